@@ -1,0 +1,3 @@
+export * from './message.ts';
+export * from './permission.ts';
+export * from './workspace.ts';
