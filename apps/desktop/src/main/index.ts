@@ -1,0 +1,90 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { DesktopShell } from '@zentrove/desktop-shell';
+import { getConfigDir } from '@zentrove/shared/config/paths';
+import { addWorkspace, getDefaultWorkspacesDir, getWorkspaces } from '@zentrove/shared/config/workspaces';
+import packageJson from '../../package.json' with { type: 'json' };
+import bridgeScript from '../bridge/index.ts?page-script';
+import { readStartOptions } from './command-line.ts';
+import { registerIpcHandlers } from './handlers.ts';
+import { mainLog } from './logger.ts';
+import { developmentServer, isDevelopmentRun } from './run-mode.ts';
+import { SessionManager } from './session-manager.ts';
+import { WindowManager } from './window-manager.ts';
+
+// The host program: it owns every file, child process and network call, and opens the windows.
+
+const appFolder = dirname(dirname(fileURLToPath(import.meta.url)));
+const pageHeaders = readPageHeaders();
+
+const shell = new DesktopShell({
+  name: 'Zentrove',
+  version: packageJson.version,
+  isPackaged: !isDevelopmentRun,
+  appFolder,
+  dataFolder: join(getConfigDir(), 'browser'),
+  pageFolder: join(appFolder, 'renderer'),
+  pageHeaders: (path) => pageHeaders[path] ?? {},
+  bridgeScript,
+  icon: join(appFolder, 'resources', 'icon.png'),
+  ...(developmentServer && { developmentServer }),
+  ...(process.env.ZENTROVE_BROWSER && { browser: process.env.ZENTROVE_BROWSER }),
+  ...readStartOptions(process.argv),
+});
+
+// A fault in one session or window is logged; the other ones keep running.
+process.on('uncaughtException', (error) => mainLog.error('Uncaught exception:', error));
+process.on('unhandledRejection', (reason) => mainLog.error('Unhandled rejection:', reason));
+
+if (await shell.requestSingleInstanceLock()) await start();
+else process.stdout.write('Zentrove is already running. Its window comes to the front.\n');
+
+async function start(): Promise<void> {
+  const windowManager = new WindowManager(shell);
+  const sessionManager = new SessionManager();
+  sessionManager.setWindowManager(windowManager);
+
+  shell.on('second-instance', () => void windowManager.focusFirstWindow());
+  shell.on('all-windows-closed', () => shell.quit());
+  shell.on('browser-gone', ({ output }) => endWith(`The browser that draws the windows ended unexpectedly.\n${output}`));
+  shell.on('before-quit', (event) => {
+    event.preventDefault();
+    void end(0);
+  });
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => shell.quit());
+
+  registerIpcHandlers(shell.messages, sessionManager, windowManager);
+  try {
+    await windowManager.createWindow({ workspaceId: firstWorkspace().id });
+    await sessionManager.initialize();
+  } catch (error) {
+    mainLog.error('Failed to initialize app:', error);
+    endWith(`Zentrove could not start: ${error instanceof Error ? error.message : String(error)}`);
+  }
+
+  let ending: Promise<void> | undefined;
+  /** Stops what is running, once, and ends the process. */
+  function end(status: number): Promise<void> {
+    ending ??= sessionManager
+      .cleanup()
+      .catch((error: unknown) => mainLog.error('Failed to stop the sessions:', error))
+      .then(() => shell.exit(status));
+    return ending;
+  }
+
+  function endWith(text: string): void {
+    process.stderr.write(`${text}\n`);
+    void end(1);
+  }
+}
+
+function firstWorkspace() {
+  return getWorkspaces()[0] ?? addWorkspace('My Workspace', join(getDefaultWorkspacesDir(), 'my-workspace'));
+}
+
+/** The headers that the page build asks for, for each page file. */
+function readPageHeaders(): Record<string, Record<string, string>> {
+  const file = join(appFolder, 'renderer', 'headers.json');
+  return existsSync(file) ? JSON.parse(readFileSync(file, 'utf8')) : {};
+}

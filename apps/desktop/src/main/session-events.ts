@@ -1,0 +1,64 @@
+import { CHANNELS } from '../shared/channels.ts';
+import type { SessionEvent } from '../shared/session-event.ts';
+import { sessionLog } from './logger.ts';
+import type { ManagedSession } from './managed-session.ts';
+
+/** What session events need of the windows. */
+export interface SessionWindows {
+  getAllWindowsForWorkspace(workspaceId: string): { page: { push(channel: string, value: unknown): void } }[];
+}
+
+type WithoutSessionId<Event> = Event extends unknown ? Omit<Event, 'sessionId'> : never;
+
+interface TextBatch {
+  text: string;
+  turnId?: string;
+  timer: NodeJS.Timeout;
+}
+
+const DELTA_BATCH_INTERVAL_MS = 50;
+
+/** The one road on which windows hear of sessions: each window of a workspace gets every event, in order. */
+export class SessionEvents {
+  readonly #batches = new Map<ManagedSession, TextBatch>();
+  #windows?: SessionWindows;
+
+  setWindows(windows: SessionWindows): void {
+    this.#windows = windows;
+  }
+
+  send(session: ManagedSession, event: WithoutSessionId<SessionEvent>): void {
+    this.#flushText(session);
+    this.#push(session, event);
+  }
+
+  /** Sends arriving text, gathered for a moment: windows need not draw every word on its own. */
+  sendText(session: ManagedSession, text: string, turnId?: string): void {
+    const batch = this.#batches.get(session);
+    if (batch && batch.turnId === turnId) {
+      batch.text += text;
+      return;
+    }
+    this.#flushText(session);
+    const timer = setTimeout(() => this.#flushText(session), DELTA_BATCH_INTERVAL_MS);
+    this.#batches.set(session, { text, turnId, timer });
+  }
+
+  #flushText(session: ManagedSession): void {
+    const batch = this.#batches.get(session);
+    if (!batch) return;
+    clearTimeout(batch.timer);
+    this.#batches.delete(session);
+    this.#push(session, { type: 'text_delta', delta: batch.text, turnId: batch.turnId });
+  }
+
+  #push({ id, workspace }: ManagedSession, event: WithoutSessionId<SessionEvent>): void {
+    for (const { page } of this.#windows?.getAllWindowsForWorkspace(workspace.id) ?? []) {
+      try {
+        page.push(CHANNELS.SESSION_EVENT.name, { ...event, sessionId: id });
+      } catch (error) {
+        sessionLog.warn('A window did not take an event:', event.type, error);
+      }
+    }
+  }
+}

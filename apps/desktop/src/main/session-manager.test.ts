@@ -1,0 +1,201 @@
+import type { Message } from '@zentrove/core';
+import { addWorkspace } from '@zentrove/shared/config/workspaces';
+import { gate, startMessagesApi, type Answer } from '@zentrove/test-kit/messages-api';
+import { childProcessesOf, runningProcesses, wasStartedWith } from '@zentrove/test-kit/running-processes';
+import { temporaryHome } from '@zentrove/test-kit/temporary-home';
+import { expect, test, vi } from 'vitest';
+import type { SessionEvent } from '../shared/session-event.ts';
+import type { CreateSessionOptions } from '../shared/session.ts';
+import { SessionManager } from './session-manager.ts';
+
+vi.setConfig({ testTimeout: 60_000 });
+
+/** Opens a session with one window, whose agent talks to a scripted model. */
+async function openSession(answers: Answer[], options?: CreateSessionOptions) {
+  const api = await startMessagesApi(...answers);
+  const home = temporaryHome().enter();
+  for (const [name, value] of Object.entries(api.environment)) vi.stubEnv(name, value);
+  const workspace = addWorkspace('Notes', `${home.path}/notes`);
+  const events: SessionEvent[] = [];
+  const manager = new SessionManager();
+  manager.setWindowManager({
+    getAllWindowsForWorkspace: (id) =>
+      id === workspace.id
+        ? [{ page: { push: (_channel, event) => events.push(event as SessionEvent) } }]
+        : [],
+  });
+  await manager.initialize();
+  const { id } = manager.createSession(workspace.id, options);
+  return {
+    api,
+    home,
+    manager,
+    events,
+    id,
+    send: (text: string) => manager.sendMessage(id, text),
+    /** All text that windows have got while it was written. */
+    text: () => events.map((event) => (event.type === 'text_delta' ? event.delta : '')).join(''),
+    transcript: () => manager.getSession(id)?.messages.map(describe),
+    /** Waits for the next event of a kind. */
+    async next<Type extends SessionEvent['type']>(type: Type) {
+      const seen = events.length;
+      const find = () => events.slice(seen).find((event) => event.type === type);
+      await expect.poll(find, { timeout: 20_000, interval: 10 }).toBeDefined();
+      return find() as Extract<SessionEvent, { type: Type }>;
+    },
+    processes: () => runningProcesses().filter((one) => wasStartedWith(one, `HOME=${home.path}`)),
+    async [Symbol.asyncDispose]() {
+      await manager.cleanup();
+      await api.close();
+      vi.unstubAllEnvs();
+      home.remove();
+    },
+  };
+}
+
+function describe({ role, content, toolName, toolStatus, isError, toolResult }: Message): string {
+  return role === 'tool'
+    ? `${toolName} ${isError ? 'failed' : toolStatus}: ${toolResult}`
+    : `${role}: ${content}`;
+}
+
+const bash = (command: string) => ({ tool: 'Bash', input: { command } });
+
+test('text streams in batches, and the next turn knows the conversation', async () => {
+  const words = 'One word after the other, until the whole answer is there.';
+  await using session = await openSession([words, 'Yes.']);
+  await session.send('Tell me\nsomething <b>long</b>');
+
+  const kinds = session.events.map(({ type }) => type);
+  expect(kinds.filter((type) => type !== 'text_delta')).toEqual([
+    'user_message',
+    'title_generated',
+    'text_complete',
+    'complete',
+  ]);
+  expect(session.text()).toBe(words);
+  expect(kinds.filter((type) => type === 'text_delta').length).toBeLessThan(5);
+  expect(session.events.at(-1)).toMatchObject({ tokenUsage: { inputTokens: 10, outputTokens: 5 } });
+  expect(session.manager.getSessions()).toMatchObject([{ name: 'Tell me something long', messages: [] }]);
+
+  await session.send('/etc is a folder?');
+  expect(JSON.stringify(session.api.turns[1]?.asked.messages)).toContain(words);
+  expect(session.transcript()).toEqual([
+    'user: Tell me\nsomething <b>long</b>',
+    `assistant: ${words}`,
+    'user: /etc is a folder?',
+    'assistant: Yes.',
+  ]);
+});
+
+test('what changes something is asked for, refused or remembered, and the turn goes on', async () => {
+  await using session = await openSession([
+    ['Let me see.', bash('echo first')],
+    { tool: 'Glob', input: { pattern: '*' } },
+    bash('echo first'),
+    bash('echo second'),
+    'Done',
+  ]);
+  const turn = session.send('Go');
+  const first = await session.next('permission_request');
+  expect(first.request).toMatchObject({ toolName: 'Bash', command: 'echo first', sessionId: session.id });
+  expect(session.manager.getPendingPermissions(session.id)).toEqual([first.request]);
+  session.manager.respondToPermission(session.id, first.request.requestId, true, true);
+
+  const second = await session.next('permission_request');
+  expect(second.request.command).toBe('echo second');
+  session.manager.respondToPermission(session.id, second.request.requestId, false, false);
+  await turn;
+
+  expect(session.manager.getPendingPermissions(session.id)).toEqual([]);
+  expect(session.transcript()).toEqual([
+    'user: Go',
+    'assistant: Let me see.',
+    'Bash completed: first',
+    'Glob completed: No files found',
+    'Bash completed: first',
+    'Bash failed: User denied permission',
+    'assistant: Done',
+  ]);
+});
+
+test('a stop keeps what was read, ends the tools and the questions, and lets the waiting message go on', async () => {
+  await using session = await openSession([
+    ['Half an answer', gate()],
+    bash('sleep 3001 & sleep 3002'),
+    bash('ls'),
+  ]);
+  void session.send('First');
+  await expect.poll(session.text, { timeout: 20_000 }).toBe('Half an answer');
+  await session.send('Second');
+  expect(session.transcript()).toEqual(['user: First']);
+  session.manager.cancelProcessing(session.id);
+
+  const { request } = await session.next('permission_request');
+  session.manager.respondToPermission(session.id, request.requestId, true, false);
+  const commands = () => session.processes().map(({ command }) => command);
+  await expect.poll(commands, { timeout: 20_000 }).toContain('sleep 3002');
+  session.manager.cancelProcessing(session.id);
+  await session.next('complete');
+  await expect.poll(session.processes, { timeout: 5000 }).toEqual([]);
+
+  const third = session.send('Third');
+  await session.next('permission_request');
+  session.manager.cancelProcessing(session.id, true);
+  expect(session.manager.getPendingPermissions(session.id)).toEqual([]);
+  await third;
+  expect(session.transcript()).toEqual([
+    'user: First',
+    'assistant: Half an answer',
+    'info: Response interrupted',
+    'user: Second',
+    'Bash failed: Interrupted',
+    'info: Response interrupted',
+    'user: Third',
+    'Bash failed: Interrupted',
+  ]);
+});
+
+test('a failure says what to do, and the session takes the next message', async () => {
+  await using session = await openSession([{ error: 401 }]);
+  vi.stubEnv('CLAUDE_CODE_MAX_RETRIES', undefined);
+  await session.send('With a wrong key');
+  vi.stubEnv('ANTHROPIC_API_KEY', undefined);
+  await session.send('Without a key');
+  vi.stubEnv('ANTHROPIC_API_KEY', 'test-key');
+  session.api.answer(['On my way', gate()], 'Back');
+  const turn = session.send('The agent dies');
+  await session.next('text_delta');
+  for (const { pid } of session.processes()) process.kill(pid, 'SIGKILL');
+  await turn;
+  await session.send('Again');
+
+  expect(session.transcript()).toEqual([
+    'user: With a wrong key',
+    expect.stringMatching(/^error: Authentication Failed: .* Set ANTHROPIC_API_KEY to a valid key/),
+    'user: Without a key',
+    expect.stringMatching(/^error: No API Key: .* Set the environment variable ANTHROPIC_API_KEY/),
+    'user: The agent dies',
+    'assistant: On my way',
+    expect.stringMatching(/^error: Agent Stopped/),
+    'user: Again',
+    'assistant: Back',
+  ]);
+  expect(session.events.filter(({ type }) => type === 'complete')).toHaveLength(4);
+});
+
+test('closing ends what agents have left in the background', async () => {
+  await using session = await openSession(
+    [bash('sleep 3003 & echo started'), bash('env -i sleep 3004 & sleep 3005')],
+    { permissionMode: 'allow-all' },
+  );
+  void session.send('Go');
+  const started = () => [...session.processes(), ...childProcessesOf(process.pid)];
+  const commands = () => started().map(({ command }) => command);
+  await expect
+    .poll(commands, { timeout: 20_000 })
+    .toEqual(expect.arrayContaining(['sleep 3003', 'sleep 3004', 'sleep 3005']));
+  const pids = started().map(({ pid }) => pid);
+  await session.manager.cleanup();
+  expect(runningProcesses().filter(({ pid }) => pids.includes(pid))).toEqual([]);
+});
