@@ -1,0 +1,59 @@
+import { useAtomValue, useStore } from 'jotai';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import {
+  loadedSessionsAtom,
+  sessionAtomFamily,
+  sessionMetaMapAtom,
+  type SessionMeta,
+} from '../../atoms/sessions.ts';
+import { AppShellProvider, type AppShellContextType } from '../../context/AppShellContext.tsx';
+import { ChatPage } from '../../pages/ChatPage.tsx';
+import { Sidebar } from './Sidebar.tsx';
+
+/** The window of a workspace: its sessions on the left, the open one beside them. */
+export function AppShell({ contextValue }: { contextValue: AppShellContextType }) {
+  const { activeWorkspaceId, onCreateSession } = contextValue;
+  const store = useStore();
+  const sessionMetaMap = useAtomValue(sessionMetaMapAtom);
+  const sessions = useMemo(() => sortNewestFirst(sessionMetaMap), [sessionMetaMap]);
+  const [activeSessionId, setActiveSessionId] = useState(sessions[0]?.id);
+  const textareaRef = useRef<HTMLTextAreaElement>(null);
+  // `npm run bench` reads how long the start took.
+  useEffect(() => void requestAnimationFrame(() => performance.mark('usable')), []);
+
+  const startChat = async () => {
+    // A chat in which nothing has been said yet is as new as another one.
+    if (activeSessionId && isEmptyChat(activeSessionId)) {
+      textareaRef.current?.focus();
+      return;
+    }
+    const session = await onCreateSession(activeWorkspaceId);
+    setActiveSessionId(session.id);
+  };
+
+  const isEmptyChat = (sessionId: string) =>
+    store.get(loadedSessionsAtom).has(sessionId) &&
+    store.get(sessionAtomFamily(sessionId))?.messages.length === 0;
+
+  return (
+    <AppShellProvider value={contextValue}>
+      <div className="flex h-full bg-navigator text-foreground">
+        <Sidebar
+          sessions={sessions}
+          activeSessionId={activeSessionId}
+          onNavigateToSession={setActiveSessionId}
+          onStartChat={startChat}
+        />
+        <main className="my-1.5 mr-1.5 flex min-w-0 flex-1 flex-col overflow-hidden rounded-xl bg-background shadow-panel">
+          {activeSessionId && (
+            <ChatPage key={activeSessionId} sessionId={activeSessionId} textareaRef={textareaRef} />
+          )}
+        </main>
+      </div>
+    </AppShellProvider>
+  );
+}
+
+function sortNewestFirst(sessions: ReadonlyMap<string, SessionMeta>): SessionMeta[] {
+  return [...sessions.values()].sort((a, b) => b.lastMessageAt - a.lastMessageAt);
+}

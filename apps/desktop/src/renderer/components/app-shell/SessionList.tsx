@@ -1,0 +1,85 @@
+import { memo, type KeyboardEvent } from 'react';
+import type { SessionMeta } from '../../atoms/sessions.ts';
+import { useCurrentMinute } from '../../hooks/useCurrentMinute.ts';
+import { cn } from '../../lib/utils.ts';
+import { getSessionTitle } from '../../utils/session.ts';
+import { Spinner } from '../ui/spinner.tsx';
+import { formatAge } from './session-age.ts';
+
+interface SessionListProps {
+  /** In the order in which they are shown. */
+  items: SessionMeta[];
+  activeSessionId: string | undefined;
+  onNavigateToSession: (sessionId: string) => void;
+}
+
+export function SessionList({ items, activeSessionId, onNavigateToSession }: SessionListProps) {
+  const now = useCurrentMinute();
+  return (
+    <div
+      role="listbox"
+      aria-label="Sessions"
+      className="flex min-h-0 flex-1 flex-col gap-px overflow-y-auto px-2 pt-1 pb-4"
+      onKeyDown={moveFocus}
+    >
+      {items.map((session) => (
+        <SessionItem
+          key={session.id}
+          session={session}
+          age={formatAge(session.lastMessageAt, now)}
+          isActive={session.id === activeSessionId}
+          onNavigateToSession={onNavigateToSession}
+        />
+      ))}
+    </div>
+  );
+}
+
+interface SessionItemProps {
+  session: SessionMeta;
+  age: string;
+  isActive: boolean;
+  onNavigateToSession: (sessionId: string) => void;
+}
+
+const SessionItem = memo(function SessionItem({
+  session,
+  age,
+  isActive,
+  onNavigateToSession,
+}: SessionItemProps) {
+  const title = getSessionTitle(session);
+  return (
+    <button
+      type="button"
+      role="option"
+      aria-selected={isActive}
+      // One stop for the Tab key; the arrow keys lead from row to row.
+      tabIndex={isActive ? 0 : -1}
+      title={title}
+      onClick={() => onNavigateToSession(session.id)}
+      className={cn(
+        'flex h-8 shrink-0 items-center gap-2 rounded-lg px-2.5 text-left -outline-offset-2',
+        isActive ? 'bg-subtle-strong font-medium' : 'text-foreground/85 hover:bg-subtle',
+      )}
+    >
+      <span className="min-w-0 flex-1 truncate">{title}</span>
+      {session.isProcessing ? (
+        <span role="img" aria-label="Working" className="text-accent">
+          <Spinner />
+        </span>
+      ) : (
+        <span className="text-note font-normal text-muted-foreground tabular-nums">{age}</span>
+      )}
+    </button>
+  );
+});
+
+function moveFocus(event: KeyboardEvent<HTMLElement>) {
+  const rows = [...event.currentTarget.children] as HTMLElement[];
+  const current = rows.indexOf(document.activeElement as HTMLElement);
+  const target = { ArrowDown: current + 1, ArrowUp: current - 1, Home: 0, End: rows.length - 1 }[event.key];
+  if (target === undefined) return;
+  event.preventDefault();
+  rows[target]?.focus();
+}

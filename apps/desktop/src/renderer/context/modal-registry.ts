@@ -1,0 +1,24 @@
+interface RegisteredModal {
+  priority: number;
+  close: () => void;
+}
+
+export type ModalRegistry = ReturnType<typeof createModalRegistry>;
+
+/** Knows the dialogs that are open, so that a request to close the window closes the topmost of them first. */
+export function createModalRegistry() {
+  const modals = new Map<string, RegisteredModal>();
+  return {
+    /** Returns the function that takes the dialog out again. Higher priorities are closed first. */
+    registerModal(id: string, close: () => void, priority = 0): () => void {
+      modals.set(id, { priority, close });
+      return () => void modals.delete(id);
+    },
+    /** False when there was nothing to close. */
+    closeTopModal(): boolean {
+      const [top] = [...modals.values()].sort((a, b) => b.priority - a.priority);
+      top?.close();
+      return top !== undefined;
+    },
+  };
+}

@@ -1,0 +1,202 @@
+import type { Message } from '@zentrove/core';
+import { expect, test } from 'vitest';
+import type { Session } from '../../shared/session.ts';
+import { processEvent } from './processor.ts';
+import type { AgentEvent, ProcessResult, SessionState } from './types.ts';
+
+type Event = AgentEvent extends infer Kind
+  ? Kind extends AgentEvent
+    ? Omit<Kind, 'sessionId'>
+    : never
+  : never;
+
+const asked: Message = { id: 'own-1', role: 'user', content: 'Go', timestamp: 1000, isPending: true };
+const user = (id: string, content: string, timestamp = 1500): Message => ({
+  id,
+  role: 'user',
+  content,
+  timestamp,
+});
+const delta = (text: string, turnId = 'a'): Event => ({ type: 'text_delta', delta: text, turnId });
+const text = (content: string, fields: Partial<Extract<Event, { type: 'text_complete' }>> = {}): Event => ({
+  type: 'text_complete',
+  text: content,
+  turnId: 'a',
+  ...fields,
+});
+const start = (toolUseId: string, toolName = 'Bash', parentToolUseId?: string): Event => ({
+  type: 'tool_start',
+  toolUseId,
+  toolName,
+  toolInput: { command: 'ls' },
+  parentToolUseId,
+});
+const result = (toolUseId: string, content: string, isError?: boolean): Event => ({
+  type: 'tool_result',
+  toolUseId,
+  toolName: 'Bash',
+  result: content,
+  isError,
+});
+const interruption: Message = { id: 'i', role: 'info', content: 'Response interrupted', timestamp: 9000 };
+
+const streams: { name: string; events: Event[]; transcript: string[]; isProcessing?: boolean }[] = [
+  {
+    name: 'words gather in one text, which the complete text replaces',
+    events: [delta('Hel'), delta('lo'), text('Hello!')],
+    transcript: ['Go', 'assistant: Hello!'],
+  },
+  {
+    name: 'a text without any words before it still lands',
+    events: [text('Hello')],
+    transcript: ['Go', 'assistant: Hello'],
+  },
+  {
+    name: 'each piece of commentary stays a text of its own',
+    events: [
+      text('First', { isIntermediate: true }),
+      start('1'),
+      text('Then', { isIntermediate: true }),
+      result('1', 'files'),
+      text('Done', { turnId: 'b' }),
+    ],
+    transcript: ['Go', 'assistant: First', 'Bash completed: files', 'assistant: Then', 'assistant: Done'],
+  },
+  {
+    name: 'a call is one entry, however often and in whatever order it is told',
+    events: [start('1'), start('1'), result('2', 'early'), start('2')],
+    transcript: ['Go', 'Bash executing', 'Bash completed: early'],
+  },
+  {
+    name: 'output that went into a file is no failure',
+    events: [
+      start('1'),
+      result('1', 'Full output saved to /tmp/1', true),
+      start('2'),
+      result('2', 'exit code 1', true),
+    ],
+    transcript: ['Go', 'Bash completed: Full output saved to /tmp/1', 'Bash completed, failed: exit code 1'],
+  },
+  {
+    name: 'the answer of a sub-agent ends its calls and no others',
+    events: [start('task', 'Task'), start('1', 'Read', 'task'), start('2', 'Read'), result('task', 'found')],
+    transcript: ['Go', 'Task completed: found', 'Read completed: ', 'Read executing'],
+  },
+  {
+    name: 'an answer after an error gets a text of its own',
+    events: [
+      delta('Half a'),
+      start('1'),
+      { type: 'error', error: 'Connection lost' },
+      { type: 'complete' },
+      { type: 'user_message', message: user('host-2', 'Again', 90_000), status: 'accepted' },
+      delta('Whole', 'b'),
+    ],
+    transcript: [
+      'Go',
+      'assistant: Half a',
+      'Bash error, failed: Error occurred',
+      'error: Connection lost',
+      'Again',
+      'assistant, arriving: Whole',
+    ],
+  },
+  {
+    name: 'an error with a title says both',
+    events: [
+      {
+        type: 'typed_error',
+        error: { code: 'x', title: 'No key', message: 'Enter one.', actions: [], canRetry: false },
+      },
+    ],
+    transcript: ['Go', 'error: No key: Enter one.'],
+    isProcessing: false,
+  },
+  {
+    name: 'stopping keeps what has arrived and says so',
+    events: [delta('Half a'), start('1'), { type: 'interrupted', message: interruption }],
+    transcript: ['Go', 'assistant: Half a', 'Bash error, failed: Interrupted', 'info: Response interrupted'],
+    isProcessing: false,
+  },
+  {
+    name: 'the end of a turn ends all that still runs',
+    events: [delta('Half a'), start('1'), { type: 'complete' }],
+    transcript: ['Go', 'assistant: Half a', 'Bash completed'],
+    isProcessing: false,
+  },
+  {
+    name: 'the host confirms the message that the window showed',
+    events: [
+      {
+        type: 'user_message',
+        message: user('host-1', 'Go'),
+        status: 'accepted',
+        optimisticMessageId: 'own-1',
+      },
+    ],
+    transcript: ['Go'],
+  },
+  {
+    name: 'the same words said twice are two messages',
+    events: [
+      { type: 'user_message', message: user('host-1', 'Go'), status: 'accepted' },
+      { type: 'user_message', message: user('host-2', 'Go'), status: 'accepted' },
+    ],
+    transcript: ['Go', 'Go'],
+  },
+];
+
+test.each(streams)('$name', ({ events, transcript, isProcessing = true }) => {
+  const { session } = run(events).state;
+  expect(session.messages.map(describeMessage)).toEqual(transcript);
+  expect(session.isProcessing).toBe(isProcessing);
+});
+
+test('an event copies only what it changes', () => {
+  const before = run([text('Hello'), start('1')]).state;
+  const { state: after } = run([result('1', 'files')], deepFreeze(before));
+  expect(after.session.messages.map((message, index) => message === before.session.messages[index])).toEqual([
+    true,
+    true,
+    false,
+  ]);
+});
+
+test('a permission request changes nothing and asks for an answer', () => {
+  const state = createState();
+  const request = { requestId: 'r', sessionId: 's', toolName: 'Bash', description: 'Execute: ls' };
+  const answer = run([{ type: 'permission_request', request }], state);
+  expect(answer.state).toBe(state);
+  expect(answer.effects).toEqual([{ type: 'permission_request', request }]);
+});
+
+function run(events: Event[], state = createState()): ProcessResult {
+  return events.reduce<ProcessResult>(
+    (last, event) => processEvent(last.state, { ...event, sessionId: 's' } as AgentEvent),
+    { state, effects: [] },
+  );
+}
+
+function createState(): SessionState {
+  const session: Session = {
+    id: 's',
+    workspaceId: 'w',
+    workspaceName: 'W',
+    lastMessageAt: 0,
+    messages: [asked],
+    isProcessing: true,
+  };
+  return { session, streaming: null };
+}
+
+function describeMessage({ role, content, isStreaming, toolName, toolStatus, ...message }: Message): string {
+  if (role === 'user') return content;
+  if (role !== 'tool') return `${role}${isStreaming ? ', arriving' : ''}: ${content}`;
+  const outcome = message.toolResult === undefined ? '' : `: ${message.toolResult}`;
+  return `${toolName} ${toolStatus}${message.isError ? ', failed' : ''}${outcome}`;
+}
+
+function deepFreeze<Value>(value: Value): Value {
+  if (typeof value === 'object' && value !== null) Object.values(Object.freeze(value)).forEach(deepFreeze);
+  return value;
+}

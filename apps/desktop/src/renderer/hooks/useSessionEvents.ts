@@ -1,0 +1,38 @@
+import { useStore } from 'jotai';
+import { useEffect } from 'react';
+import type { SessionEvent } from '../../shared/session-event.ts';
+import { sessionAtomFamily, updateSessionAtom, windowWorkspaceIdAtom } from '../atoms/sessions.ts';
+import { useEventProcessor } from '../event-processor/useEventProcessor.ts';
+import type { usePromptQueues } from './usePromptQueues.ts';
+
+const ENDS_OF_TURNS: SessionEvent['type'][] = ['complete', 'interrupted', 'error'];
+
+/** The window's one subscription to session events: the only way by which they enter its state. */
+export function useSessionEvents({
+  enqueueStructuredPrompt,
+  clearTerminalStructuredPrompts,
+}: Pick<
+  ReturnType<typeof usePromptQueues>,
+  'enqueueStructuredPrompt' | 'clearTerminalStructuredPrompts'
+>): void {
+  const store = useStore();
+  const { processAgentEvent } = useEventProcessor();
+
+  useEffect(
+    () =>
+      window.windowBridge.onSessionEvent((event) => {
+        const { sessionId } = event;
+        const { session, effects } = processAgentEvent(
+          event,
+          store.get(sessionAtomFamily(sessionId)),
+          store.get(windowWorkspaceIdAtom) ?? '',
+        );
+        store.set(updateSessionAtom, sessionId, () => session);
+        for (const { request } of effects) {
+          enqueueStructuredPrompt(sessionId, { type: 'permission', requestId: request.requestId, request });
+        }
+        if (ENDS_OF_TURNS.includes(event.type)) clearTerminalStructuredPrompts(sessionId);
+      }),
+    [store, processAgentEvent, enqueueStructuredPrompt, clearTerminalStructuredPrompts],
+  );
+}

@@ -1,0 +1,79 @@
+import type { Message } from '@zentrove/core';
+import type { PermissionRequest } from '../../shared/session-event.ts';
+import type { Session } from '../../shared/session.ts';
+
+const MINUTE_MS = 60_000;
+const now = Date.now();
+
+export function message(role: Message['role'], content: string, fields: Partial<Message> = {}): Message {
+  return { id: crypto.randomUUID(), role, content, timestamp: now, ...fields };
+}
+
+export function toolCall(
+  toolName: string,
+  toolInput: Record<string, unknown>,
+  fields: Partial<Message>,
+): Message {
+  const toolUseId = crypto.randomUUID();
+  return message('tool', '', { toolUseId, toolName, toolInput, toolStatus: 'completed', ...fields });
+}
+
+export const conversation: Message[] = [
+  message(
+    'user',
+    'The test for the date parser fails about once in ten runs. Can you find out why and fix it?',
+  ),
+  message('assistant', 'I’ll look at the test and at the parser first.', { isIntermediate: true }),
+  toolCall(
+    'Read',
+    { file_path: 'src/dates/parse.test.ts' },
+    { toolResult: 'import { parse } from "./parse";' },
+  ),
+  toolCall('Grep', { pattern: 'Date.now', path: 'src/dates' }, { toolResult: 'src/dates/parse.ts:14' }),
+  toolCall(
+    'Bash',
+    { command: 'npm test -- dates', description: 'Run the tests of the parser' },
+    { toolResult: 'Exit code 1', isError: true },
+  ),
+  message(
+    'assistant',
+    'Found it. The parser reads the clock twice, once for the day and once for the month. Around midnight the two ' +
+      'readings disagree.\n\nThe fix reads the clock once and hands the same moment to both.',
+  ),
+];
+
+export function session(fields: Partial<Session> = {}): Session {
+  return {
+    id: 'sample',
+    workspaceId: 'playground',
+    workspaceName: 'Playground',
+    lastMessageAt: now,
+    messages: conversation,
+    isProcessing: false,
+    ...fields,
+  };
+}
+
+export const sessions: Session[] = [
+  session({ id: '1', name: 'Fix the flaky date parser test', isProcessing: true }),
+  session({ id: '2', name: 'Summarize last week’s support mail', lastMessageAt: now - 7 * MINUTE_MS }),
+  session({ id: '3', lastMessageAt: now - 190 * MINUTE_MS }),
+  session({
+    id: '4',
+    name: 'A title that somebody typed without thinking about how wide a list is',
+    lastMessageAt: now - 60 * 24 * 60 * MINUTE_MS,
+  }),
+];
+
+export function permissionRequest(fields: Partial<PermissionRequest> = {}): PermissionRequest {
+  const command = 'git commit -am "Read the clock once" && git push origin main';
+  return {
+    requestId: 'sample',
+    sessionId: 'sample',
+    toolName: 'Bash',
+    type: 'bash',
+    command,
+    description: `Execute: ${command}`,
+    ...fields,
+  };
+}

@@ -1,0 +1,8 @@
+import type { WindowBridgeApi } from '../shared/channels.ts';
+
+declare global {
+  interface Window {
+    /** The only way from the page to the host. It stands before the page's own scripts run. */
+    readonly windowBridge: WindowBridgeApi;
+  }
+}

@@ -1,0 +1,84 @@
+import { createHash } from 'node:crypto';
+import { fileURLToPath } from 'node:url';
+import { transformAsync } from '@babel/core';
+import tailwindcss from '@tailwindcss/vite';
+import react from '@vitejs/plugin-react';
+import jotai from 'jotai-babel/preset';
+import { defineConfig, type Plugin } from 'vite';
+
+const path = (relative: string) => fileURLToPath(new URL(relative, import.meta.url));
+
+/** The two pages of the window UI: the main page of every window, and the playground for developers. */
+export default defineConfig({
+  root: path('src/renderer'),
+  base: './',
+  plugins: [react(), tailwindcss(), stateAtoms(), pageHeaders()],
+  resolve: {
+    alias: {
+      '@': path('src/renderer'),
+      '@config': path('../../packages/shared/src/config'),
+      react: path('../../node_modules/react'),
+      'react-dom': path('../../node_modules/react-dom'),
+    },
+    dedupe: ['react', 'react-dom'],
+  },
+  build: {
+    outDir: path('dist/renderer'),
+    emptyOutDir: true,
+    sourcemap: true,
+    // The pages' policy takes fonts from files only.
+    assetsInlineLimit: 0,
+    // Every browser that the app runs in knows module preloading.
+    modulePreload: { polyfill: false },
+    rolldownOptions: {
+      input: { main: path('src/renderer/index.html'), playground: path('src/renderer/playground.html') },
+    },
+  },
+  server: { port: 5173, open: false },
+  optimizeDeps: {
+    include: ['react', 'react-dom', 'jotai'],
+    rolldownOptions: { transform: { target: 'esnext' } },
+  },
+});
+
+/** Names each atom for debugging and keeps its state when its module is loaded again during development. */
+function stateAtoms(): Plugin {
+  return {
+    name: 'state-atoms',
+    transform: {
+      filter: { id: { exclude: /node_modules/ }, code: /\batom\w*\(/ },
+      async handler(code, id) {
+        const result = await transformAsync(code, {
+          filename: id.replace(/\?.*$/, ''),
+          presets: [jotai],
+          sourceMaps: true,
+          configFile: false,
+          babelrc: false,
+        });
+        return result?.code ? { code: result.code, map: result.map } : null;
+      },
+    },
+  };
+}
+
+/**
+ * Writes the headers that the host sends with the main page. Their policy is stricter than the one in the page
+ * itself, which must also serve the development server: no script runs but the page's own files and its one
+ * inline script.
+ */
+function pageHeaders(): Plugin {
+  return {
+    name: 'page-headers',
+    enforce: 'post',
+    generateBundle(_options, bundle) {
+      const page = bundle['index.html'];
+      if (page?.type !== 'asset') return this.error('The build gave no index.html');
+      const hashes = [...String(page.source).matchAll(/<script>(.*?)<\/script>/gs)].map(
+        ([, script = '']) => `'sha256-${createHash('sha256').update(script).digest('base64')}'`,
+      );
+      const policy = ["script-src 'self' 'unsafe-eval' 'wasm-unsafe-eval'", ...hashes].join(' ');
+      const headers = { 'index.html': { 'content-security-policy': policy } };
+      this.emitFile({ type: 'asset', fileName: 'headers.json', source: JSON.stringify(headers, null, 2) });
+    },
+  };
+}
