@@ -1,0 +1,16 @@
+import { afterAll, expect, it, vi } from 'vitest';
+import { startHeadlessShell } from './testing/headless-shell.ts';
+
+const { shell, page, end } = await startHeadlessShell('<!doctype html><title>Page</title>');
+afterAll(end);
+
+it('tells whether the system is dark, and when that changes', async () => {
+  const changes: boolean[] = [];
+  shell.appearance.on('change', (isDark) => changes.push(isDark));
+  expect(shell.appearance.isDark).toBe(false);
+  for (const colorScheme of ['dark', 'light'] as const) {
+    await page.emulateMedia({ colorScheme });
+    await vi.waitFor(() => expect(shell.appearance.isDark).toBe(colorScheme === 'dark'));
+  }
+  expect(changes).toEqual([true, false]);
+});

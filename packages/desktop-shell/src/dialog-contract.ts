@@ -1,0 +1,75 @@
+// What the host and the dialogs in a window tell each other. Both sides import this file, and it imports nothing.
+
+export interface MessageBoxOptions {
+  type?: 'none' | 'info' | 'warning' | 'error' | 'question';
+  title?: string;
+  message: string;
+  detail?: string;
+  buttons: string[];
+  /** The button that Enter presses; the first one when absent. */
+  defaultId?: number;
+  /** The answer when the user presses Escape or the window closes. */
+  cancelId?: number;
+}
+
+export interface FileDialogOptions {
+  title?: string;
+  /** Where the dialog begins: a folder, or a file that is then selected. */
+  defaultPath?: string;
+  buttonLabel?: string;
+  multiple?: boolean;
+  /** The extension "*" stands for any file. */
+  filters?: FileFilter[];
+}
+
+export interface FileFilter {
+  name: string;
+  extensions: string[];
+}
+
+export interface FileDialogInput extends FileDialogOptions {
+  kind: 'files' | 'folder';
+  start: string;
+}
+
+export interface Place {
+  name: string;
+  path: string;
+}
+
+export interface FolderEntry {
+  name: string;
+  isFolder: boolean;
+  isHidden: boolean;
+}
+
+/** A folder as a dialog shows it. */
+export interface FolderListing {
+  path: string;
+  /** The folders from the root down to this one. */
+  trail: Place[];
+  entries: FolderEntry[];
+  /** The entry that was asked for. */
+  selected?: string;
+  /** Why there are no entries, in words for the user. */
+  problem?: string;
+}
+
+/** Size in bytes and time of the last change; null for what cannot be read. */
+export type EntryDetails = { size: number; changed: number } | null;
+
+/** What the file dialog asks of the host. */
+export type FolderCalls = {
+  /** Reads a folder, or the folder of a file. "~" stands for the home folder; the rest is relative to `from`. */
+  open(path: string, from: string): Promise<FolderListing>;
+  details(folder: string, names: string[]): Promise<EntryDetails[]>;
+  places(): Promise<Place[]>;
+  /** Answers with the folder that holds the new one, or with the problem alone. */
+  createFolder(parent: string, name: string): Promise<FolderListing | string>;
+};
+
+/** What the user chose: entries of a folder, or the folder itself when there are no names. */
+export interface FileChoice {
+  folder: string;
+  names: string[];
+}

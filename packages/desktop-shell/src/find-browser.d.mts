@@ -1,0 +1,2 @@
+/** The executable of a browser that can draw the app's windows; a path or the name of a command may be preferred. */
+export function findBrowser(preferred?: string): string | undefined;

@@ -1,0 +1,15 @@
+export type { AppWindow, Bounds, WindowOptions, WindowState } from './app-window.ts';
+export type { Appearance } from './appearance.ts';
+export type { Badge } from './badge.ts';
+export type { BrowserEnd } from './browser.ts';
+export type { CancellableEvent } from './cancellable-event.ts';
+export type { Dialogs, FileDialogOptions, MessageBoxOptions } from './dialogs.ts';
+export type { DisplaySleep } from './display-sleep.ts';
+export { findBrowser } from './find-browser.mjs';
+export type { Messages } from './messages.ts';
+export type { NotificationOptions, Notifications } from './notifications.ts';
+export type { Protocols } from './protocols.ts';
+export { DesktopShell, type ShellOptions } from './shell.ts';
+export type { System } from './system.ts';
+export type { EditCommand, LoadFailure, WindowPage } from './window-page.ts';
+export type { Windows } from './windows.ts';

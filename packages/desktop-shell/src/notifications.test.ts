@@ -1,0 +1,13 @@
+import { afterAll, expect, it } from 'vitest';
+import { startHeadlessShell } from './testing/headless-shell.ts';
+
+const { shell, end } = await startHeadlessShell('<!doctype html><title>Page</title>');
+afterAll(end);
+
+it('shows a notification, and none without a window', async () => {
+  expect(shell.notifications.isSupported).toBe(true);
+  await shell.notifications.show({ title: 'Done', body: 'The work is done.' });
+  await shell.windows.closeAll();
+  expect(shell.notifications.isSupported).toBe(false);
+  await expect(shell.notifications.show({ title: 'Done', body: '' })).rejects.toThrow('needs an open window');
+});

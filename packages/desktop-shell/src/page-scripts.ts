@@ -1,0 +1,64 @@
+import type { DevToolsSession } from './devtools.ts';
+import protocolFetch from './page/protocol-fetch.ts?page-script';
+import shellWorld from './page/shell-world.ts?page-script';
+import transport from './page/transport.ts?page-script';
+import type { Protocols } from './protocols.ts';
+
+// A bundled script leaves what it exports in the variable `pageScript`.
+
+/** The JavaScript world of the shell's own scripts. Only there exists the function that reaches the host. */
+export const WORLD = 'shell';
+
+/** The scripts that run in a window's page before its own. */
+export class PageScripts {
+  readonly #shell: string;
+  readonly #bridge: string;
+  readonly #origin: string;
+  readonly #protocols: Protocols;
+
+  constructor(origin: string, bridgeScript: string, protocols: Protocols, isDeveloping: boolean) {
+    this.#shell = `const isDeveloping = ${isDeveloping};\n${shellWorld}`;
+    this.#bridge = bridgeScript;
+    this.#origin = origin;
+    this.#protocols = protocols;
+  }
+
+  /** Resolves when they are sure to run in the next document. */
+  async install(session: DevToolsSession): Promise<void> {
+    session.post('Page.setLifecycleEventsEnabled', { enabled: true });
+    session.post('Runtime.enable');
+    session.post('Runtime.addBinding', { name: 'toHost', executionContextName: WORLD });
+    this.#installInFrame(session);
+    // After the script that it offers its wire to. The browser answers commands in their order, so the last tells.
+    await session.send('Page.addScriptToEvaluateOnNewDocument', { source: this.#mainScript() });
+  }
+
+  /** One scope for all, so that the bridge alone finds the transport. Frames inside the page get nothing. */
+  #mainScript(): string {
+    return `(() => {
+      if (window !== window.top || location.origin !== ${JSON.stringify(this.#origin)}) return;
+      const protocolSchemes = ${JSON.stringify(this.#protocols.schemes)};
+      ${protocolFetch}
+      ${transport}
+      const { shellTransport } = pageScript;
+      ${this.#bridge}
+    })();`;
+  }
+
+  /** A frame with a process of its own has a session of its own. Its scripts have nothing to say to the host. */
+  #installInFrame(session: DevToolsSession): void {
+    session.post('Page.enable');
+    session.post('Page.addScriptToEvaluateOnNewDocument', { source: this.#shell, worldName: WORLD });
+    session.on('Target.attachedToTarget', ({ sessionId }) => {
+      const frame = session.open(sessionId);
+      this.#installInFrame(frame);
+      frame.post('Runtime.runIfWaitingForDebugger');
+    });
+    session.post('Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+      filter: [{ type: 'iframe' }],
+    });
+  }
+}

@@ -1,0 +1,34 @@
+import { expect, it } from 'vitest';
+import { isBrowserShortcut } from './browser-shortcuts.ts';
+
+it.each([
+  [
+    'Ctrl+t Ctrl+n Ctrl+Shift+N Ctrl+p Ctrl+f Ctrl+j Ctrl+Shift+C Ctrl+Shift+I Ctrl+r Ctrl+b Meta+t F1 F5 F12 Alt+f',
+    true,
+  ],
+  ['Ctrl+c Ctrl+v Ctrl+Shift+V Ctrl+z Ctrl+w Meta+q F11 Ctrl+ArrowLeft Shift+Tab Enter a A', false],
+  // On many keyboards these type "@" and "€".
+  ['Ctrl+Alt+q Ctrl+Alt+e', false],
+])('knows whether %s belong to the browser', (shortcuts, expected) => {
+  for (const shortcut of shortcuts.split(' ')) {
+    expect([shortcut, isBrowserShortcut(read(shortcut), false, false)]).toEqual([shortcut, expected]);
+  }
+});
+
+it('leaves some of them to developers and to text with a style', () => {
+  expect(isBrowserShortcut(read('Ctrl+Shift+I'), true, false)).toBe(false);
+  expect(isBrowserShortcut(read('Ctrl+t'), true, false)).toBe(true);
+  expect(isBrowserShortcut(read('Ctrl+b'), false, true)).toBe(false);
+});
+
+function read(shortcut: string) {
+  const names = shortcut.split('+');
+  const has = (name: string) => names.includes(name);
+  return {
+    key: names.at(-1)!,
+    ctrlKey: has('Ctrl'),
+    metaKey: has('Meta'),
+    altKey: has('Alt'),
+    shiftKey: has('Shift'),
+  };
+}

@@ -1,0 +1,86 @@
+import { decodeValue, encodeValue } from '../value-codec.ts';
+import { WIRE_OFFER, type FromWindow, type ToPage } from '../wire.ts';
+import { base64 } from './base64.ts';
+
+/** In scope of the bridge script, as the constant `shellTransport`, and nowhere else. */
+export interface ShellTransport {
+  /** Rejects with the message of the handler's error. */
+  request(channel: string, ...values: unknown[]): Promise<unknown>;
+  send(channel: string, ...values: unknown[]): void;
+  /** The returned function ends the subscription. */
+  subscribe(channel: string, listener: Listener): () => void;
+  /** The path of a file that was dropped or chosen. */
+  pathOf(file: File): Promise<string>;
+}
+
+type Listener = (...values: unknown[]) => void;
+interface Waiting {
+  resolve(value: unknown): void;
+  reject(error: Error): void;
+}
+
+// This runs in the page's own world, before its scripts. They may replace any global later, so everything that is
+// used after the start is held here.
+const { apply } = Reflect;
+const { dispatchEvent } = EventTarget.prototype;
+const readDetail = Object.getOwnPropertyDescriptor(CustomEvent.prototype, 'detail')!.get!;
+const [OwnEvent, OwnPromise, OwnError, report] = [CustomEvent, Promise, Error, reportError];
+
+const waiting: Record<number, Waiting> = Object.create(null);
+const listeners: Record<string, Listener[]> = Object.create(null);
+let lastId = 0;
+
+/** Nobody else can reach this object: it is no part of the document, and events on it are seen here only. */
+const wire = new EventTarget();
+wire.addEventListener('to-page', (event) => {
+  receive(decodeValue(apply(readDetail, event, []), base64) as ToPage);
+});
+dispatchEvent.call(window, new MouseEvent(WIRE_OFFER, { relatedTarget: wire }));
+
+export const shellTransport: ShellTransport = {
+  request: (channel, ...values) => ask((id) => tellHost(['request', id, channel, values])),
+  send: (channel, ...values) => tellHost(['send', channel, values]),
+  pathOf: (file) => ask((id) => raise('file', { id, file })) as Promise<string>,
+  subscribe(channel, listener) {
+    listeners[channel] = [...(listeners[channel] ?? []), listener];
+    return () => {
+      listeners[channel] = (listeners[channel] ?? []).filter((one) => one !== listener);
+    };
+  },
+};
+
+function ask(send: (id: number) => void): Promise<unknown> {
+  return new OwnPromise((resolve, reject) => {
+    const id = ++lastId;
+    send(id);
+    waiting[id] = { resolve, reject };
+  });
+}
+
+function tellHost(message: FromWindow): void {
+  raise('to-host', encodeValue(message, base64));
+}
+
+/** The browser copies what is raised from this JavaScript world into the shell's. */
+function raise(name: string, detail: unknown): void {
+  apply(dispatchEvent, wire, [new OwnEvent(name, { detail })]);
+}
+
+function receive(message: ToPage): void {
+  if (message[0] === 'push') return notify(message[1], message[2]);
+  const [kind, id, content] = message;
+  const request = waiting[id];
+  delete waiting[id];
+  if (kind === 'answer') request?.resolve(content);
+  else request?.reject(new OwnError(content));
+}
+
+function notify(channel: string, values: unknown[]): void {
+  for (const listener of listeners[channel] ?? []) {
+    try {
+      apply(listener, undefined, values);
+    } catch (error) {
+      report(error);
+    }
+  }
+}

@@ -1,0 +1,29 @@
+import { tellHost } from './host.ts';
+
+/** What the host needs to know of the window. */
+export function watchWindowState(): void {
+  addEventListener('focus', tellFocus);
+  // The browser takes the focus for a moment when it asks about closing.
+  addEventListener('blur', () => setTimeout(tellFocus, 50));
+  document.addEventListener('visibilitychange', () => document.hidden && tellFocus());
+  // A new document in a focused window hears of no change.
+  addEventListener('load', tellFocus);
+
+  let timer: number | undefined;
+  addEventListener('resize', () => {
+    clearTimeout(timer);
+    timer = setTimeout(() => tellHost(['resize']), 100);
+  });
+}
+
+let focusTimer: number | undefined;
+
+function tellFocus(): void {
+  const isFocused = document.hasFocus();
+  tellHost(['focus', isFocused]);
+  // While a frame inside the page has the focus, only that frame hears when the window loses it.
+  clearTimeout(focusTimer);
+  if (isFocused && document.activeElement instanceof HTMLIFrameElement) {
+    focusTimer = setTimeout(tellFocus, 250);
+  }
+}

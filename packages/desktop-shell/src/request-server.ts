@@ -1,0 +1,175 @@
+import { basename, dirname } from 'node:path';
+import { reportUnlessGone, TargetGoneError, type DevToolsSession } from './devtools.ts';
+import type { HeaderEntry, PausedRequest } from './devtools-protocol.ts';
+import { reportFault } from './fault.ts';
+import { serveFile } from './page-files.ts';
+import { PROTOCOL_PATH } from './protocol-path.ts';
+import type { Protocols } from './protocols.ts';
+import { isOnSite, type Site } from './site.ts';
+import type { LoadFailure, WindowPage } from './window-page.ts';
+
+/**
+ * The page and all frames in it may do what they could without this, except open windows: those would be the
+ * browser's own.
+ */
+const NO_NEW_WINDOWS = [
+  'sandbox allow-same-origin allow-scripts allow-forms allow-modals allow-downloads allow-pointer-lock',
+  'allow-orientation-lock allow-presentation allow-storage-access-by-user-activation allow-top-navigation',
+  'allow-top-navigation-by-user-activation allow-top-navigation-to-custom-protocols',
+].join(' ');
+
+/** Shown in place of a page that could not be loaded, where the browser has an error page. */
+const EMPTY_PAGE = '<!doctype html><meta name="color-scheme" content="light dark">';
+
+interface Answer {
+  status: number;
+  headers: Headers;
+  body: Buffer | string;
+}
+
+/** Answers the requests of all windows: no file of the page ever crosses the network, and no port is open. */
+export class RequestServer {
+  readonly #site: Site;
+  readonly #protocols: Protocols;
+  readonly #findPage: (frameId: string) => WindowPage | undefined;
+  readonly #heldBack = new Map<string, Promise<void>>();
+  /** Requests to the app's own protocols, by the id that the Network domain gives them. */
+  readonly #running = new Map<string, AbortController>();
+
+  /** @param findPage the page whose main frame it is */
+  constructor(site: Site, protocols: Protocols, findPage: (frameId: string) => WindowPage | undefined) {
+    this.#site = site;
+    this.#protocols = protocols;
+    this.#findPage = findPage;
+  }
+
+  serve(browser: DevToolsSession): void {
+    const { origin, folder } = this.#site;
+    browser.on('Fetch.requestPaused', (paused) =>
+      this.#handle(browser, paused).catch((error: unknown) => {
+        if (error instanceof TargetGoneError) return; // Nobody waits for it any more.
+        reportFault(error);
+        return this.#refuse(browser, paused, 'unreadable');
+      }),
+    );
+    browser.post('Fetch.enable', {
+      patterns: [
+        { urlPattern: folder === undefined ? `${origin}${PROTOCOL_PATH}*` : `${origin}/*` },
+        ...this.#protocols.schemes.map((scheme) => ({ urlPattern: `${scheme}://*` })),
+        // Whatever a frame is about to show.
+        { urlPattern: 'http://*', resourceType: 'Document' },
+        { urlPattern: 'https://*', resourceType: 'Document' },
+      ],
+    });
+  }
+
+  /** A page begins only when this has settled. Its renderer may still be starting while it is asked for. */
+  holdBack(frameId: string, until: Promise<void>): void {
+    this.#heldBack.set(frameId, until);
+    until.finally(() => this.#heldBack.delete(frameId)).catch(reportUnlessGone);
+  }
+
+  /** Heeds that a page gives up requests. */
+  watch(session: DevToolsSession): void {
+    if (this.#protocols.schemes.length === 0) return;
+    session.post('Network.enable', { maxTotalBufferSize: 0, maxResourceBufferSize: 0, maxPostDataSize: 0 });
+    session.on('Network.loadingFailed', ({ requestId }) => this.#running.get(requestId)?.abort());
+  }
+
+  async #handle(browser: DevToolsSession, paused: PausedRequest): Promise<void> {
+    const { requestId, request } = paused;
+    const page = this.#pageToShow(paused);
+    if (page) await this.#heldBack.get(paused.frameId);
+    const isOwn = isOnSite(this.#site, request.url);
+    if (page && !isOwn) {
+      // Aborted, the page stays as it is.
+      browser.post('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
+      return page.reportForeignUrl(request.url);
+    }
+    // What a protocol answers is data, and never becomes the page of a window.
+    const protocolUrl = page ? undefined : this.#protocols.resolve(request.url, this.#site.origin);
+    if (protocolUrl !== undefined) {
+      return fulfil(browser, requestId, await this.#callProtocol(protocolUrl, paused));
+    }
+    if (page && this.#site.folder === undefined) return this.#passOn(browser, paused);
+    if (!isOwn || this.#site.folder === undefined)
+      return browser.post('Fetch.continueRequest', { requestId });
+
+    const answer = (await this.#readFile(this.#site.folder, request)) ?? (await this.#readIcon(request));
+    return answer ? fulfil(browser, requestId, answer) : this.#refuse(browser, paused, 'not-found');
+  }
+
+  /** Set when a window is about to show what is asked for as its page. */
+  #pageToShow({ frameId, resourceType }: PausedRequest): WindowPage | undefined {
+    return resourceType === 'Document' ? this.#findPage(frameId) : undefined;
+  }
+
+  async #readFile(folder: string, request: PausedRequest['request']): Promise<Answer | undefined> {
+    const file = await serveFile(folder, request);
+    if (!file) return undefined;
+    const headers = new Headers({ ...this.#site.headers(file.path), ...file.headers });
+    if (file.headers['content-type']?.startsWith('text/html')) {
+      headers.append('content-security-policy', NO_NEW_WINDOWS);
+    }
+    return { ...file, headers };
+  }
+
+  /** A window shows the icon of its page, which need not bring one. */
+  async #readIcon(request: PausedRequest['request']): Promise<Answer | undefined> {
+    const { icon } = this.#site;
+    if (!icon || new URL(request.url).pathname !== '/favicon.ico') return undefined;
+    const url = new URL(encodeURIComponent(basename(icon)), request.url).href;
+    return this.#readFile(dirname(icon), { ...request, url });
+  }
+
+  /** The development server answers, and the page is checked on its way. */
+  async #passOn(browser: DevToolsSession, paused: PausedRequest): Promise<void> {
+    const { requestId, responseErrorReason, responseStatusCode, responseHeaders = [] } = paused;
+    if (responseErrorReason) return this.#refuse(browser, paused, 'no-answer');
+    if (responseStatusCode === undefined) {
+      return browser.post('Fetch.continueRequest', { requestId, interceptResponse: true });
+    }
+    browser.post('Fetch.continueResponse', {
+      requestId,
+      responseCode: responseStatusCode,
+      responseHeaders: [...responseHeaders, { name: 'content-security-policy', value: NO_NEW_WINDOWS }],
+    });
+  }
+
+  async #callProtocol(url: string, { frameId, networkId, requestId }: PausedRequest): Promise<Answer> {
+    const abort = new AbortController();
+    const id = networkId ?? requestId;
+    const page = this.#findPage(frameId);
+    const signal = page ? AbortSignal.any([abort.signal, page.document]) : abort.signal;
+    this.#running.set(id, abort);
+    try {
+      const response = await this.#protocols.answer(url, signal);
+      const headers = new Headers(response.headers);
+      // In a frame it would otherwise have the rights of the page.
+      headers.set('content-security-policy', 'sandbox');
+      return { status: response.status, headers, body: Buffer.from(await response.arrayBuffer()) };
+    } catch (error) {
+      if (signal.aborted) throw new TargetGoneError(`${url} was given up`);
+      throw error;
+    } finally {
+      this.#running.delete(id);
+    }
+  }
+
+  async #refuse(browser: DevToolsSession, paused: PausedRequest, code: LoadFailure['code']): Promise<void> {
+    const page = this.#pageToShow(paused);
+    const headers = new Headers({ 'content-type': 'text/html; charset=utf-8' });
+    page?.reportFailure(code, paused.request.url);
+    const status = code === 'not-found' ? 404 : 500;
+    await fulfil(browser, paused.requestId, { status, headers, body: page ? EMPTY_PAGE : '' });
+  }
+}
+
+async function fulfil(browser: DevToolsSession, requestId: string, answer: Answer): Promise<void> {
+  await browser.send('Fetch.fulfillRequest', {
+    requestId,
+    responseCode: answer.status,
+    responseHeaders: [...answer.headers].map(([name, value]): HeaderEntry => ({ name, value })),
+    body: Buffer.from(answer.body),
+  });
+}

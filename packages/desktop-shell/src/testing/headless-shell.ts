@@ -1,0 +1,57 @@
+import { readFile } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
+import { temporaryHome } from '@zentrove/test-kit/temporary-home';
+import { chromium } from 'playwright-core';
+import { DesktopShell, type ShellOptions } from '../shell.ts';
+import { controlsOf } from './controls.ts';
+
+interface Trial extends Partial<ShellOptions> {
+  /** More files for the page, by their path. */
+  files?: Record<string, string>;
+  /** Runs before the first window opens. */
+  prepare?: (shell: DesktopShell) => void;
+  onForeignUrl?: (url: string) => void;
+}
+
+/** A shell without a display, with one window that shows the given page, and the test's hands on that window. */
+export async function startHeadlessShell(
+  html: string,
+  { files = {}, prepare, onForeignUrl, ...options }: Trial = {},
+) {
+  const home = temporaryHome();
+  const dataFolder = join(home.path, 'data');
+  for (const [name, content] of Object.entries(files)) home.write(`page/${name}`, content);
+  const shell = new DesktopShell({
+    name: 'Trial',
+    version: '1.0.0',
+    isPackaged: false,
+    appFolder: home.path,
+    dataFolder,
+    pageFolder: dirname(home.write('page/index.html', html)),
+    bridgeScript: '',
+    isHeadless: true,
+    remoteDebuggingPort: 0,
+    ...options,
+  });
+  prepare?.(shell);
+  const window = await shell.windows.create({ width: 800, height: 600, onForeignUrl });
+  await new Promise<void>((resolve) => window.page.once('load-finished', resolve));
+
+  const [port, path] = (await readFile(join(dataFolder, 'profile', 'DevToolsActivePort'), 'utf8')).split(
+    '\n',
+  );
+  const browser = await chromium.connectOverCDP(`ws://127.0.0.1:${port}${path}`, { noDefaults: true });
+  const [page] = browser.contexts()[0]?.pages() ?? [];
+  if (!page) throw new Error('The browser shows no page');
+  return {
+    shell,
+    window,
+    page,
+    controls: await controlsOf(page),
+    async end(): Promise<void> {
+      await browser.close();
+      await shell.windows.closeAll();
+      home.remove();
+    },
+  };
+}

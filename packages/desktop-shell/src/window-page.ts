@@ -1,0 +1,213 @@
+import { reportUnlessGone, type DevToolsSession } from './devtools.ts';
+import { SafeEmitter } from './emitter.ts';
+import { PageWorld, type Calls, type PageListener } from './page-world.ts';
+import { isOnSite, pageUrl, type Site } from './site.ts';
+
+/** Why a page could not be loaded. */
+const FAILURES = {
+  'not-found': 'The app has no such page',
+  unreadable: 'The file of the page cannot be read',
+  'no-answer': 'The development server does not answer',
+  crashed: 'The page crashed',
+};
+
+export interface LoadFailure {
+  code: keyof typeof FAILURES;
+  description: string;
+  url: string;
+}
+
+interface PageEvents {
+  'load-finished': [];
+  'load-failed': [failure: LoadFailure];
+  /** The page has painted for the first time since it was loaded. */
+  painted: [];
+}
+
+export type EditCommand = 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'selectAll';
+
+let lastId = 0;
+
+/** The page in a window. */
+export class WindowPage extends SafeEmitter<PageEvents> {
+  /** Stays the same for the window's whole life, across reloads. Identifies the sender of a message. */
+  readonly id = ++lastId;
+  readonly #session: DevToolsSession;
+  readonly #frameId: string;
+  readonly #site: Site;
+  readonly #listener: Omit<PageListener, 'zoom'>;
+  readonly #world: PageWorld;
+  #url: string;
+  #isReady = false;
+  #hasFailed = false;
+  #isNavigating = false;
+  #isForeign = false;
+  #loaderId = '';
+  #zoomFactor = 1;
+
+  /** @param frameId the id of the main frame, which is also that of the target */
+  constructor(
+    session: DevToolsSession,
+    frameId: string,
+    url: string,
+    site: Site,
+    listener: Omit<PageListener, 'zoom'>,
+  ) {
+    super();
+    this.#session = session;
+    this.#frameId = frameId;
+    this.#url = url;
+    this.#site = site;
+    this.#listener = listener;
+    this.#world = new PageWorld(session, frameId, site.origin, {
+      ...listener,
+      zoom: (step) => this.#zoom(step),
+    });
+    this.#followNavigation();
+    this.#followLoading();
+  }
+
+  get url(): string {
+    return this.#url;
+  }
+
+  /** True once the page's own scripts have run and can hear what is pushed. */
+  get isReady(): boolean {
+    return this.#isReady && this.#world.isThere;
+  }
+
+  /** True while the page makes way for another one, or for itself again. */
+  get isNavigating(): boolean {
+    return this.#isNavigating;
+  }
+
+  /** Aborted when the window leaves the document that it shows now. */
+  get document(): AbortSignal {
+    return this.#world.document;
+  }
+
+  get zoomFactor(): number {
+    return this.#zoomFactor;
+  }
+
+  /** How large the page is drawn; 1 is its natural size. */
+  set zoomFactor(scale: number) {
+    this.#zoomFactor = scale;
+    // Zero leaves to the window what belongs to it, so the page is laid out anew for the room that it has.
+    const size = { width: 0, height: 0, deviceScaleFactor: 0, mobile: false } as const;
+    if (scale === 1) this.#session.post('Emulation.clearDeviceMetricsOverride');
+    else this.#session.post('Emulation.setDeviceMetricsOverride', { ...size, scale });
+  }
+
+  async load(path: string, query?: Record<string, string>): Promise<void> {
+    const url = pageUrl(this.#site, path, query);
+    await this.#world.allowLeaving();
+    await this.#session.send('Page.navigate', { url });
+  }
+
+  async reload(): Promise<void> {
+    await this.#world.allowLeaving();
+    await this.#session.send('Page.reload');
+  }
+
+  /** Does nothing when the page is gone. */
+  push(channel: string, ...values: unknown[]): void {
+    this.#world.tellPage(['push', channel, values]).catch(reportUnlessGone);
+  }
+
+  async toggleDeveloperTools(): Promise<void> {
+    const target = { targetId: this.#frameId };
+    const { targetId } = await this.#session.browser.send('Target.getDevToolsTarget', target);
+    if (targetId) await this.#session.browser.send('Target.closeTarget', { targetId });
+    else await this.#session.browser.send('Target.openDevTools', target);
+  }
+
+  async edit(command: EditCommand): Promise<void> {
+    // Only as part of a key press may a command use the clipboard.
+    await this.#session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
+    await this.#session.send('Input.dispatchKeyEvent', { type: 'keyUp' });
+  }
+
+  /**
+   * The seam for everything the shell draws or reads inside a window. The script runs in a JavaScript world of the
+   * shell's own, with `surface` in scope (page/surface.ts). Resolves with what the script finishes with; rejects
+   * when the page goes away first.
+   */
+  runSurface(script: string, input?: unknown, calls: Calls = {}): Promise<unknown> {
+    return this.#world.runSurface(script, input, calls);
+  }
+
+  /** The page could not be had, and an empty one stands in its place. */
+  reportFailure(code: LoadFailure['code'], url: string): void {
+    this.#hasFailed = true;
+    this.#isReady = false;
+    this.raise('load-failed', { code, description: FAILURES[code], url });
+  }
+
+  reportForeignUrl(url: string): void {
+    this.#listener.foreignUrl(url);
+  }
+
+  /** The window is closed. */
+  release(): void {
+    this.#isReady = false;
+    this.#world.leave();
+    this.removeAllListeners();
+  }
+
+  #followNavigation(): void {
+    const session = this.#session;
+    session.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
+      if (frameId !== this.#frameId || /sameDocument/i.test(navigationType)) return;
+      this.#isNavigating = true;
+      this.#hasFailed = false;
+    });
+    session.on('Page.frameNavigated', ({ frame }) => {
+      if (frame.id !== this.#frameId) return;
+      this.#isNavigating = false;
+      this.#isReady = false;
+      const isOwn = isOnSite(this.#site, frame.url);
+      // To leave the browser's error page for the page that caused it would go round for ever.
+      this.#isForeign = !isOwn && !frame.url.startsWith('chrome-error:');
+      if (!isOwn) return;
+      this.#url = frame.url;
+      this.#loaderId = frame.loaderId;
+    });
+    session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
+      if (frameId === this.#frameId) this.#url = url;
+    });
+    session.on('Page.frameStoppedLoading', ({ frameId }) => {
+      if (frameId !== this.#frameId) return;
+      this.#isNavigating = false;
+      // Nothing that a page can do leads to a foreign one. Whatever does, the window belongs to the app.
+      if (this.#isForeign) session.post('Page.navigate', { url: this.#url });
+    });
+    session.on('Page.windowOpen', ({ url, userGesture }) => {
+      // As in a browser, a page opens something only when the user did something.
+      if (userGesture) this.#listener.foreignUrl(url);
+    });
+  }
+
+  #followLoading(): void {
+    const session = this.#session;
+    session.on('Page.domContentEventFired', () => {
+      this.#isReady = !this.#hasFailed;
+    });
+    session.on('Page.loadEventFired', () => {
+      if (this.isReady) this.raise('load-finished');
+    });
+    session.on('Page.lifecycleEvent', ({ name, loaderId }) => {
+      if (name === 'firstPaint' && loaderId === this.#loaderId && !this.#hasFailed) this.raise('painted');
+    });
+    session.on('Inspector.targetCrashed', () => {
+      this.#world.leave();
+      this.reportFailure('crashed', this.#url);
+    });
+  }
+
+  /** The user's way to zoom goes in tenths. */
+  #zoom(step: number): void {
+    const next = Math.round(this.#zoomFactor * 10 + step) / 10;
+    this.zoomFactor = step === 0 ? 1 : Math.min(3, Math.max(0.5, next));
+  }
+}

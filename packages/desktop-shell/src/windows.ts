@@ -1,0 +1,214 @@
+import { AppWindow, type WindowOptions } from './app-window.ts';
+import { Browser, type BrowserEnd } from './browser.ts';
+import type { BrowserOptions } from './browser-arguments.ts';
+import type { Events } from './devtools-protocol.ts';
+import { reportUnlessGone } from './devtools.ts';
+import { SafeEmitter } from './emitter.ts';
+import type { Messages } from './messages.ts';
+import type { PageScripts } from './page-scripts.ts';
+import type { Protocols } from './protocols.ts';
+import { RequestServer } from './request-server.ts';
+import { pageUrl, type Site } from './site.ts';
+
+interface WindowsEvents {
+  created: [window: AppWindow];
+  'all-closed': [];
+  'browser-gone': [end: BrowserEnd];
+}
+
+/** What the windows have in common. */
+export interface WindowsSettings {
+  browser: BrowserOptions;
+  site: Site;
+  scripts: PageScripts;
+  messages: Messages;
+  protocols: Protocols;
+}
+
+/** A window that the browser was asked for and has not opened yet. */
+interface Request {
+  url: string;
+  options: WindowOptions;
+  resolve(window: AppWindow): void;
+  reject(error: Error): void;
+}
+
+/** What the browser would ask the user about, once for every app. */
+const PERMISSIONS = ['notifications', 'clipboard-read', 'clipboard-write'];
+
+/** How long the browser may take to open a window, in milliseconds. */
+const PATIENCE = 30_000;
+
+/** How far a window stands from the one that it would cover. */
+const STEP = 30;
+
+/** The app's windows, and the browser behind them for as long as there are any. */
+export class Windows extends SafeEmitter<WindowsEvents> {
+  readonly #settings: WindowsSettings;
+  readonly #server: RequestServer;
+  /** By the id of their target. */
+  readonly #windows = new Map<string, AppWindow>();
+  #requests: Request[] = [];
+  #browser: Browser | undefined;
+  /** Whether the browser has shown any window yet. */
+  #hasBrowserOpened = false;
+  /** Settles when a browser has ended that is no longer needed. */
+  #farewell: Promise<void> | undefined;
+
+  constructor(settings: WindowsSettings) {
+    super();
+    this.#settings = settings;
+    this.#server = new RequestServer(settings.site, settings.protocols, (id) => this.#windows.get(id)?.page);
+  }
+
+  /** In the order of their creation. */
+  get all(): AppWindow[] {
+    return [...this.#windows.values()];
+  }
+
+  get focused(): AppWindow | undefined {
+    return this.all.find((window) => window.isFocused);
+  }
+
+  get(pageId: number): AppWindow | undefined {
+    return this.all.find((window) => window.page.id === pageId);
+  }
+
+  /**
+   * Opens a window; the first one starts the browser. Resolves when the page is attached, before it has painted.
+   */
+  create(options: WindowOptions): Promise<AppWindow> {
+    const url = pageUrl(this.#settings.site, options.path, options.query);
+    return new Promise((resolve, reject) => this.#submit({ url, options, resolve, reject }));
+  }
+
+  /** Ends the browser with all windows, without asking them. */
+  async closeAll(): Promise<void> {
+    for (const { reject } of this.#requests) reject(new Error('All windows were closed.'));
+    this.#requests = [];
+    this.#releaseAll();
+    this.#dismissBrowser();
+    await this.#farewell;
+  }
+
+  #submit(request: Request): void {
+    this.#requests.push(request);
+    const giveUp = (error: Error) => {
+      this.#requests = this.#requests.filter((one) => one !== request);
+      request.reject(error);
+    };
+    const { executable } = this.#settings.browser;
+    setTimeout(() => giveUp(new Error(`${executable} opened no window.`)), PATIENCE).unref();
+    this.#open(request).catch(giveUp);
+  }
+
+  async #open({ url, options }: Request): Promise<void> {
+    await this.#farewell;
+    if (this.#browser) return this.#browser.openWindow(url, options);
+    this.#browser = new Browser(this.#settings.browser, url, options);
+    this.#hasBrowserOpened = false;
+    this.#serve(this.#browser);
+  }
+
+  #serve(browser: Browser): void {
+    const session = browser.devTools.browser;
+    const { origin } = this.#settings.site;
+    this.#server.serve(session);
+    session.on('Target.attachedToTarget', (target) => this.#accept(browser, target));
+    session.post('Target.setAutoAttach', {
+      autoAttach: true,
+      waitForDebuggerOnStart: true,
+      flatten: true,
+      filter: [{ type: 'page' }],
+    });
+    for (const name of PERMISSIONS) {
+      session.post('Browser.setPermission', { origin, permission: { name }, setting: 'granted' });
+    }
+    void browser.ended.then((end) => this.#bury(browser, end));
+  }
+
+  #accept(browser: Browser, { sessionId, targetInfo, waitingForDebugger }: AttachedTarget): void {
+    const session = browser.devTools.browser.open(sessionId);
+    const { targetId, url, subtype } = targetInfo;
+    const request = this.#requests.find((one) => one.url === url);
+    if (!request) {
+      session.post('Runtime.runIfWaitingForDebugger');
+      // Nobody asked for it: a tab of the browser's own. Developer tools are windows too.
+      const isForeign = subtype === undefined && !url.startsWith('devtools:');
+      if (isForeign) session.browser.post('Target.closeTarget', { targetId });
+      return;
+    }
+
+    this.#requests = this.#requests.filter((one) => one !== request);
+    const { site, scripts, messages } = this.#settings;
+    const window = new AppWindow(session, targetInfo, request.options, site, messages);
+    this.#windows.set(targetId, window);
+    session.on('detached', () => this.#remove(targetId));
+    this.#server.watch(session);
+    this.#server.holdBack(targetId, scripts.install(session));
+    // A window that gets the focus tells at once; one that loses it, a moment later.
+    window.on('focus', () => this.#othersThan(window).forEach((other) => other.noteFocus(false)));
+
+    const load = () => {
+      // The first window was there before anything could be told to it, and its page began to load in vain.
+      if (waitingForDebugger) session.post('Runtime.runIfWaitingForDebugger');
+      else session.post('Page.navigate', { url });
+      this.raise('created', window);
+      request.resolve(window);
+    };
+    if (this.#hasBrowserOpened) this.#place(window, request.options).catch(reportUnlessGone).finally(load);
+    else load();
+    this.#hasBrowserOpened = true;
+  }
+
+  /** The browser gives every later window the place of the first, so each is told its own. */
+  async #place(window: AppWindow, { x, y, width, height }: WindowOptions): Promise<void> {
+    if (x !== undefined && y !== undefined) return window.setBounds({ x, y, width, height });
+    const neighbour = await this.#othersThan(window).at(-1)?.getBounds();
+    const corner = neighbour && { x: neighbour.x + STEP, y: neighbour.y + STEP };
+    await window.setBounds({ ...corner, width, height });
+  }
+
+  #othersThan(window: AppWindow): AppWindow[] {
+    return this.all.filter((one) => one !== window);
+  }
+
+  #remove(targetId: string): void {
+    const window = this.#windows.get(targetId);
+    if (!window) return;
+    this.#windows.delete(targetId);
+    window.release();
+    if (this.#windows.size > 0 || this.#requests.length > 0) return;
+    this.raise('all-closed');
+    if (this.#requests.length === 0) this.#dismissBrowser();
+  }
+
+  /** Tells how many there were. */
+  #releaseAll(): number {
+    const windows = this.all;
+    this.#windows.clear();
+    for (const window of windows) window.release();
+    return windows.length;
+  }
+
+  #dismissBrowser(): void {
+    this.#farewell = this.#browser?.close() ?? this.#farewell;
+    this.#browser = undefined;
+  }
+
+  #bury(browser: Browser, end: BrowserEnd): void {
+    if (browser !== this.#browser) return; // It was asked to end.
+    this.#browser = undefined;
+    if (this.#releaseAll() > 0) this.raise('browser-gone', end);
+    const { executable } = this.#settings.browser;
+    const requests = this.#requests;
+    this.#requests = [];
+    for (const request of requests) {
+      // A browser may end with its last window just when it is asked for another.
+      if (this.#hasBrowserOpened) this.#submit(request);
+      else request.reject(new Error(`${executable} ended before it showed a window.\n${end.output}`));
+    }
+  }
+}
+
+type AttachedTarget = Events['Target.attachedToTarget'][0];
