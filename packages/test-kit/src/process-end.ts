@@ -1,0 +1,24 @@
+const tasks = new Set<() => void>();
+
+/**
+ * Has something done when this process ends, for tests that never reach their own end: the test runner ends its
+ * workers with a signal. Gives a function that takes the task back.
+ */
+export function atProcessEnd(task: () => void): () => void {
+  tasks.add(task);
+  return () => tasks.delete(task);
+}
+
+/** The latest first: a folder goes after the process that writes to it. */
+function runTasks() {
+  for (const task of [...tasks].reverse()) task();
+  tasks.clear();
+}
+
+process.once('exit', runTasks);
+for (const signal of ['SIGTERM', 'SIGINT'] as const) {
+  process.once(signal, () => {
+    runTasks();
+    process.kill(process.pid, signal);
+  });
+}
