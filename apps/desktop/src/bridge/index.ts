@@ -6,7 +6,9 @@ import { CHANNELS, type WindowBridgeApi } from '../shared/channels.ts';
 
 declare const shellTransport: ShellTransport;
 
-const members = Object.values(CHANNELS).map(({ kind, name, member }) => [member, memberOf(kind, name)] as const);
+const members = Object.values(CHANNELS).map(
+  ({ kind, name, member }) => [member, memberOf(kind, name)] as const,
+);
 
 Object.defineProperty(globalThis, 'windowBridge', {
   value: Object.freeze(Object.fromEntries(members)) as unknown as WindowBridgeApi,

@@ -26,7 +26,9 @@ export function registerIpcHandlers(
     GET_SESSIONS: async (sender) => {
       await sessionManager
         .waitForInit()
-        .catch((error: unknown) => ipcLog.error('GET_SESSIONS continuing after initialization failure:', error));
+        .catch((error: unknown) =>
+          ipcLog.error('GET_SESSIONS continuing after initialization failure:', error),
+        );
       return sessionManager.getSessions(windowManager.getWorkspaceForWindow(sender.page.id) ?? undefined);
     },
     GET_SESSION_MESSAGES: (sender, sessionId) => {

@@ -36,6 +36,7 @@ const shell = new DesktopShell({
 // A fault in one session or window is logged; the other ones keep running.
 process.on('uncaughtException', (error) => mainLog.error('Uncaught exception:', error));
 process.on('unhandledRejection', (reason) => mainLog.error('Unhandled rejection:', reason));
+process.on('warning', (warning) => mainLog.warn(warning));
 
 if (await shell.requestSingleInstanceLock()) await start();
 else process.stdout.write('Zentrove is already running. Its window comes to the front.\n');
@@ -44,10 +45,14 @@ async function start(): Promise<void> {
   const windowManager = new WindowManager(shell);
   const sessionManager = new SessionManager();
   sessionManager.setWindowManager(windowManager);
+  let ending: Promise<void> | undefined;
 
   shell.on('second-instance', () => void windowManager.focusFirstWindow());
   shell.on('all-windows-closed', () => shell.quit());
-  shell.on('browser-gone', ({ output }) => endWith(`The browser that draws the windows ended unexpectedly.\n${output}`));
+  shell.on('browser-gone', (browser) => {
+    mainLog.error('Browser ended:', browser);
+    endWith('The browser that draws the windows ended unexpectedly. Start Zentrove again.');
+  });
   shell.on('before-quit', (event) => {
     event.preventDefault();
     void end(0);
@@ -63,7 +68,6 @@ async function start(): Promise<void> {
     endWith(`Zentrove could not start: ${error instanceof Error ? error.message : String(error)}`);
   }
 
-  let ending: Promise<void> | undefined;
   /** Stops what is running, once, and ends the process. */
   function end(status: number): Promise<void> {
     ending ??= sessionManager

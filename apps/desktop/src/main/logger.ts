@@ -9,7 +9,8 @@ export const ipcLog = createLogger('ipc');
 export const windowLog = createLogger('window');
 
 function createLogger(scope: string): Logger {
-  const write = (level: Level) => (isDebugMode ? (...values: unknown[]) => print(level, scope, values) : () => {});
+  const write = (level: Level) =>
+    isDebugMode ? (...values: unknown[]) => print(level, scope, values) : () => {};
   return { error: write('error'), warn: write('warn'), info: write('info'), debug: write('debug') };
 }
 
