@@ -6,16 +6,15 @@ import { installPackages, root } from './prepare.mjs';
 
 // `npm run check`: format, lint and types, all at once, in a few seconds.
 
-const bin = (/** @type {string} */ name) => join(root, 'node_modules', '.bin', name);
+const tool = (/** @type {string[]} */ ...path) => join(root, 'node_modules', ...path);
 const types = ['pure', 'host', 'page', 'tests'];
 
 const checks = [
-  { name: 'format', command: bin('oxfmt'), values: ['--check'] },
-  { name: 'lint', command: bin('oxlint'), values: ['--deny-warnings'] },
+  { name: 'format', values: [tool('oxfmt', 'bin', 'oxfmt'), '--check'] },
+  { name: 'lint', values: [tool('oxlint', 'bin', 'oxlint'), '--deny-warnings'] },
   ...types.map((part) => ({
     name: `types (${part})`,
-    command: bin('tsc'),
-    values: ['-p', `tsconfig.${part}.json`],
+    values: [tool('typescript', 'bin', 'tsc'), '-p', `tsconfig.${part}.json`],
   })),
 ];
 
@@ -32,14 +31,13 @@ export async function check() {
 }
 
 /**
- * @param {{ name: string, command: string, values: string[] }} check
+ * @param {{ name: string, values: string[] }} check
  * @returns {Promise<{ name: string, passed: boolean, output: string }>}
  */
-function runQuietly({ name, command, values }) {
+function runQuietly({ name, values }) {
   return new Promise((resolve) => {
     let output = '';
-    // The tools are scripts on Windows, which only a shell can start; the arguments are our own constants.
-    const child = spawn(command, values, { cwd: root, shell: process.platform === 'win32' });
+    const child = spawn(process.execPath, values, { cwd: root });
     child.stdout.on('data', (text) => (output += text));
     child.stderr.on('data', (text) => (output += text));
     child.on('error', (error) => resolve({ name, passed: false, output: error.message }));
