@@ -6,8 +6,8 @@ import type { Program } from './program.ts';
 
 const PATIENCE = 30_000;
 
-/** Attaches to a browser that was started with a DevTools port. */
-export async function attachToBrowser(profileFolder: string, program: Program): Promise<Browser> {
+/** Attaches to a browser that was started with a DevTools port, by a program if need be that may end before. */
+export async function attachToBrowser(profileFolder: string, program?: Program): Promise<Browser> {
   const address = await waitForDevTools(portFileOf(profileFolder), program);
   return chromium.connectOverCDP(address, { noDefaults: true, artifactsDir: profileFolder });
 }
@@ -22,9 +22,9 @@ function portFileOf(profileFolder: string): string {
 }
 
 /** The browser writes the port and the path of its DevTools into a file of its profile. */
-async function waitForDevTools(portFile: string, program: Program): Promise<string> {
+async function waitForDevTools(portFile: string, program?: Program): Promise<string> {
   let exit: Awaited<Program['exited']> | undefined;
-  void program.exited.then((value) => (exit = value));
+  void program?.exited.then((value) => (exit = value));
   const deadline = Date.now() + PATIENCE;
   while (Date.now() < deadline) {
     const [port, path] = readLines(portFile);

@@ -1,7 +1,6 @@
-import { readFile } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { attachToBrowser } from '@zentrove/test-kit/browser-attachment';
 import { temporaryHome } from '@zentrove/test-kit/temporary-home';
-import { chromium } from 'playwright-core';
 import { DesktopShell, type ShellOptions } from '../shell.ts';
 import { controlsOf } from './controls.ts';
 
@@ -37,10 +36,7 @@ export async function startHeadlessShell(
   const window = await shell.windows.create({ width: 800, height: 600, onForeignUrl });
   await new Promise<void>((resolve) => window.page.once('load-finished', resolve));
 
-  const [port, path] = (await readFile(join(dataFolder, 'profile', 'DevToolsActivePort'), 'utf8')).split(
-    '\n',
-  );
-  const browser = await chromium.connectOverCDP(`ws://127.0.0.1:${port}${path}`, { noDefaults: true });
+  const browser = await attachToBrowser(join(dataFolder, 'profile'));
   const [page] = browser.contexts()[0]?.pages() ?? [];
   if (!page) throw new Error('The browser shows no page');
   return {
