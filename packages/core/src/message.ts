@@ -78,6 +78,18 @@ export interface TypedError {
   originalError?: string;
 }
 
+/** What an entry of the transcript holds of a typed error, on the host as in windows. */
+export function describeTypedError({ code, title, message, details, originalError, canRetry }: TypedError) {
+  return {
+    content: title ? `${title}: ${message}` : message,
+    errorCode: code,
+    errorTitle: title,
+    errorDetails: details,
+    errorOriginal: originalError,
+    errorCanRetry: canRetry,
+  } satisfies Partial<Message>;
+}
+
 export function generateMessageId(): string {
   return `msg-${Date.now()}-${Math.random().toString(36).slice(2, 8)}`;
 }

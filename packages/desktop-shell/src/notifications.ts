@@ -12,12 +12,12 @@ export interface NotificationOptions {
 /** Notifications of the system, which the browser shows for a window of the app. */
 export class Notifications {
   #windows: Windows;
-  #icon: Promise<string | undefined>;
+  #icon: string | undefined;
 
   /** @param icon the path of a PNG picture */
   constructor(windows: Windows, icon?: string) {
     this.#windows = windows;
-    this.#icon = icon ? readPicture(icon) : Promise.resolve(undefined);
+    this.#icon = icon;
   }
 
   /** False while no window is open. */
@@ -31,7 +31,7 @@ export class Notifications {
 
   /** Resolves when the system has taken the notification; rejects when there will be none. */
   async show({ title, body, onClick }: NotificationOptions): Promise<void> {
-    const icon = await this.#icon;
+    const icon = this.#icon && (await readPicture(this.#icon));
     const window = this.#window;
     if (!window) throw new Error('A notification needs an open window.');
     await new Promise<void>((resolve, reject) => {

@@ -2,8 +2,9 @@ import type { AppWindow, Messages } from '@zentrove/desktop-shell';
 import { getWorkspaces } from '@zentrove/shared/config/workspaces';
 import { CHANNELS, type RequestConstant, type SignatureOf } from '../shared/channels.ts';
 import { ipcLog } from './logger.ts';
+import { pushTo } from './push.ts';
 import type { SessionManager } from './session-manager.ts';
-import { pushTo, type WindowManager } from './window-manager.ts';
+import type { WindowManager } from './window-manager.ts';
 
 type Handler<Signature> = Signature extends (...values: infer Arguments) => infer Result
   ? (sender: AppWindow, ...values: Arguments) => Result | Promise<Result>

@@ -1,4 +1,4 @@
-import type { TokenUsage } from '@zentrove/core';
+import { describeTypedError, type TokenUsage } from '@zentrove/core';
 import type { AgentEvent, TurnUsage } from '@zentrove/shared/agent/agent-event';
 import type { ManagedSession } from './managed-session.ts';
 import type { SessionEvents } from './session-events.ts';
@@ -63,15 +63,7 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, ev
       const { error } = event;
       keepArrivedText(session, events);
       endOpenTools(session, { toolStatus: 'error', toolResult: 'Error occurred', isError: true });
-      const { timestamp } = addMessage(session, {
-        role: 'error',
-        content: error.title ? `${error.title}: ${error.message}` : error.message,
-        errorCode: error.code,
-        errorTitle: error.title,
-        errorDetails: error.details,
-        errorOriginal: error.originalError,
-        errorCanRetry: error.canRetry,
-      });
+      const { timestamp } = addMessage(session, { role: 'error', ...describeTypedError(error) });
       events.send(session, { type: 'typed_error', error, timestamp });
       return;
     }

@@ -1,11 +1,10 @@
-import { CHANNELS } from '../shared/channels.ts';
 import type { SessionEvent } from '../shared/session-event.ts';
-import { sessionLog } from './logger.ts';
 import type { ManagedSession } from './managed-session.ts';
+import { pushTo, type PushTarget } from './push.ts';
 
 /** What session events need of the windows. */
 export interface SessionWindows {
-  getAllWindowsForWorkspace(workspaceId: string): { page: { push(channel: string, value: unknown): void } }[];
+  getAllWindowsForWorkspace(workspaceId: string): PushTarget[];
 }
 
 type WithoutSessionId<Event> = Event extends unknown ? Omit<Event, 'sessionId'> : never;
@@ -53,12 +52,8 @@ export class SessionEvents {
   }
 
   #push({ id, workspace }: ManagedSession, event: WithoutSessionId<SessionEvent>): void {
-    for (const { page } of this.#windows?.getAllWindowsForWorkspace(workspace.id) ?? []) {
-      try {
-        page.push(CHANNELS.SESSION_EVENT.name, { ...event, sessionId: id });
-      } catch (error) {
-        sessionLog.warn('A window did not take an event:', event.type, error);
-      }
+    for (const window of this.#windows?.getAllWindowsForWorkspace(workspace.id) ?? []) {
+      pushTo(window, 'SESSION_EVENT', { ...event, sessionId: id });
     }
   }
 }

@@ -1,6 +1,6 @@
 import type { AppWindow, DesktopShell } from '@zentrove/desktop-shell';
-import { CHANNELS, type PushConstant, type PushValue } from '../shared/channels.ts';
 import { windowLog } from './logger.ts';
+import { pushTo } from './push.ts';
 
 interface ManagedWindow {
   window: AppWindow;
@@ -93,12 +93,4 @@ export class WindowManager {
     if (!URL.canParse(url) || !SCHEMES_FOR_THE_SYSTEM.includes(new URL(url).protocol)) return;
     this.#shell.system.openUrl(url).catch((error: unknown) => windowLog.warn('Failed to open link:', error));
   }
-}
-
-export function pushTo<Constant extends PushConstant>(
-  window: AppWindow,
-  constant: Constant,
-  value: PushValue<Constant>,
-): void {
-  window.page.push(CHANNELS[constant].name, ...(value === undefined ? [] : [value]));
 }

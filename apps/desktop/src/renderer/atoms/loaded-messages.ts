@@ -1,8 +1,6 @@
 import type { Message } from '@zentrove/core';
 import type { Session } from '../../shared/session.ts';
-
-/** The window's clock and the host's moment of storing an entry may differ by that much. */
-const SAME_ENTRY_WITHIN_MS = 5000;
+import { isSameMoment } from '../event-processor/messages.ts';
 
 /**
  * Joins what the host has stored of a session with what the window knows of it. The window is ahead in all
@@ -23,9 +21,5 @@ export function mergeLoadedMessages(live: Session, stored: Session): Session {
 function isSameEntry(message: Message, other: Message): boolean {
   if (message.id === other.id) return true;
   if (message.toolUseId) return message.toolUseId === other.toolUseId;
-  return (
-    message.role === other.role &&
-    message.content === other.content &&
-    Math.abs(message.timestamp - other.timestamp) < SAME_ENTRY_WITHIN_MS
-  );
+  return message.role === other.role && message.content === other.content && isSameMoment(message, other);
 }

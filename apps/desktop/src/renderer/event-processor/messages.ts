@@ -4,11 +4,19 @@ import type { Session } from '../../shared/session.ts';
 // Events find their message by id, never by position. Each operation copies only what it changes: a view of
 // an untouched message sees the same object and has nothing to draw.
 
+/** So far apart may a window's sending or showing of an entry be from the host's storing of it. */
+const SAME_MOMENT_WITHIN_MS = 5000;
+
 let messageCount = 0;
 
 export function generateMessageId(): string {
   messageCount += 1;
   return `msg-${Date.now()}-${messageCount}`;
+}
+
+/** Whether the window's copy of an entry and the host's may be of one age. */
+export function isSameMoment(one: Message, other: Message): boolean {
+  return Math.abs(one.timestamp - other.timestamp) < SAME_MOMENT_WITHIN_MS;
 }
 
 /** The streaming text of a turn, else the last streaming text of any turn, else -1. */

@@ -1,10 +1,7 @@
-import type { Message } from '@zentrove/core';
+import { describeTypedError, type Message } from '@zentrove/core';
 import type { Session } from '../../../shared/session.ts';
-import { appendMessage, generateMessageId, updateMessageAt } from '../messages.ts';
+import { appendMessage, generateMessageId, isSameMoment, updateMessageAt } from '../messages.ts';
 import type { EventOf, ProcessResult, SessionState } from '../types.ts';
-
-/** So far apart may the window's sending of a message be from the host's storing of it. */
-const SAME_MESSAGE_WITHIN_MS = 5000;
 
 export function handleUserMessage(state: SessionState, event: EventOf<'user_message'>): ProcessResult {
   const { session } = state;
@@ -31,15 +28,7 @@ export function handleError({ session }: SessionState, event: EventOf<'error'>):
 }
 
 export function handleTypedError({ session }: SessionState, event: EventOf<'typed_error'>): ProcessResult {
-  const { title, message, code, details, originalError, canRetry } = event.error;
-  return failTurn(session, event, {
-    content: title ? `${title}: ${message}` : message,
-    errorCode: code,
-    errorTitle: title,
-    errorDetails: details,
-    errorOriginal: originalError,
-    errorCanRetry: canRetry,
-  });
+  return failTurn(session, event, describeTypedError(event.error));
 }
 
 export function handleInterrupted({ session }: SessionState, event: EventOf<'interrupted'>): ProcessResult {
@@ -68,11 +57,11 @@ function findOwnCopy(
   );
   if (byId !== -1) return byId;
   return messages.findIndex(
-    ({ role, isPending, content, timestamp }) =>
-      role === 'user' &&
-      isPending &&
-      content === stored.content &&
-      Math.abs(timestamp - stored.timestamp) < SAME_MESSAGE_WITHIN_MS,
+    (message) =>
+      message.role === 'user' &&
+      message.isPending &&
+      message.content === stored.content &&
+      isSameMoment(message, stored),
   );
 }
 
