@@ -16,7 +16,16 @@ export default defineConfig({
   plugins: [pageScript()],
   test: {
     projects: [
-      { extends: true, test: { name: 'unit', include: tests, testTimeout: 60_000, hookTimeout: 60_000 } },
+      {
+        extends: true,
+        test: {
+          name: 'unit',
+          include: tests,
+          setupFiles: 'packages/test-kit/src/own-home.ts',
+          testTimeout: 60_000,
+          hookTimeout: 60_000,
+        },
+      },
       { extends: true, test: { name: 'journeys', include: ['apps/desktop/e2e/**/*.test.ts'], ...running } },
       {
         extends: true,

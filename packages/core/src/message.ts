@@ -1,3 +1,6 @@
+import type { StoredAttachment } from './attachment.ts';
+import type { ContentBadge } from './content-badge.ts';
+
 /** What an entry of a transcript is. "status" and "warning" lines live in windows only and are never stored. */
 export type MessageRole =
   | 'user'
@@ -23,6 +26,17 @@ export interface Message {
   isStreaming?: boolean;
   /** Window only: not yet confirmed by the host, or not yet final. */
   isPending?: boolean;
+  /** Window only: the look of an info line. */
+  infoLevel?: 'info' | 'warning' | 'error' | 'success';
+  /** Marks where the conversation is being compacted, or was. */
+  statusType?: 'compacting' | 'compaction_complete';
+
+  attachments?: StoredAttachment[];
+  badges?: ContentBadge[];
+  /** The message asked for the most thinking, this once. */
+  ultrathink?: boolean;
+  /** On the message that started a turn, once the turn has given its answer. */
+  turnMetrics?: TurnMetrics;
 
   toolName?: string;
   /** The model's own id of a tool call; start, result and progress are matched by it. */
@@ -30,10 +44,17 @@ export interface Message {
   toolInput?: Record<string, unknown>;
   toolResult?: string;
   toolStatus?: ToolStatus;
+  toolDuration?: number;
   toolIntent?: string;
   toolDisplayName?: string;
+  toolDisplayMeta?: ToolDisplayMeta;
   parentToolUseId?: string;
   isError?: boolean;
+  /** Of calls that went on in the background. */
+  isBackground?: boolean;
+  taskId?: string;
+  shellId?: string;
+  elapsedSeconds?: number;
 
   /** Assistant text between the tool calls of one turn, as opposed to the turn's answer. */
   isIntermediate?: boolean;
@@ -45,6 +66,58 @@ export interface Message {
   errorDetails?: string[];
   errorOriginal?: string;
   errorCanRetry?: boolean;
+
+  planPath?: string;
+
+  authRequestId?: string;
+  authRequestType?: AuthRequestType;
+  authSourceSlug?: string;
+  authSourceName?: string;
+  authStatus?: 'pending' | 'completed' | 'cancelled' | 'failed';
+  authCredentialMode?: CredentialInputMode;
+  authHeaderName?: string;
+  authHeaderNames?: string[];
+  authLabels?: { credential?: string; username?: string; password?: string };
+  authDescription?: string;
+  authHint?: string;
+  authSourceLogo?: string;
+  authSourceUrl?: string;
+  authPasswordRequired?: boolean;
+  authError?: string;
+  authEmail?: string;
+  authWorkspace?: string;
+  authShopDomain?: string;
+}
+
+export type AuthRequestType =
+  | 'credential'
+  | 'oauth'
+  | 'oauth-google'
+  | 'oauth-slack'
+  | 'oauth-microsoft'
+  | 'oauth-shopify'
+  | 'oauth-qbo'
+  | 'oauth-xero';
+
+/** How a credential is typed in and sent. */
+export type CredentialInputMode = 'bearer' | 'basic' | 'header' | 'query' | 'multi-header';
+
+/** How a tool call is shown. */
+export interface ToolDisplayMeta {
+  displayName: string;
+  iconDataUrl?: string;
+  description?: string;
+  category: 'native' | 'source' | 'skill';
+}
+
+/** What a turn took, without the time that its message waited. */
+export interface TurnMetrics {
+  completedAt: number;
+  durationMs: number;
+  tokenUsage?: Pick<
+    TokenUsage,
+    'inputTokens' | 'outputTokens' | 'totalTokens' | 'cacheReadTokens' | 'cacheCreationTokens'
+  >;
 }
 
 /** The size of the context and the cost of a session so far. */

@@ -1,0 +1,28 @@
+export type ThinkingLevel = 'off' | 'think' | 'max';
+
+export const THINKING_LEVELS: readonly { id: ThinkingLevel; name: string; description: string }[] = [
+  { id: 'off', name: 'No Thinking', description: 'Fastest responses, no reasoning' },
+  { id: 'think', name: 'Thinking', description: 'Balanced speed and reasoning' },
+  { id: 'max', name: 'Max Thinking', description: 'Deepest reasoning for complex tasks' },
+];
+
+export const DEFAULT_THINKING_LEVEL: ThinkingLevel = 'think';
+
+/** How many tokens a model may think at each level. */
+export const TOKEN_BUDGETS = {
+  haiku: { off: 0, think: 4000, max: 8000 },
+  default: { off: 0, think: 10_000, max: 32_000 },
+} as const;
+
+export function getThinkingTokens(level: ThinkingLevel, modelId: string): number {
+  return TOKEN_BUDGETS[modelId.toLowerCase().includes('haiku') ? 'haiku' : 'default'][level];
+}
+
+/** Gives the text itself when it names no level. */
+export function getThinkingLevelName(level: string): string {
+  return THINKING_LEVELS.find(({ id }) => id === level)?.name ?? level;
+}
+
+export function isValidThinkingLevel(value: unknown): value is ThinkingLevel {
+  return THINKING_LEVELS.some(({ id }) => id === value);
+}

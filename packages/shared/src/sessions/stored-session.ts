@@ -1,0 +1,94 @@
+import type {
+  ContentBadge,
+  Message,
+  MessageRole,
+  PermissionMode,
+  StoredAttachment,
+  TokenUsage,
+} from '@zentrove/core';
+import type { ThinkingLevel } from '../agent/thinking-levels.ts';
+
+// A session as its folder keeps it: `session.jsonl` holds a header line, then a line for each message.
+
+/** One entry of a transcript as it is stored. What only windows know of it is not part of it. */
+export interface StoredMessage extends Omit<Message, 'role' | 'isStreaming' | 'isPending' | 'infoLevel'> {
+  type: MessageRole;
+}
+
+/** A message that waits until the running turn has ended. */
+export interface StoredQueuedMessageItem {
+  id: string;
+  content: string;
+  createdAt: number;
+  storedAttachments?: StoredAttachment[];
+  options?: { ultrathinkEnabled?: boolean; skillSlugs?: string[]; badges?: ContentBadge[] };
+}
+
+/** A plan that the user has accepted. It may wait until the conversation has been compacted. */
+export interface PendingPlanExecution {
+  planPath: string;
+  awaitingCompaction: boolean;
+}
+
+/** The settings and state of a session that outlive the app. */
+export interface SessionFields {
+  id: string;
+  workspaceRootPath: string;
+  /** The agent SDK's own id of the conversation, by which it is resumed. */
+  sdkSessionId?: string;
+  /** The folder in which the SDK's conversation was started. */
+  sdkCwd?: string;
+  createdAt: number;
+  /** When the file was last written. */
+  lastUsedAt: number;
+  lastMessageAt?: number;
+  name?: string;
+  isFlagged?: boolean;
+  sessionStatus?: string;
+  /** Each a label's id, or its id, "::" and a value. */
+  labels?: string[];
+  hidden?: boolean;
+  lastReadMessageId?: string;
+  hasUnread?: boolean;
+  enabledSourceSlugs?: string[];
+  permissionMode?: PermissionMode;
+  workingDirectory?: string;
+  model?: string;
+  llmConnection?: string;
+  connectionLocked?: boolean;
+  thinkingLevel?: ThinkingLevel;
+  sharedUrl?: string;
+  sharedId?: string;
+  pendingPlanExecution?: PendingPlanExecution;
+  queuedMessages?: StoredQueuedMessageItem[];
+  isArchived?: boolean;
+  archivedAt?: number;
+  parentSessionId?: string;
+  siblingOrder?: number;
+}
+
+export interface StoredSession extends SessionFields {
+  messages: StoredMessage[];
+  tokenUsage: TokenUsage;
+}
+
+/** The first line of a session's file: all that the session list shows, so that it never reads a transcript. */
+export interface SessionHeader extends SessionFields {
+  messageCount: number;
+  lastMessageRole?: 'user' | 'assistant' | 'plan' | 'tool' | 'error';
+  preview?: string;
+  tokenUsage?: TokenUsage;
+  lastFinalMessageId?: string;
+  /** The name that `sessionStatus` had in older files. */
+  todoState?: string;
+}
+
+/** An entry of the session list. */
+export interface SessionMetadata extends Omit<
+  SessionHeader,
+  'enabledSourceSlugs' | 'pendingPlanExecution' | 'todoState'
+> {
+  sessionStatus: string;
+  /** How many plans the session holds. Absent for none. */
+  planCount?: number;
+}

@@ -1,0 +1,46 @@
+import { homedir } from 'node:os';
+import { isAbsolute, join, normalize, resolve } from 'node:path';
+
+// Stored paths are portable: "~", or "~/" and the rest, for what lies in the home folder.
+
+/** Gives the full path of a stored or typed one. A relative path starts at the base folder. */
+export function expandPath(path: string, baseFolder = process.cwd()): string {
+  if (!path) return path;
+  const home = homedir();
+  if (path === '~') return home;
+  const expanded = (path.startsWith('~/') ? join(home, path.slice(2)) : path)
+    .replaceAll('${HOME}', () => home)
+    .replaceAll(/\$HOME(?=\/|$)/g, () => home);
+  return isAbsolute(expanded) ? normalize(expanded) : resolve(baseFolder, expanded);
+}
+
+export function toPortablePath(path: string): string {
+  if (!path) return path;
+  const home = homedir();
+  const normalized = normalize(path);
+  if (normalized === home) return '~';
+  const isBelowHome = normalized.startsWith(home) && /[/\\]/.test(normalized.charAt(home.length));
+  return isBelowHome ? `~/${normalized.slice(home.length + 1)}` : normalized;
+}
+
+/** Writes a path with forward slashes, as Windows understands them too. */
+export function normalizePath(path: string): string {
+  return path.replaceAll('\\', '/');
+}
+
+/** Two paths of the same file are equal in this form. */
+export function normalizePathForComparison(path: string): string {
+  const comparable = normalizePath(resolve(path));
+  return process.platform === 'win32' ? comparable.toLowerCase() : comparable;
+}
+
+/** Tells whether a file is the folder itself or lies somewhere below it. */
+export function pathStartsWith(file: string, folder: string): boolean {
+  const [inner, outer] = [file, folder].map(normalizePathForComparison) as [string, string];
+  return inner === outer || inner.startsWith(outer.endsWith('/') ? outer : `${outer}/`);
+}
+
+/** Tells whether a name stays in its folder when it is joined to it. Ask before writing or removing anything. */
+export function isPlainName(name: string): boolean {
+  return name !== '' && name !== '.' && name !== '..' && !/[/\\]/.test(name);
+}
