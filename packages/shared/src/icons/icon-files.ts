@@ -1,0 +1,100 @@
+import { existsSync, readFileSync, statSync } from 'node:fs';
+import { extname, join } from 'node:path';
+import { debug } from '../utils/debug.ts';
+import { atomicWriteFileSync } from '../utils/files.ts';
+import { isPlainName } from '../utils/paths.ts';
+import { ICON_EXTENSIONS } from './icon-value.ts';
+
+/** For an extension with two media types, the first is the one to give out. */
+const CONTENT_TYPE_TO_EXT = new Map([
+  ['image/svg+xml', '.svg'],
+  ['image/png', '.png'],
+  ['image/jpeg', '.jpg'],
+  ['image/jpg', '.jpg'],
+  ['image/x-icon', '.ico'],
+  ['image/vnd.microsoft.icon', '.ico'],
+  ['image/webp', '.webp'],
+  ['image/gif', '.gif'],
+]);
+
+const DOWNLOAD_TIME_LIMIT = 10_000;
+const DOWNLOAD_SIZE_LIMIT = 5 * 1024 * 1024;
+const DATA_URL_SIZE_LIMIT = 51_200;
+
+/** Finds the icon in a folder: the first `<base name><extension>` in the order of the extensions. */
+export function findIconFile(folder: string, baseName = 'icon'): string | undefined {
+  const paths = ICON_EXTENSIONS.map((extension) => join(folder, baseName + extension));
+  return paths.find((path) => existsSync(path));
+}
+
+export function getExtensionFromUrl(url: string): string | null {
+  return URL.canParse(url) ? toIconExtension(extname(new URL(url).pathname)) : null;
+}
+
+/** Stores the icon as `<base name><extension>` and gives its path, or null when that fails for any reason. */
+export async function downloadIcon(
+  folder: string,
+  url: string,
+  logContext = 'Icon',
+  baseName = 'icon',
+): Promise<string | null> {
+  debug(`[${logContext}] Downloading icon from:`, url);
+  try {
+    const response = await fetch(url, {
+      headers: { 'User-Agent': 'Zentrove/1.0' },
+      signal: AbortSignal.timeout(DOWNLOAD_TIME_LIMIT),
+    });
+    if (!response.ok) {
+      debug(`[${logContext}] Icon download failed:`, response.status, response.statusText);
+      return null;
+    }
+    const fileName = baseName + chooseExtension(response, url, logContext);
+    if (!isPlainName(fileName)) throw new Error(`"${fileName}" is no file name`);
+    const path = join(folder, fileName);
+    atomicWriteFileSync(path, await readBody(response));
+    debug(`[${logContext}] Icon downloaded successfully:`, path);
+    return path;
+  } catch (error) {
+    debug(`[${logContext}] Icon download error:`, String(error));
+    return null;
+  }
+}
+
+/** Gives a small icon file as a data URL, which windows can show without access to files. */
+export function encodeIconToDataUrl(path: string | undefined): string | undefined {
+  if (!path) return undefined;
+  if (path.startsWith('data:')) return path;
+  const extension = toIconExtension(extname(path));
+  const mediaType = [...CONTENT_TYPE_TO_EXT].find((entry) => entry[1] === extension)?.[0];
+  try {
+    if (!mediaType || statSync(path).size > DATA_URL_SIZE_LIMIT) return undefined;
+    return `data:${mediaType};base64,${readFileSync(path, 'base64')}`;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Gives the extension under which icons of this kind are stored. */
+function toIconExtension(extension: string): string | null {
+  const known = ICON_EXTENSIONS.find((candidate) => candidate === extension.toLowerCase());
+  return known === '.jpeg' ? '.jpg' : (known ?? null);
+}
+
+function chooseExtension(response: Response, url: string, logContext: string): string {
+  const mediaType = response.headers.get('content-type')?.split(';')[0]?.trim();
+  const extension = CONTENT_TYPE_TO_EXT.get(mediaType ?? '') ?? getExtensionFromUrl(url);
+  if (extension) return extension;
+  debug(`[${logContext}] Could not determine icon type, defaulting to .svg`);
+  return '.svg';
+}
+
+async function readBody(response: Response): Promise<Buffer> {
+  const chunks: Uint8Array[] = [];
+  let size = 0;
+  for await (const chunk of response.body ?? []) {
+    size += chunk.length;
+    if (size > DOWNLOAD_SIZE_LIMIT) throw new Error('The icon is larger than 5 MB');
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks);
+}

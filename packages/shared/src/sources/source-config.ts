@@ -1,0 +1,120 @@
+import { z } from 'zod';
+import { EntityColorSchema } from '../colors/entity-color-schema.ts';
+
+// The record of a source's `config.json`. It may hold more keys, at every level.
+
+const text = z.string();
+const filledText = z.string().min(1);
+const texts = z.array(text);
+const textsByName = z.record(text, text);
+const milliseconds = z.int().min(0);
+const SLUG_PATTERN = /^[a-z0-9-]+$/;
+
+const McpSourceConfigSchema = z
+  .object({
+    transport: z.enum(['http', 'sse', 'stdio']).optional(),
+    url: z.url().optional(),
+    authType: z.enum(['oauth', 'bearer', 'none']).optional(),
+    clientId: text.optional(),
+    /** The command is a server that ships with the app. */
+    bundled: z.boolean().optional(),
+    command: text.optional(),
+    args: texts.optional(),
+    env: textsByName.optional(),
+  })
+  .refine(
+    ({ transport, command, url, authType }) => (transport === 'stdio' ? command : url && authType),
+    'MCP config requires either (url + authType) for HTTP/SSE or (command) for stdio transport',
+  );
+
+const ApiSourceConfigSchema = z.looseObject({
+  baseUrl: z.url(),
+  authType: z.enum(['bearer', 'header', 'query', 'basic', 'none']),
+  headerName: text.optional(),
+  queryParam: text.optional(),
+  authScheme: text.optional(),
+  testEndpoint: z
+    .object({
+      method: z.enum(['GET', 'POST']),
+      path: text,
+      body: z.record(text, z.unknown()).optional(),
+      headers: textsByName.optional(),
+    })
+    .optional(),
+  googleService: z.enum(['gmail', 'calendar', 'drive', 'docs', 'sheets']).optional(),
+  googleScopes: texts.optional(),
+  qboService: z.literal('accounting').optional(),
+  qboScopes: texts.optional(),
+  xeroService: z.literal('accounting').optional(),
+  xeroScopes: texts.optional(),
+});
+
+const SourceCardDefinitionSchema = z.object({
+  type: filledText,
+  label: filledText,
+  icon: filledText,
+  actions: z.array(
+    z.object({
+      label: filledText,
+      variant: z.enum(['primary', 'secondary']),
+      handler: z.discriminatedUnion('type', [
+        z.object({ type: z.literal('api'), method: text, path: text }),
+        z.object({ type: z.literal('mcp'), tool: text }),
+        z.object({ type: z.literal('copy') }),
+        z.object({ type: z.literal('open'), urlTemplate: text }),
+      ]),
+    }),
+  ),
+});
+
+export const FolderSourceConfigSchema = z
+  .object({
+    id: filledText,
+    name: filledText,
+    slug: text.regex(SLUG_PATTERN, 'Slug must be lowercase alphanumeric with hyphens'),
+    enabled: z.boolean(),
+    templateSlug: text.regex(SLUG_PATTERN).optional(),
+    provider: filledText,
+    type: z.enum(['mcp', 'api', 'local']),
+    mcp: McpSourceConfigSchema.optional(),
+    api: ApiSourceConfigSchema.optional(),
+    local: z.object({ path: filledText, format: text.optional() }).optional(),
+    brand: z.object({ color: EntityColorSchema.optional() }).optional(),
+    cards: z.array(SourceCardDefinitionSchema).optional(),
+    isAuthenticated: z.boolean().optional(),
+    lastTestedAt: milliseconds.optional(),
+    createdAt: milliseconds.optional(),
+    updatedAt: milliseconds.optional(),
+  })
+  .refine(
+    (config) => config[config.type],
+    'Config must include type-specific configuration (mcp, api, or local)',
+  )
+  .superRefine(({ type, provider, api }, context) => {
+    if (type !== 'api' || !OAUTH_API_PROVIDERS.includes(provider)) return;
+    for (const key of Object.keys(api ?? {}).filter(isClientSecretFieldKey)) {
+      context.addIssue({
+        code: 'custom',
+        path: ['api', key],
+        message: `OAuth client secrets must not be stored in source config. Remove "${key}" and configure secrets server-side on Halvenor.`,
+      });
+    }
+  });
+
+export interface FolderSourceConfig extends z.infer<typeof FolderSourceConfigSchema> {
+  /** An emoji, a URL, or a file of the source's folder. */
+  icon?: string;
+  tagline?: string;
+  connectionStatus?: 'connected' | 'needs_auth' | 'failed' | 'untested' | 'local_disabled';
+  connectionError?: string;
+}
+
+/** The providers whose sign-in runs with a client secret, which the sign-in proxy keeps. */
+export const OAUTH_API_PROVIDERS = ['google', 'slack', 'microsoft', 'shopify', 'qbo', 'xero'];
+
+export function isClientSecretFieldKey(key: string): boolean {
+  return key
+    .replaceAll(/[^A-Za-z0-9]/g, '')
+    .toLowerCase()
+    .includes('clientsecret');
+}

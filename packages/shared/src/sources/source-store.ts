@@ -1,0 +1,91 @@
+import { mkdirSync, readdirSync, readFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { downloadIcon, encodeIconToDataUrl, findIconFile } from '../icons/icon-files.ts';
+import { needsIconDownload } from '../icons/icon-value.ts';
+import { readJsonFileSync } from '../utils/files.ts';
+import { expandPath, isPlainName } from '../utils/paths.ts';
+import { getWorkspaceSourcesPath } from '../workspaces/workspace-folder.ts';
+import type { FolderSourceConfig } from './source-config.ts';
+import { parseGuideMarkdown, type SourceGuide } from './source-guide.ts';
+
+export type { SourceGuide };
+
+/** A source with all that its folder holds. The folder's name is the source's slug. */
+export interface LoadedSource {
+  config: FolderSourceConfig;
+  guide: SourceGuide | null;
+  /** How to connect the source, in Markdown. */
+  setupRaw?: string;
+  folderPath: string;
+  workspaceRootPath: string;
+  /** The name of the workspace's folder, under which the source's credentials are kept. */
+  workspaceId: string;
+  iconPath?: string;
+  iconDataUrl?: string;
+}
+
+/** Gives the sources of a workspace in the order in which their folders are listed. */
+export function loadWorkspaceSources(root: string): LoadedSource[] {
+  const folder = getWorkspaceSourcesPath(root);
+  mkdirSync(folder, { recursive: true });
+  return readdirSync(folder, { withFileTypes: true })
+    .filter((entry) => entry.isDirectory())
+    .map((entry) => loadSource(root, entry.name))
+    .filter((source) => source !== null);
+}
+
+/** Gives null when there is no such source or its settings are no JSON. They are not validated. */
+export function loadSource(root: string, slug: string): LoadedSource | null {
+  const config = loadSourceConfig(root, slug);
+  if (!config) return null;
+  const folderPath = getSourcePath(root, slug);
+  const iconPath = findIconFile(folderPath);
+  return {
+    config,
+    guide: loadSourceGuide(root, slug),
+    setupRaw: readText(join(folderPath, 'setup.md')),
+    folderPath,
+    workspaceRootPath: root,
+    workspaceId: basename(root),
+    iconPath,
+    iconDataUrl: encodeIconToDataUrl(iconPath),
+  };
+}
+
+export function loadSourceGuide(root: string, slug: string): SourceGuide | null {
+  const text = isPlainName(slug) ? readText(join(getSourcePath(root, slug), 'guide.md')) : undefined;
+  return text === undefined ? null : parseGuideMarkdown(text);
+}
+
+export function sourceNeedsIconDownload(root: string, slug: string, config: FolderSourceConfig): boolean {
+  return needsIconDownload(config.icon, findIconFile(getSourcePath(root, slug)));
+}
+
+export async function downloadSourceIcon(root: string, slug: string, url: string): Promise<string | null> {
+  return isPlainName(slug) ? downloadIcon(getSourcePath(root, slug), url, 'Sources') : null;
+}
+
+function loadSourceConfig(root: string, slug: string): FolderSourceConfig | null {
+  if (!isPlainName(slug)) return null;
+  try {
+    const config = readJsonFileSync(
+      join(getSourcePath(root, slug), 'config.json'),
+    ) as FolderSourceConfig | null;
+    if (config?.local?.path) config.local.path = expandPath(config.local.path);
+    return config;
+  } catch {
+    return null;
+  }
+}
+
+function getSourcePath(root: string, slug: string): string {
+  return join(getWorkspaceSourcesPath(root), slug);
+}
+
+function readText(path: string): string | undefined {
+  try {
+    return readFileSync(path, 'utf8');
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,4 @@
+/** Tells whether a value from outside, such as parsed JSON, has named fields. */
+export function isRecord(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
