@@ -1,0 +1,82 @@
+// @ts-check
+import { readFileSync, writeFileSync } from 'node:fs';
+import { parse } from 'node:path';
+import sharp from 'sharp';
+import * as simpleIcons from 'simple-icons';
+
+// Draws the icon of each tool in `resources/tool-icons/tool-icons.json`, under the name and in the format given there.
+// Run it after a change of that table; the icons are part of the repository.
+
+const folder = new URL('../resources/tool-icons/', import.meta.url);
+const size = 128;
+
+/**
+ * Signs of our own for tools that `simple-icons` lacks. They are drawn as lines.
+ * @type {Record<string, { hex: string, path: string }>}
+ */
+const ownSigns = {
+  amazonaws: {
+    hex: 'FF9900',
+    path: 'M17.5 14H9a6 6 0 1 1 5.8-7.5h2.7a3.75 3.75 0 1 1 0 7.5zM3 19c5 4 13 4 18 0',
+  },
+  microsoftazure: { hex: '0078D4', path: 'M3 21 12 3l9 18M7 15h10' },
+  heroku: { hex: '430098', path: 'M5 2v20M5 14c5-3 12-3.5 12 1.5V22M17 2c0 2.5-1 4-2.5 5.5' },
+  jq: {
+    hex: '5B4B8A',
+    path: 'M6 8v10a4 4 0 0 1-4 4M6 3v.1M21 8v14M21 12a4.5 4.5 0 1 1-9 0 4.5 4.5 0 1 1 9 0',
+  },
+  openssh: { hex: 'F2CA30', path: 'M12 16a5 5 0 1 1-10 0 5 5 0 1 1 10 0M10.5 12.5 21 2M16 7l4 4' },
+};
+
+const { tools } = JSON.parse(readFileSync(new URL('tool-icons.json', folder), 'utf8'));
+for (const { icon } of tools) {
+  const { name, ext } = parse(icon);
+  writeFileSync(new URL(icon, folder), await encode(drawIcon(name, ext === '.jpg' ? 0 : 5), ext));
+}
+
+/** Puts the sign on a tile of the brand's colour, so that it shows on light and on dark ground. */
+function drawIcon(/** @type {string} */ name, /** @type {number} */ cornerRadius) {
+  const { hex, path } = ownSigns[name] ?? findSimpleIcon(name);
+  const ink = isLight(hex) ? '#111' : '#fff';
+  const pen = ownSigns[name]
+    ? `fill="none" stroke="${ink}" stroke-width="3" stroke-linecap="round" stroke-linejoin="round"`
+    : `fill="${ink}"`;
+  return (
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}" viewBox="-6 -6 36 36">` +
+    `<rect x="-6" y="-6" width="36" height="36" rx="${cornerRadius}" fill="#${hex}"/><path ${pen} d="${path}"/></svg>\n`
+  );
+}
+
+function findSimpleIcon(/** @type {string} */ name) {
+  const slug = name === 'gnumake' ? 'gnu' : name;
+  const icon = Object.values(simpleIcons).find((candidate) => candidate.slug === slug);
+  if (!icon) throw new Error(`simple-icons has no "${slug}". Add a sign of our own.`);
+  return icon;
+}
+
+function isLight(/** @type {string} */ hex) {
+  const [red = 0, green = 0, blue = 0] = Buffer.from(hex, 'hex');
+  return 0.299 * red + 0.587 * green + 0.114 * blue > 160;
+}
+
+async function encode(/** @type {string} */ svg, /** @type {string} */ extension) {
+  if (extension === '.svg') return svg;
+  const image = sharp(Buffer.from(svg));
+  if (extension === '.jpg') return image.jpeg().toBuffer();
+  const png = await image.png({ palette: true }).toBuffer();
+  return extension === '.ico' ? Buffer.concat([icoHeader(png.length), png]) : png;
+}
+
+/** An `.ico` file may hold a PNG as it is, behind a header for one picture. */
+function icoHeader(/** @type {number} */ pngLength) {
+  const header = Buffer.alloc(22);
+  header.writeUInt16LE(1, 2); // an icon
+  header.writeUInt16LE(1, 4); // one picture
+  header.writeUInt8(size, 6);
+  header.writeUInt8(size, 7);
+  header.writeUInt16LE(1, 10); // colour planes
+  header.writeUInt16LE(32, 12); // bits per pixel
+  header.writeUInt32LE(pngLength, 14);
+  header.writeUInt32LE(header.length, 18);
+  return header;
+}
