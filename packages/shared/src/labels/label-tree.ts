@@ -1,0 +1,43 @@
+import type { LabelConfig } from './label-config.ts';
+
+/** A label as menus and the sidebar draw it. */
+export interface LabelTreeNode {
+  fullId: string;
+  segment: string;
+  label: LabelConfig;
+  children: LabelTreeNode[];
+}
+
+/** Gives every label of the tree, each parent before its children. */
+export function flattenLabels(labels: LabelConfig[]): LabelConfig[] {
+  return labels.flatMap((label) => [label, ...flattenLabels(label.children ?? [])]);
+}
+
+export function findLabelById(labels: LabelConfig[], id: string): LabelConfig | undefined {
+  return flattenLabels(labels).find((label) => label.id === id);
+}
+
+export function collectAllIds(labels: LabelConfig[]): Set<string> {
+  return new Set(flattenLabels(labels).map((label) => label.id));
+}
+
+/** Gives the ids of all labels below a label, without its own. */
+export function getDescendantIds(labels: LabelConfig[], id: string): string[] {
+  const children = findLabelById(labels, id)?.children ?? [];
+  return flattenLabels(children).map((label) => label.id);
+}
+
+export function buildLabelTree(labels: LabelConfig[]): LabelTreeNode[] {
+  return labels.map((label) => ({
+    fullId: label.id,
+    segment: label.id,
+    label,
+    children: buildLabelTree(label.children ?? []),
+  }));
+}
+
+/** Gives a label's name. A label that was deleted is still called after its id: "my-label" is "My Label". */
+export function getLabelDisplayName(labels: LabelConfig[], id: string): string {
+  const words = () => id.split('-').map((word) => word.charAt(0).toUpperCase() + word.slice(1));
+  return findLabelById(labels, id)?.name ?? words().join(' ');
+}

@@ -1,0 +1,83 @@
+import { randomUUID } from 'node:crypto';
+import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs';
+import { extname, join } from 'node:path';
+import { downloadIcon, findIconFile } from '../icons/icon-files.ts';
+import { ICON_EXTENSIONS, needsIconDownload } from '../icons/icon-value.ts';
+import { debug } from '../utils/debug.ts';
+import { atomicWriteFileSync } from '../utils/files.ts';
+import { isPlainName } from '../utils/paths.ts';
+import { STATUS_ICONS_DIR, type StatusConfig } from './status-config.ts';
+
+/** Drawn in "currentColor", so that windows give an icon the colour of its status. */
+export const DEFAULT_ICON_SVGS: Record<string, string> = {
+  backlog: drawIcon('<circle cx="12" cy="12" r="9" stroke-dasharray="2 5.07" stroke-dashoffset="1"/>'),
+  todo: drawIcon('<circle cx="12" cy="12" r="9"/>'),
+  'in-progress': drawIcon(
+    '<circle cx="12" cy="12" r="9"/><path d="M12 3a9 9 0 0 0 0 18z" fill="currentColor" stroke="none"/>',
+  ),
+  'needs-review': drawIcon(
+    '<circle cx="12" cy="12" r="9"/><circle cx="12" cy="12" r="3" fill="currentColor" stroke="none"/>',
+  ),
+  done: drawIcon(
+    '<circle cx="12" cy="12" r="10" fill="currentColor" stroke="none"/><path d="m7.75 12.25 3 3 5.5-6" stroke="white"/>',
+  ),
+  cancelled: drawIcon(
+    '<circle cx="12" cy="12" r="10" fill="currentColor" stroke="none"/><path d="m8.75 8.75 6.5 6.5m0-6.5-6.5 6.5" stroke="white"/>',
+  ),
+};
+
+export function getDefaultIconSvg(statusId: string): string | undefined {
+  return Object.hasOwn(DEFAULT_ICON_SVGS, statusId) ? DEFAULT_ICON_SVGS[statusId] : undefined;
+}
+
+/** Writes the icons that are missing. A workspace that cannot be written does without them. */
+export function ensureDefaultIconFiles(root: string): void {
+  const folder = join(root, STATUS_ICONS_DIR);
+  for (const [id, svg] of Object.entries(DEFAULT_ICON_SVGS)) {
+    const path = join(folder, `${id}.svg`);
+    if (existsSync(path)) continue;
+    try {
+      mkdirSync(folder, { recursive: true });
+      atomicWriteFileSync(path, svg);
+    } catch (error) {
+      console.error(`[ensureDefaultIconFiles] Failed to write ${id}.svg:`, error);
+    }
+  }
+}
+
+export function findStatusIcon(root: string, statusId: string): string | undefined {
+  return findIconFile(join(root, STATUS_ICONS_DIR), statusId);
+}
+
+export function statusNeedsIconDownload(root: string, status: StatusConfig): boolean {
+  return needsIconDownload(status.icon, findStatusIcon(root, status.id));
+}
+
+/** Fetches a status's icon in place of the one it has, and gives the path of the file, or null when that fails. */
+export async function downloadStatusIcon(
+  root: string,
+  statusId: string,
+  url: string,
+): Promise<string | null> {
+  if (!isPlainName(statusId)) return null;
+  const folder = join(root, STATUS_ICONS_DIR);
+  let downloadedPath: string | null = null;
+  try {
+    mkdirSync(folder, { recursive: true });
+    // Several downloads may run at once: each has a name of its own until its file is whole.
+    downloadedPath = await downloadIcon(folder, url, 'Statuses', `.download-${randomUUID()}`);
+    if (downloadedPath === null) return null;
+    for (const extension of ICON_EXTENSIONS) rmSync(join(folder, statusId + extension), { force: true });
+    const path = join(folder, statusId + extname(downloadedPath));
+    renameSync(downloadedPath, path);
+    debug(`[downloadStatusIcon] Icon saved for ${statusId}: ${path}`);
+    return path;
+  } catch (error) {
+    debug(`[downloadStatusIcon] Failed to rename icon for ${statusId}:`, String(error));
+    return downloadedPath;
+  }
+}
+
+function drawIcon(shapes: string): string {
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="24" height="24" viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="2" stroke-linecap="round" stroke-linejoin="round">${shapes}</svg>\n`;
+}
