@@ -1,58 +1,108 @@
-import {
-  copyFileSync,
-  existsSync,
-  mkdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
-import { dirname, join } from 'node:path';
+import { existsSync, mkdirSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { join } from 'node:path';
 import type { Workspace } from '@zentrove/core';
+import { initializeDocs } from '../docs/bundled-docs.ts';
+import { ensureToolIcons } from '../tool-icons/tool-icon-store.ts';
+import { debug } from '../utils/debug.ts';
+import { readJsonFileSync, saveJsonFileSync } from '../utils/files.ts';
+import { isRecord } from '../utils/is-record.ts';
+import { expandPath, toPortablePath } from '../utils/paths.ts';
+import { createWorkspaceAtPath, isValidWorkspace } from '../workspaces/workspace-folder.ts';
+import { type AppSettings, syncConfigDefaults } from './config-defaults.ts';
+import type { LlmConnection } from './llm-connection.ts';
 import { getConfigDir } from './paths.ts';
 
 /** What `config.json` holds. Keys that are not known here survive every load and save. */
-export interface StoredConfig {
+export interface StoredConfig extends Partial<AppSettings> {
   workspaces: Workspace[];
   activeWorkspaceId: string | null;
   activeSessionId: string | null;
+  llmConnections?: LlmConnection[];
+  defaultLlmConnection?: string;
+  gitBashPath?: string;
+  dismissedUpdateVersion?: string;
 }
 
-/** Gives null when there is no file, or none that can be used. */
-export function loadStoredConfig(): StoredConfig | null {
-  try {
-    const config: unknown = JSON.parse(readFileSync(getConfigPath(), 'utf8').replace(/^\uFEFF/, ''));
-    return isStoredConfig(config) ? config : null;
-  } catch {
-    return null;
-  }
-}
-
-export function saveConfig(config: StoredConfig): void {
-  const path = getConfigPath();
-  mkdirSync(dirname(path), { recursive: true });
-  if (existsSync(path) && !loadStoredConfig()) copyFileSync(path, `${path}.${Date.now()}.unreadable`);
-  replaceFile(path, JSON.stringify(config, null, 2));
-}
-
-function getConfigPath(): string {
+export function getConfigFilePath(): string {
   return join(getConfigDir(), 'config.json');
 }
 
-function isStoredConfig(value: unknown): value is StoredConfig {
-  return (
-    typeof value === 'object' && value !== null && 'workspaces' in value && Array.isArray(value.workspaces)
+/**
+ * Gives null when there is no file, or none that can be used. A registered workspace whose folder has gone is created
+ * anew, empty; one that cannot be created, such as on a drive that is not connected, stays registered.
+ */
+export function loadStoredConfig(): StoredConfig | null {
+  const config = readStoredConfig();
+  if (!config) return null;
+
+  const workspaces = config.workspaces
+    .filter(hasRootPath)
+    .map((workspace) => ({ ...workspace, rootPath: expandPath(workspace.rootPath) }));
+  const isActiveKnown = workspaces.some(({ id }) => id === config.activeWorkspaceId);
+  workspaces.forEach(restoreWorkspaceFolder);
+  return {
+    ...config,
+    workspaces,
+    activeWorkspaceId: isActiveKnown ? config.activeWorkspaceId : (workspaces[0]?.id ?? null),
+  };
+}
+
+export function saveConfig(config: StoredConfig): void {
+  ensureConfigDir();
+  const workspaces = config.workspaces.map((workspace) => ({
+    ...workspace,
+    rootPath: toPortablePath(workspace.rootPath),
+  }));
+  saveJsonFileSync(
+    getConfigFilePath(),
+    { ...config, workspaces },
+    (stored) => isStoredConfig(stored) && stored.workspaces.every(hasRootPath),
   );
 }
 
-/** Whoever reads the file meanwhile sees the old text or the new one, never half of it. */
-function replaceFile(path: string, text: string): void {
-  const temporaryPath = `${path}.tmp`;
+/** Creates the folder of the user's settings, with all that ships to be read there. */
+export function ensureConfigDir(): void {
+  mkdirSync(getConfigDir(), { recursive: true });
+  initializeDocs();
+  syncConfigDefaults();
+  ensureToolIcons();
+}
+
+/** Removes the settings, the credentials and the workspaces that lie beside them. */
+export async function clearAllConfig(): Promise<void> {
+  const folder = getConfigDir();
+  for (const name of ['config.json', 'credentials.enc', 'workspaces']) {
+    await rm(join(folder, name), { recursive: true, force: true });
+  }
+}
+
+function readStoredConfig(): StoredConfig | null {
+  const path = getConfigFilePath();
+  if (!existsSync(path)) return null;
   try {
-    writeFileSync(temporaryPath, text);
-    renameSync(temporaryPath, path);
+    const config = readJsonFileSync(path);
+    if (isStoredConfig(config)) return config;
+    debug(`[storage] No list of workspaces in ${path}`);
   } catch (error) {
-    rmSync(temporaryPath, { force: true });
-    throw error;
+    debug(`[storage] Cannot read ${path}:`, error);
+  }
+  return null;
+}
+
+function isStoredConfig(value: unknown): value is StoredConfig {
+  return isRecord(value) && Array.isArray(value.workspaces);
+}
+
+/** Entries are edited by hand too. One without a folder is of no use to anybody. */
+function hasRootPath(workspace: Partial<Workspace> | null): boolean {
+  return typeof workspace?.rootPath === 'string' && workspace.rootPath !== '';
+}
+
+function restoreWorkspaceFolder({ rootPath, name }: Workspace): void {
+  try {
+    if (!isValidWorkspace(rootPath)) createWorkspaceAtPath(rootPath, name);
+  } catch (error) {
+    debug(`[storage] Cannot create the workspace folder ${rootPath}:`, error);
   }
 }

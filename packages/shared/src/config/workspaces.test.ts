@@ -1,34 +1,141 @@
-import { readdirSync, readFileSync } from 'node:fs';
-import { temporaryHome } from '@zentrove/test-kit/temporary-home';
-import { expect, test } from 'vitest';
-import { addWorkspace, getDefaultWorkspacesDir, getWorkspaces } from './workspaces.ts';
+import { existsSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { ownHome } from '@zentrove/test-kit/own-home';
+import { beforeEach, expect, test } from 'vitest';
+import type { StoredCredential } from '../credentials/credential-backend.ts';
+import { credentialIdToAccount, type CredentialId } from '../credentials/credential-id.ts';
+import { getCredentialManager, registerCredentialBackend } from '../credentials/credential-manager.ts';
+import { createSession } from '../sessions/session-store.ts';
+import { createWorkspaceAtPath, getDefaultWorkspacesDir } from '../workspaces/workspace-folder.ts';
+import { loadStoredConfig, saveConfig } from './stored-config.ts';
+import { ensureWorkspaceDir } from './workspace-data.ts';
+import {
+  addWorkspace,
+  getActiveWorkspace,
+  getWorkspaceByNameOrId,
+  getWorkspaces,
+  removeWorkspace,
+  replaceWorkspaceId,
+  setActiveWorkspace,
+  switchWorkspaceAtomic,
+  syncWorkspaces,
+} from './workspaces.ts';
 
-const readConfig = (folder: string) => JSON.parse(readFileSync(`${folder}/config.json`, 'utf8'));
+const root = (name: string) => join(ownHome.path, name);
 
-test('the first workspace creates the settings and is the active one; a known folder is not added twice', () => {
-  using home = temporaryHome().enter();
-  expect(getWorkspaces()).toEqual([]);
-  const first = addWorkspace('My Workspace', `${getDefaultWorkspacesDir()}/my-workspace`);
-  const second = addWorkspace('Notes', `${home.path}/notes`);
-  expect(addWorkspace('All notes', `${home.path}/notes`)).toEqual({ ...second, name: 'All notes' });
+const credentials = new Map<string, { id: CredentialId; credential: StoredCredential }>();
+registerCredentialBackend({
+  name: 'memory',
+  priority: 1,
+  isAvailable: async () => true,
+  get: async (id) => credentials.get(credentialIdToAccount(id))?.credential ?? null,
+  set: async (id, credential) => void credentials.set(credentialIdToAccount(id), { id, credential }),
+  delete: async (id) => credentials.delete(credentialIdToAccount(id)),
+  list: async ({ workspaceId }) =>
+    [...credentials.values()].map(({ id }) => id).filter((id) => id.workspaceId === workspaceId),
+});
+const storeCredential = (workspaceId: string) =>
+  getCredentialManager().set({ type: 'source_bearer', workspaceId, sourceId: 'linear' }, { value: 'secret' });
 
-  expect(getWorkspaces()).toEqual([first, { ...second, name: 'All notes' }]);
-  expect(readConfig(home.configFolder).activeWorkspaceId).toBe(first.id);
-  expect(readdirSync(home.path)).toContain('notes');
+beforeEach(() => {
+  credentials.clear();
+  saveConfig({ workspaces: [], activeWorkspaceId: null, activeSessionId: null });
 });
 
-test('settings of other versions survive, and a file that cannot be read is kept beside the new one', () => {
-  using home = temporaryHome().enter();
-  home.write('.zentrove/config.json', { workspaces: [], colorTheme: 'nord' });
-  addWorkspace('Notes', `${home.path}/notes`);
-  expect(readConfig(home.configFolder)).toMatchObject({
-    colorTheme: 'nord',
-    workspaces: [{ name: 'Notes' }],
-  });
+test('the first workspace that is added is active; a known folder gets the new name and keeps its id', () => {
+  const notes = addWorkspace({ name: 'My notes', rootPath: root('notes'), createdAt: 5 });
+  const work = addWorkspace({ name: 'Work', rootPath: root('work'), id: 'given' });
+  expect(notes.id).toMatch(/^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/);
+  expect(notes.createdAt).not.toBe(5);
+  expect(existsSync(root('notes/config.json'))).toBe(true);
+  const renamed = { ...notes, name: 'Notes', iconUrl: 'https://example.org/icon.png' };
+  expect(addWorkspace({ ...renamed, id: 'other', createdAt: 5 })).toEqual(renamed);
+  expect(loadStoredConfig()).toMatchObject({ workspaces: [renamed, work], activeWorkspaceId: notes.id });
 
-  home.write('.zentrove/config.json', '{"workspaces": [{"name": "Precious"');
-  addWorkspace('Notes', `${home.path}/notes`);
-  const copy = readdirSync(home.configFolder).find((name) => name.endsWith('.unreadable'));
-  expect(readFileSync(`${home.configFolder}/${copy}`, 'utf8')).toContain('Precious');
-  expect(getWorkspaces()).toMatchObject([{ name: 'Notes' }]);
+  setActiveWorkspace('given');
+  setActiveWorkspace('unknown');
+  expect(getActiveWorkspace()).toEqual(work);
+});
+
+test('without settings there are no workspaces, and none is added', async () => {
+  rmSync(join(ownHome.configFolder, 'config.json'));
+  expect(getWorkspaces()).toEqual([]);
+  expect(getActiveWorkspace()).toBeNull();
+  expect(await removeWorkspace('any')).toBe(false);
+  expect(() => addWorkspace({ name: 'Notes', rootPath: root('notes') })).toThrow('No config found');
+});
+
+test('a workspace is shown and found by the name and icon that its folder gives it', () => {
+  const { id } = addWorkspace({ name: 'First name', rootPath: root('notes'), iconUrl: 'file:///old.png' });
+  ownHome.write('notes/config.json', { name: 'Reports' });
+  expect(getWorkspaceByNameOrId('rePORTS')).toMatchObject({ id, iconUrl: 'file:///old.png' });
+  expect(getWorkspaceByNameOrId(id)).toMatchObject({ name: 'Reports' });
+  expect(getWorkspaceByNameOrId('First name')).toBeNull();
+
+  const icon = ownHome.write('notes/icon.png', '');
+  ownHome.write('notes/config.json', 'no JSON');
+  const [shown] = getWorkspaces();
+  expect(shown?.name).toBe('notes');
+  expect(shown?.iconUrl).toMatch(new RegExp(`^file://${icon}\\?t=[\\d.]+$`));
+});
+
+test('a switch gives the latest session and keeps what is saved meanwhile', async () => {
+  addWorkspace({ name: 'Notes', rootPath: root('notes') });
+  const work = addWorkspace({ name: 'Work', rootPath: root('work') });
+  const session = await createSession(work.rootPath, { name: 'Latest' });
+  const switching = switchWorkspaceAtomic(work.id);
+  const added = addWorkspace({ name: 'Added meanwhile', rootPath: root('added') });
+  expect(await switching).toMatchObject({ workspace: { id: work.id }, session: { id: session.id } });
+  expect(getActiveWorkspace()).toEqual({ ...work, lastAccessedAt: expect.any(Number) });
+  expect(loadStoredConfig()?.workspaces).toContainEqual(added);
+  expect(await switchWorkspaceAtomic('unknown')).toBeNull();
+});
+
+test('workspaces in the default folder are added, a copied one under an id of its own', () => {
+  const parent = getDefaultWorkspacesDir();
+  const { id } = createWorkspaceAtPath(join(parent, 'one'), 'One');
+  ownHome.write('.zentrove/workspaces/two/config.json', { id, createdAt: 5 });
+  syncWorkspaces();
+  const { workspaces, activeWorkspaceId } = loadStoredConfig()!;
+  expect(workspaces).toHaveLength(2);
+  expect(workspaces).toContainEqual(expect.objectContaining({ id, rootPath: join(parent, 'one') }));
+  expect(new Set(workspaces.map((workspace) => workspace.id)).size).toBe(2);
+  expect(activeWorkspaceId).toBe(workspaces[0]?.id);
+  syncWorkspaces();
+  expect(loadStoredConfig()?.workspaces).toEqual(workspaces);
+});
+
+test('a removed workspace loses its credentials and data, but no folder of any workspace', async () => {
+  const notes = addWorkspace({ name: 'Notes', rootPath: root('notes') });
+  const other = addWorkspace({ name: 'Other', rootPath: root('other') });
+  for (const { id } of [notes, other]) await storeCredential(id);
+  const data = ensureWorkspaceDir(notes.id);
+  expect(await removeWorkspace(notes.id)).toBe(true);
+  expect(existsSync(data)).toBe(false);
+  expect(existsSync(root('notes/config.json'))).toBe(true);
+  expect([...credentials.keys()]).toEqual([`source_bearer::${other.id}::linear`]);
+  expect(getActiveWorkspace()).toEqual(other);
+
+  const parent = getDefaultWorkspacesDir();
+  const folders = [join(parent, 'unregistered'), join(parent, 'group/registered')];
+  for (const folder of folders) createWorkspaceAtPath(folder, 'Precious');
+  addWorkspace({ name: 'Precious', rootPath: folders[1]! });
+  for (const id of ['unregistered', 'group', '..', '']) {
+    addWorkspace({ name: 'Odd', rootPath: root('odd'), id });
+    expect(await removeWorkspace(id)).toBe(true);
+  }
+  for (const folder of folders) expect(existsSync(join(folder, 'config.json'))).toBe(true);
+});
+
+test('a workspace takes its credentials to its new id, and takes no id of another one', async () => {
+  const notes = addWorkspace({ name: 'Notes', rootPath: root('notes') });
+  const other = addWorkspace({ name: 'Other', rootPath: root('other') });
+  await storeCredential(notes.id);
+  expect(await replaceWorkspaceId('unknown', 'new')).toBe(false);
+  expect(await replaceWorkspaceId(notes.id, other.id)).toBe(false);
+  expect(await replaceWorkspaceId(notes.id, notes.id)).toBe(true);
+  expect(credentials.size).toBe(1);
+  expect(await replaceWorkspaceId(notes.id, 'new')).toBe(true);
+  expect(getActiveWorkspace()).toEqual({ ...notes, id: 'new' });
+  expect([...credentials.keys()]).toEqual(['source_bearer::new::linear']);
 });

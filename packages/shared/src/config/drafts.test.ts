@@ -1,0 +1,32 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { ownHome } from '@zentrove/test-kit/own-home';
+import { expect, test } from 'vitest';
+import { deleteSessionDraft, getAllSessionDrafts, getSessionDraft, setSessionDraft } from './drafts.ts';
+
+const path = join(ownHome.configFolder, 'drafts.json');
+
+test('each session has its draft until it is emptied', () => {
+  expect(getAllSessionDrafts()).toEqual({});
+  expect(existsSync(path)).toBe(false);
+  setSessionDraft('one', 'Hello');
+  setSessionDraft('two', 'World');
+  setSessionDraft('one', 'Hello there');
+  expect(getAllSessionDrafts()).toEqual({ one: 'Hello there', two: 'World' });
+  setSessionDraft('one', '');
+  deleteSessionDraft('two');
+  expect(getSessionDraft('one')).toBeNull();
+  expect(JSON.parse(readFileSync(path, 'utf8'))).toEqual({ drafts: {}, updatedAt: expect.any(Number) });
+});
+
+test.each(['{"drafts": {"one": "Precious"', '{"one": "Precious"}'])(
+  '%s reads as empty and is kept aside by a save',
+  (content) => {
+    ownHome.write('.zentrove/drafts.json', content);
+    expect(getSessionDraft('one')).toBeNull();
+    setSessionDraft('two', 'Hello');
+    expect(getAllSessionDrafts()).toEqual({ two: 'Hello' });
+    const copy = readdirSync(ownHome.configFolder).find((name) => name.startsWith('drafts.json.invalid-'))!;
+    expect(readFileSync(join(ownHome.configFolder, copy), 'utf8')).toBe(content);
+  },
+);

@@ -1,0 +1,92 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { ownHome } from '@zentrove/test-kit/own-home';
+import { expect, test } from 'vitest';
+import {
+  formatPreferencesDisplay,
+  formatPreferencesForPrompt,
+  getPreferencesPath,
+  loadPreferences,
+  updatePreferences,
+} from './preferences.ts';
+
+const writePreferences = (content: string | object) => ownHome.write('.zentrove/preferences.json', content);
+const heading = '## User Preferences - User has explicitly set these preferences, so adhere to them\n';
+
+test('an update changes only what it names', () => {
+  writePreferences({ name: 'Alex', location: { city: 'Leeds', country: 'UK' }, notes: 'Old', later: 1 });
+  const updated = updatePreferences({ location: { city: 'London' }, diffViewer: { diffStyle: 'split' } });
+  expect(updated).toEqual({
+    name: 'Alex',
+    location: { city: 'London', country: 'UK' },
+    diffViewer: { diffStyle: 'split' },
+    notes: 'Old',
+    later: 1,
+    updatedAt: expect.any(Number),
+  });
+  updatePreferences({ diffViewer: { disableBackground: true }, notes: 'New' });
+  expect(loadPreferences()).toMatchObject({
+    diffViewer: { diffStyle: 'split', disableBackground: true },
+    notes: 'New',
+  });
+});
+
+test.each(['{"name": "Precious"', '["Precious"]'])(
+  '%s reads as empty and is kept aside by a save',
+  (content) => {
+    writePreferences(content);
+    expect(loadPreferences()).toEqual({});
+    updatePreferences({ name: 'Alex' });
+    const copy = readdirSync(ownHome.configFolder).find((name) =>
+      name.startsWith('preferences.json.invalid-'),
+    )!;
+    expect(readFileSync(join(ownHome.configFolder, copy), 'utf8')).toBe(content);
+  },
+);
+
+test.each([
+  [{}, ''],
+  [{ name: '', diffViewer: { diffStyle: 'split' }, updatedAt: 1 }, ''],
+  [{ name: 'Alex' }, `${heading}\n- Name: Alex\n`],
+  [{ location: {} }, `${heading}\n`],
+  [
+    {
+      notes: 'Short answers.\nNo jokes.',
+      language: 'German',
+      timezone: 'Europe/London',
+      location: { country: 'UK', city: 'Leeds' },
+    },
+    `${heading}
+- Timezone: Europe/London
+- Location: Leeds, UK
+- Preferred language: German
+
+### Notes about this user
+Short answers.
+No jokes.
+`,
+  ],
+])('the agent is told of %j', (preferences, expected) => {
+  writePreferences(preferences);
+  expect(formatPreferencesForPrompt()).toBe(expected);
+});
+
+test('the summary says what is saved, and where', () => {
+  const ending = `
+**How to update:** Just tell the assistant (e.g., "My name is Alex" or "I'm in London, GMT timezone").
+**Config file:** \`${getPreferencesPath()}\``;
+  expect(formatPreferencesDisplay()).toContain(`\n\n**Status:** Nothing saved yet.\n${ending}`);
+  writePreferences({ name: 'Alex', location: {}, notes: 'Short answers.', updatedAt: 1 });
+  expect(formatPreferencesDisplay()).toContain(`
+
+- Name: Alex
+- Timezone: (not set)
+- Location: (not set)
+- Language: (not set)
+
+**Notes**
+Short answers.
+
+_Last updated: ${new Date(1).toLocaleString()}_
+${ending}`);
+});
