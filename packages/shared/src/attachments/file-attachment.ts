@@ -1,0 +1,59 @@
+import { isUtf8 } from 'node:buffer';
+import { readFileSync, statSync } from 'node:fs';
+import { basename, join, resolve } from 'node:path';
+import type { FileAttachment } from '@zentrove/core';
+import { debug } from '../utils/debug.ts';
+import { getFileType, getMimeType } from './file-types.ts';
+
+const MAX_FILE_SIZE = 20 * 1024 * 1024;
+const MAX_TEXT_SIZE = 100 * 1024;
+
+/** Reads a file that is attached to a message. Gives null when it cannot be read, and throws when it is too large. */
+export function readFileAttachment(filePath: string): FileAttachment | null {
+  const path = resolvePath(filePath);
+  const name = basename(path);
+  const size = getFileSize(path);
+  if (size === null) return null;
+  if (size > MAX_FILE_SIZE) {
+    throw new Error(`File too large: ${name} (${Math.round(size / 1024 / 1024)}MB > 20MB limit)`);
+  }
+  const type = getFileType(path);
+  try {
+    const bytes = readFileSync(path);
+    const content = type === 'text' ? decodeText(bytes) : { base64: bytes.toString('base64') };
+    return { type, path, name, mimeType: getMimeType(path), size, ...content };
+  } catch (error) {
+    debug(`[attachments] Cannot read ${path}:`, error);
+    return null;
+  }
+}
+
+function resolvePath(path: string): string {
+  if (!path.startsWith('~/')) return resolve(path);
+  return resolve(join(process.env.HOME || process.env.USERPROFILE || '', path.slice(2)));
+}
+
+/** Gives null for what is no regular file. */
+function getFileSize(path: string): number | null {
+  try {
+    const stats = statSync(path);
+    return stats.isFile() ? stats.size : null;
+  } catch {
+    return null;
+  }
+}
+
+/** A file of an unknown kind may be no text at all. Its bytes come along then, so that the copy of it is true. */
+function decodeText(bytes: Buffer): Pick<FileAttachment, 'text' | 'base64'> {
+  const text = bytes.toString('utf8');
+  return {
+    text: text.length > MAX_TEXT_SIZE ? truncate(text, bytes.length) : text,
+    base64: isUtf8(bytes) ? undefined : bytes.toString('base64'),
+  };
+}
+
+function truncate(text: string, size: number): string {
+  // Half of a character that takes two units would make the message unreadable for the model service.
+  const start = text.slice(0, MAX_TEXT_SIZE).replace(/[\uD800-\uDBFF]$/, '');
+  return `${start}\n\n[File truncated - showing first 100KB of ${Math.round(size / 1024)}KB]`;
+}

@@ -1,0 +1,51 @@
+import { extname } from 'node:path';
+import type { AttachmentType } from '@zentrove/core';
+
+const IMAGE_EXTENSIONS: Record<string, string> = {
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.gif': 'image/gif',
+  '.webp': 'image/webp',
+  '.bmp': 'image/bmp',
+  '.tiff': 'image/tiff',
+  '.tif': 'image/tiff',
+  '.ico': 'image/x-icon',
+  '.icns': 'image/x-icns',
+  '.heic': 'image/heic',
+  '.heif': 'image/heif',
+  '.svg': 'image/svg+xml',
+};
+
+const OFFICE_EXTENSIONS: Record<string, string> = {
+  '.docx': 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
+  '.xlsx': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+  '.pptx': 'application/vnd.openxmlformats-officedocument.presentationml.presentation',
+  '.doc': 'application/msword',
+  '.xls': 'application/vnd.ms-excel',
+  '.ppt': 'application/vnd.ms-powerpoint',
+};
+
+const TEXT_EXTENSIONS = new Set(
+  `.txt .md .json .js .ts .tsx .jsx .py .rb .go .rs .java .c .cpp .h .css .scss .html .xml .yaml .yml .toml .sh .bash
+  .zsh .fish .sql .graphql .env .gitignore .dockerfile .makefile .csv .log .conf .ini .cfg`.split(/\s+/),
+);
+
+/** A file of an extension that is not known is tried as text. */
+export function getFileType(path: string): AttachmentType {
+  const extension = getExtension(path);
+  if (extension in IMAGE_EXTENSIONS) return 'image';
+  if (extension === '.pdf') return 'pdf';
+  return extension in OFFICE_EXTENSIONS ? 'office' : 'text';
+}
+
+export function getMimeType(path: string): string {
+  const extension = getExtension(path);
+  if (extension === '.pdf') return 'application/pdf';
+  if (TEXT_EXTENSIONS.has(extension)) return 'text/plain';
+  return IMAGE_EXTENSIONS[extension] ?? OFFICE_EXTENSIONS[extension] ?? 'application/octet-stream';
+}
+
+function getExtension(path: string): string {
+  return extname(path).toLowerCase();
+}
