@@ -1,0 +1,125 @@
+export const COLOR_KEYS = ['background', 'foreground', 'accent', 'info', 'success', 'destructive'] as const;
+export const SURFACE_KEYS = ['paper', 'navigator', 'input', 'popover', 'popoverSolid'] as const;
+export const ALL_COLOR_KEYS = [...COLOR_KEYS, ...SURFACE_KEYS] as const;
+
+/** Any CSS colours. Only hex values also give the "-rgb" properties. */
+export type ThemeOverrides = Partial<Record<(typeof ALL_COLOR_KEYS)[number], string>>;
+
+/** What `theme.json` and each preset hold: the colours of light mode, and in `dark` what differs in dark mode. */
+export interface ThemeFile extends ThemeOverrides {
+  name?: string;
+  description?: string;
+  author?: string;
+  license?: string;
+  source?: string;
+  supportedModes?: ('light' | 'dark')[];
+  /** "scenic" shows the background image behind glass-like panels. */
+  mode?: 'solid' | 'scenic';
+  /** A file beside the theme, or a URL. */
+  backgroundImage?: string;
+  dark?: ThemeOverrides;
+  shikiTheme?: ShikiThemeConfig;
+}
+
+export interface PresetTheme {
+  id: string;
+  path: string;
+  theme: ThemeFile;
+}
+
+/** Names of the syntax highlighter's themes. */
+export interface ShikiThemeConfig {
+  light?: string;
+  dark?: string;
+}
+
+export const DEFAULT_SHIKI_THEME = { light: 'github-light', dark: 'github-dark' } satisfies ShikiThemeConfig;
+
+export const BACKGROUND_HEX = { light: '#fbfbf9', dark: '#21201d' } as const;
+
+export const DEFAULT_THEME: ThemeOverrides & { dark: ThemeOverrides } = {
+  background: BACKGROUND_HEX.light,
+  foreground: '#252116',
+  accent: '#4f6af5',
+  info: '#d97706',
+  success: '#16a34a',
+  destructive: '#dc2626',
+  dark: {
+    background: BACKGROUND_HEX.dark,
+    foreground: '#f7f7f5',
+    accent: '#8b98fa',
+    info: '#fbbf24',
+    success: '#22c55e',
+    destructive: '#ef4444',
+  },
+};
+
+/** Lays the colours, mode and picture of one theme over another. Its name and highlighter stay those of the base. */
+export function mergeThemes(base: ThemeFile | undefined, override: ThemeFile | undefined): ThemeFile {
+  if (!base || !override) return base ?? override ?? {};
+  const merged: ThemeFile = { ...base, ...pickColors(override) };
+  if (override.mode) merged.mode = override.mode;
+  if (override.backgroundImage) merged.backgroundImage = override.backgroundImage;
+  if (override.dark) merged.dark = { ...base.dark, ...pickColors(override.dark) };
+  return merged;
+}
+
+export function resolveTheme(theme: ThemeFile | undefined): ThemeFile {
+  return theme ?? {};
+}
+
+/** Gives the channels of a colour as in "37, 33, 22", or nothing when it is no hex colour of 3 or 6 digits. */
+export function hexToRgbValues(color: string, factor = 1): string | undefined {
+  const digits = /^#?([\da-f]{3}|[\da-f]{6})$/i.exec(color)?.[1];
+  if (!digits) return undefined;
+  const channels = digits.length === 3 ? digits.replaceAll(/./g, '$&$&') : digits;
+  return [0, 2, 4]
+    .map((start) => Math.round(Number.parseInt(channels.slice(start, start + 2), 16) * factor))
+    .join(', ');
+}
+
+/** Writes a theme as declarations of CSS custom properties. */
+export function themeToCSS(theme: ThemeFile, isDark = false): string {
+  const colors = pickColors(isDark ? { ...theme, ...theme.dark } : theme);
+  const { background, foreground, accent, info, success, destructive } = colors;
+  const surface = background ?? 'var(--background)';
+  const properties: [name: string, value: string | undefined][] = [
+    ['background', background],
+    ['foreground', foreground],
+    ['foreground-rgb', foreground && hexToRgbValues(foreground)],
+    ['accent', accent],
+    ['accent-rgb', accent && hexToRgbValues(accent, 0.7)],
+    ['info', info],
+    ['success', success],
+    ['destructive', destructive],
+    ['paper', colors.paper ?? surface],
+    ['navigator', colors.navigator ?? surface],
+    ['input', colors.input ?? surface],
+    ['popover', colors.popover ?? surface],
+    ['popover-solid', colors.popoverSolid ?? colors.popover ?? surface],
+    ['theme-mode', theme.mode === 'scenic' ? 'scenic' : 'solid'],
+  ];
+  return properties
+    .filter(([, value]) => value)
+    .map(([name, value]) => `--${name}: ${value};`)
+    .join('\n  ');
+}
+
+export function getShikiTheme(config: ShikiThemeConfig | undefined, isDark: boolean): string {
+  const mode = isDark ? 'dark' : 'light';
+  return config?.[mode] || DEFAULT_SHIKI_THEME[mode];
+}
+
+export function getBackgroundColor(isDark: boolean): string {
+  return BACKGROUND_HEX[isDark ? 'dark' : 'light'];
+}
+
+/** A theme file is free text, and its colours are written into a style sheet: what could end a declaration is no colour. */
+function pickColors(theme: ThemeOverrides): ThemeOverrides {
+  return Object.fromEntries(
+    ALL_COLOR_KEYS.flatMap((key) => {
+      const color = theme[key];
+      return typeof color === 'string' && color && !/[;{}]|\/\*/.test(color) ? [[key, color]] : [];
+    }),
+  );
+}
