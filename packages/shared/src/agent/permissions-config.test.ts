@@ -1,0 +1,57 @@
+import { join } from 'node:path';
+import { ownHome } from '@zentrove/test-kit/own-home';
+import { expect, test } from 'vitest';
+import { parsePermissionsJson, PermissionsConfigCache } from './permissions-config.ts';
+
+const nothing = {
+  allowedBashPatterns: [],
+  allowedMcpPatterns: [],
+  allowedApiEndpoints: [],
+  allowedWritePaths: [],
+};
+
+test('rules are read in one form', () => {
+  const read = { pattern: 'read', comment: 'Reads' };
+  const text = JSON.stringify({
+    allowedBashPatterns: ['^ls', read],
+    allowedMcpPatterns: ['list', read],
+    allowedWritePaths: [read],
+    blockedTools: ['Bash'],
+  });
+  expect(parsePermissionsJson(`\uFEFF${text}`)).toEqual({
+    allowedBashPatterns: [{ pattern: '^ls' }, read],
+    allowedMcpPatterns: ['list', 'read'],
+    allowedApiEndpoints: [],
+    allowedWritePaths: ['read'],
+  });
+});
+
+test.each(['{', '[]', '{"allowedBashPatterns": ["^ls"], "allowedMcpPatterns": [5]}'])(
+  '%s allows nothing',
+  (text) => {
+    expect(parsePermissionsJson(text)).toEqual(nothing);
+  },
+);
+
+test('a file is read again only when it is said to have changed', () => {
+  const cache = new PermissionsConfigCache();
+  const root = join(ownHome.path, 'notes');
+  const read = () => [
+    cache.getDefaultConfig(),
+    cache.getWorkspaceConfig(root),
+    cache.getSourceConfig(root, 'mail'),
+  ];
+  const missing = undefined;
+  expect(read()).toEqual([missing, missing, missing]);
+
+  ownHome.write('.zentrove/permissions/default.json', {});
+  ownHome.write('notes/permissions.json', {});
+  ownHome.write('notes/sources/mail/permissions.json', {});
+  expect(read()).toEqual([missing, missing, missing]);
+  cache.invalidateSource(root, 'mail');
+  expect(read()).toEqual([missing, missing, nothing]);
+  cache.invalidateWorkspace(root);
+  expect(read()).toEqual([missing, nothing, nothing]);
+  cache.invalidateDefaults();
+  expect(read()).toEqual([nothing, nothing, nothing]);
+});

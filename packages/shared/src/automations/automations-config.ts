@@ -1,0 +1,121 @@
+import { z } from 'zod';
+
+// The file in which a workspace says what starts a session by itself: an event, or a time of the day.
+
+export const AUTOMATIONS_CONFIG_FILE = 'automations.json';
+
+/** Raised by the app. */
+export const APP_EVENTS = [
+  'LabelAdd',
+  'LabelRemove',
+  'LabelConfigChange',
+  'PermissionModeChange',
+  'FlagChange',
+  'SessionStatusChange',
+  'SchedulerTick',
+] as const;
+
+/** Raised by an agent. The file may name them, but they start nothing. */
+export const AGENT_EVENTS = [
+  'PreToolUse',
+  'PostToolUse',
+  'PostToolUseFailure',
+  'Notification',
+  'UserPromptSubmit',
+  'SessionStart',
+  'SessionEnd',
+  'Stop',
+  'SubagentStart',
+  'SubagentStop',
+  'PreCompact',
+  'PermissionRequest',
+  'Setup',
+] as const;
+
+export type AutomationEvent = (typeof APP_EVENTS)[number] | (typeof AGENT_EVENTS)[number];
+
+/** Old names of events, which still work. */
+export const DEPRECATED_EVENT_ALIASES = new Map<string, AutomationEvent>([
+  ['TodoStateChange', 'SessionStatusChange'],
+]);
+
+const PromptActionSchema = z.object({
+  type: z.literal('prompt'),
+  prompt: z.string().min(1, 'Prompt cannot be empty'),
+  /** The slug of a connection. */
+  llmConnection: z.string().min(1).optional(),
+  model: z.string().min(1).optional(),
+});
+
+/** Actions of other types are accepted and do nothing. */
+const ActionDefinitionSchema = z.looseObject({ type: z.string() }).superRefine((action, context) => {
+  if (!isPromptAction(action)) return;
+  for (const { path, message } of PromptActionSchema.safeParse(action).error?.issues ?? []) {
+    context.addIssue({ code: 'custom', path, message });
+  }
+});
+
+const AutomationMatcherSchema = z.object({
+  /** The run history and windows refer to it. */
+  id: z.string().optional(),
+  name: z.string().optional(),
+  /** A regular expression that finds its events. Absent or empty, it finds all. */
+  matcher: z.string().optional(),
+  /** For "SchedulerTick" only, which is matched by nothing else. */
+  cron: z.string().optional(),
+  timezone: z.string().optional(),
+  permissionMode: z.enum(['safe', 'ask', 'allow-all']).optional(),
+  labels: z.array(z.string()).optional(),
+  enabled: z.boolean().optional(),
+  actions: z.array(ActionDefinitionSchema).min(1, 'At least one action required'),
+});
+
+/** The file as it was written. */
+export const AutomationsFileSchema = z.object({
+  version: z.number().optional(),
+  automations: z.record(z.string(), z.array(AutomationMatcherSchema)).optional(),
+});
+
+export type AutomationsFile = z.infer<typeof AutomationsFileSchema>;
+export type AutomationMatcher = z.infer<typeof AutomationMatcherSchema>;
+export type ActionDefinition = z.infer<typeof ActionDefinitionSchema>;
+export type PromptAction = z.infer<typeof PromptActionSchema>;
+
+export interface AutomationsConfig {
+  version?: number;
+  automations: Partial<Record<AutomationEvent, AutomationMatcher[]>>;
+}
+
+export function isPromptAction(action: ActionDefinition): action is PromptAction {
+  return action.type === 'prompt';
+}
+
+/** Gathers the matchers under the events that the app knows. */
+export function toAutomationsConfig({
+  version,
+  automations: written = {},
+}: AutomationsFile): AutomationsConfig {
+  const automations: AutomationsConfig['automations'] = {};
+  const unknownNames: string[] = [];
+  for (const [name, matchers] of Object.entries(written)) {
+    const event = DEPRECATED_EVENT_ALIASES.get(name) ?? name;
+    if (!isAutomationEvent(event)) {
+      unknownNames.push(name);
+      continue;
+    }
+    if (event !== name) {
+      console.warn(`[automations] Deprecated event name "${name}" — use "${event}" instead`);
+    }
+    automations[event] = [...(automations[event] ?? []), ...matchers];
+  }
+  if (unknownNames.length > 0) {
+    console.warn(`[automations] Unknown event types ignored: ${unknownNames.join(', ')}`);
+  }
+  return { version, automations };
+}
+
+export const AutomationsConfigSchema = AutomationsFileSchema.transform(toAutomationsConfig);
+
+function isAutomationEvent(name: string): name is AutomationEvent {
+  return [...APP_EVENTS, ...AGENT_EVENTS].some((event) => event === name);
+}

@@ -1,0 +1,30 @@
+import { isClientSecretFieldKey } from '../sources/source-config.ts';
+
+/** The app's own. A prompt that names them must not carry them into a conversation. */
+const SECRET_VARIABLES = [
+  'ANTHROPIC_API_KEY',
+  'CLAUDE_CODE_OAUTH_TOKEN',
+  'ZENTROVE_DICTATION_GATEWAY_TOKEN',
+  'VORLA_DICTATION_GATEWAY_TOKEN',
+];
+
+/** Copies the environment of the host, but for its secrets. */
+export function cleanEnv(): Record<string, string> {
+  const variables: Record<string, string> = {};
+  for (const [name, value] of Object.entries(process.env)) {
+    if (value === undefined || SECRET_VARIABLES.includes(name) || isClientSecretFieldKey(name)) continue;
+    variables[name] = value;
+  }
+  return variables;
+}
+
+/** Puts variables into a text, written "$NAME" or "${NAME}". What a value says is not expanded again. */
+export function expandEnvVars(text: string, variables: Record<string, string>): string {
+  return text.replaceAll(
+    /\$(?:\{([^}]+)\}|([A-Za-z_]\w*))/g,
+    (_reference, braced?: string, plain?: string) => {
+      const name = braced ?? plain ?? '';
+      return Object.hasOwn(variables, name) ? (variables[name] ?? '') : '';
+    },
+  );
+}

@@ -1,0 +1,81 @@
+import { existsSync, readdirSync, readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import type { z } from 'zod';
+import {
+  mergeResults,
+  resultOf,
+  schemaErrorToIssues,
+  type ValidationIssue,
+  type ValidationResult,
+} from './validation-result.ts';
+
+// Every kind of configuration file is judged alike: first its form, by a schema, then what the schema cannot say. The
+// validator of a text serves the one of the file, which adds what lies beside it.
+
+type Finding = (path: string, message: string, suggestion?: string) => ValidationIssue;
+
+/** Gives the two ways to find fault with a file. */
+export function findingsIn(file: string): { error: Finding; warning: Finding } {
+  return {
+    error: (path, message, suggestion) => ({ file, path, message, severity: 'error', suggestion }),
+    warning: (path, message, suggestion) => ({ file, path, message, severity: 'warning', suggestion }),
+  };
+}
+
+/** Judges a JSON document. `findIssues` sees only content that fits the schema. */
+export function validateJson<Content>(
+  read: () => unknown,
+  file: string,
+  schema: z.ZodType<Content>,
+  findIssues: (content: Content) => Iterable<ValidationIssue> = () => [],
+): ValidationResult {
+  let content: unknown;
+  try {
+    content = read();
+  } catch (error) {
+    return resultOf([findingsIn(file).error('', `Invalid JSON: ${reasonOf(error)}`)]);
+  }
+  const parsed = schema.safeParse(content);
+  return resultOf(parsed.success ? findIssues(parsed.data) : schemaErrorToIssues(parsed.error, file));
+}
+
+/** Judges the text of a file on disk. One that is missing is answered with the given issue. */
+export function validateFile(
+  path: string,
+  whenMissing: ValidationIssue,
+  validateText: (text: string) => ValidationResult,
+): ValidationResult {
+  if (!existsSync(path)) return resultOf([whenMissing]);
+  let text: string;
+  try {
+    text = readFileSync(path, 'utf8');
+  } catch (error) {
+    return resultOf([findingsIn(whenMissing.file).error('', `Cannot read file: ${reasonOf(error)}`)]);
+  }
+  return validateText(text);
+}
+
+/** Judges what a workspace keeps in one folder each. */
+export function validateEachFolder(
+  kind: 'Sources' | 'Skills',
+  path: string,
+  validate: (name: string) => ValidationResult,
+): ValidationResult {
+  const folder = kind.toLowerCase();
+  const { warning } = findingsIn(`${folder}/`);
+  if (!existsSync(path)) {
+    return resultOf([warning('', `${kind} directory does not exist (no ${folder} configured)`)]);
+  }
+  const names = listFolders(path);
+  if (names.length === 0) return resultOf([warning('', `No ${folder} configured`)]);
+  return mergeResults(names.map(validate));
+}
+
+/** Lists the folders in a folder, linked ones too. */
+export function listFolders(path: string): string[] {
+  return readdirSync(path).filter((name) => statSync(join(path, name)).isDirectory());
+}
+
+export function reasonOf(error: unknown): string {
+  return (error instanceof Error && error.message) || 'Unknown error';
+}

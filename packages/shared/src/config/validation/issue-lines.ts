@@ -1,0 +1,8 @@
+import type { ValidationResult } from './validation-result.ts';
+
+/** Writes each issue as one line, for tests to compare. */
+export function issueLines({ errors, warnings }: ValidationResult): string[] {
+  return [...errors, ...warnings].map(
+    ({ severity, path, message }) => `${severity} at "${path}": ${message}`,
+  );
+}
