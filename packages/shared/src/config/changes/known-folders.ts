@@ -1,0 +1,26 @@
+import { mkdirSync, readdirSync } from 'node:fs';
+import { debug } from '../../utils/debug.ts';
+
+/** Counts all that lies in a folder of sources or skills as known. */
+export function scanFolders(kind: 'sources' | 'skills', folder: string, known: Set<string>): void {
+  mkdirSync(folder, { recursive: true });
+  try {
+    for (const name of listFolders(folder)) known.add(name);
+    debug(`[ConfigWatcher] Known ${kind}:`, [...known]);
+  } catch (error) {
+    debug(`[ConfigWatcher] Error scanning ${kind}:`, error);
+  }
+}
+
+export function compareFolders(folder: string, known: Set<string>): { added: string[]; removed: string[] } {
+  const current = new Set(listFolders(folder));
+  return {
+    added: [...current].filter((name) => !known.has(name)),
+    removed: [...known].filter((name) => !current.has(name)),
+  };
+}
+
+function listFolders(folder: string): string[] {
+  const entries = readdirSync(folder, { withFileTypes: true });
+  return entries.filter((entry) => entry.isDirectory()).map((entry) => entry.name);
+}

@@ -1,0 +1,112 @@
+import { mkdirSync, readFileSync, readdirSync, renameSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { ownHome } from '@zentrove/test-kit/own-home';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { watchFolder } from './folder-watch.ts';
+
+const root = join(ownHome.path, 'watched');
+const innerFolders = /^notes$|^notes\/[^/]+$/;
+let endWatches: (() => void)[] = [];
+
+beforeEach(() => mkdirSync(join(root, 'notes', 'old'), { recursive: true }));
+afterEach(() => {
+  endWatches.forEach((end) => end());
+  endWatches = [];
+});
+
+/** Collects what is told of the folder. */
+function listen(folder = root, inner: RegExp | undefined = innerFolders) {
+  const told = new Set<string>();
+  endWatches.push(watchFolder(folder, (path) => told.add(path.replaceAll('\\', '/')), inner));
+  return {
+    told,
+    /** Waits until all of the given paths have been told. */
+    hears: (...paths: string[]) =>
+      vi.waitFor(() => expect([...told]).toEqual(expect.arrayContaining(paths)), 20_000),
+  };
+}
+
+const write = (path: string) => ownHome.write(join('watched', path), path);
+
+test('tells what changes in a folder and in the chosen folders inside', async () => {
+  const { told, hears } = listen();
+  write('a.txt');
+  write('notes/b.txt');
+  write('notes/old/c.txt');
+  write('other/d.txt');
+  write('notes/old/deep/e.txt');
+  await hears('a.txt', 'notes/b.txt', 'notes/old/c.txt', 'other', 'notes/old/deep');
+  rmSync(join(root, 'notes/old/c.txt'));
+  told.clear();
+  await hears('notes/old/c.txt');
+  if (process.platform === 'linux') expect([...told]).not.toContain('other/d.txt');
+});
+
+test.runIf(process.platform === 'linux')('tells what a new folder already holds', async () => {
+  const { told, hears } = listen();
+  write('notes/new/a.txt');
+  await hears('notes/new', 'notes/new/a.txt');
+
+  const elsewhere = join(ownHome.path, 'elsewhere');
+  ownHome.write('elsewhere/whole/b.txt', 'b');
+  renameSync(join(elsewhere, 'whole'), join(root, 'notes', 'whole'));
+  await hears('notes/whole', 'notes/whole/b.txt');
+
+  rmSync(join(root, 'notes'), { recursive: true });
+  write('notes/again/c.txt');
+  await hears('notes/again/c.txt');
+  told.clear();
+  write('notes/again/c.txt');
+  await hears('notes/again/c.txt');
+});
+
+test('goes on for one listener when another ends, and knows a folder that was made again', async () => {
+  const [one, other] = [listen(), listen()];
+  endWatches.shift()?.();
+  write('a.txt');
+  await other.hears('a.txt');
+  expect(one.told.size).toBe(0);
+
+  rmSync(root, { recursive: true });
+  write('b.txt');
+  const third = listen();
+  write('c.txt');
+  await third.hears('c.txt');
+});
+
+test('a folder that is not there cannot be watched', () => {
+  expect(() => listen(join(root, 'missing'))).toThrow('ENOENT');
+});
+
+test.runIf(process.platform === 'linux')(
+  'watches thousands of folders bit by bit and misses nothing',
+  async () => {
+    const names = Array.from({ length: 1000 }, (_, index) => String(index).padStart(4, '0'));
+    for (const name of names) write(`notes/${name}/a.txt`);
+    const { told, hears } = listen();
+    expect(countWatches()).toBeLessThan(100);
+    write('notes/0000/a.txt');
+    await hears('notes/0000/a.txt');
+    await vi.waitFor(() => expect(countWatches()).toBeGreaterThan(1000), 20_000);
+    told.clear();
+    write('notes/0001/a.txt');
+    await hears('notes/0001/a.txt');
+    expect(told.size).toBe(1);
+
+    endWatches.shift()?.();
+    expect(countWatches()).toBe(0);
+  },
+);
+
+/** Counts the watches that this process holds in the system. Only Linux tells. */
+function countWatches(): number {
+  if (process.platform !== 'linux') return 0;
+  const texts = readdirSync('/proc/self/fdinfo').map((name) => {
+    try {
+      return readFileSync(join('/proc/self/fdinfo', name), 'utf8');
+    } catch {
+      return '';
+    }
+  });
+  return texts.join('').split('inotify wd:').length - 1;
+}
