@@ -58,3 +58,22 @@ test('a person talks to an agent, decides on its tool calls, stops it and closes
   expect(await app.exited).toEqual({ code: 0, signal: null });
   expect(home.processes()).toEqual([]);
 });
+
+test('a conversation is there again after a restart, and goes on', async () => {
+  using home = temporaryHome();
+  await using api = await startMessagesApi('Nice to meet you.', 'Your name is Alex.');
+  {
+    await using app = await startApp({ home, api });
+    await app.page.getByRole('button', { name: 'New Chat', exact: true }).click();
+    await app.page.getByRole('textbox', { name: 'Message' }).fill('I am Alex');
+    await app.page.getByRole('button', { name: 'Send', exact: true }).click();
+    await app.page.getByText('Nice to meet you.').waitFor();
+  }
+  await using app = await startApp({ home, api });
+  const conversation = app.page.getByRole('log');
+  await conversation.getByText('Nice to meet you.').waitFor();
+  await app.page.getByRole('textbox', { name: 'Message' }).fill('What is my name?');
+  await app.page.getByRole('button', { name: 'Send', exact: true }).click();
+  await conversation.getByText('Your name is Alex.').waitFor();
+  expect(JSON.stringify(api.turns.at(-1)?.asked.messages)).toContain('I am Alex');
+});

@@ -48,6 +48,10 @@ export function registerIpcHandlers(
     CANCEL_PROCESSING: (_sender, sessionId, silent) => sessionManager.cancelProcessing(sessionId, silent),
     RESPOND_TO_PERMISSION: (_sender, sessionId, requestId, allowed, alwaysAllow) =>
       sessionManager.respondToPermission(sessionId, requestId, allowed, alwaysAllow),
+    SESSION_COMMAND: (_sender, sessionId, { type, workspaceId }) =>
+      type === 'setActiveViewing'
+        ? sessionManager.setActiveViewingSession(sessionId, workspaceId)
+        : sessionManager.clearActiveViewingSession(workspaceId),
   };
 
   for (const [constant, handler] of Object.entries(handlers)) {

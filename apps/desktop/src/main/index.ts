@@ -3,10 +3,11 @@ import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { DesktopShell } from '@zentrove/desktop-shell';
 import { getConfigDir } from '@zentrove/shared/config/paths';
-import { addWorkspace, getDefaultWorkspacesDir, getWorkspaces } from '@zentrove/shared/config/workspaces';
+import { setBundledAssetsRoot } from '@zentrove/shared/utils/bundled-assets';
 import packageJson from '../../package.json' with { type: 'json' };
 import bridgeScript from '../bridge/index.ts?page-script';
 import { readStartOptions } from './command-line.ts';
+import { ensureFirstWorkspace, seedConfigDir } from './first-run.ts';
 import { registerIpcHandlers } from './handlers.ts';
 import { mainLog } from './logger.ts';
 import { developmentServer, isDevelopmentRun } from './run-mode.ts';
@@ -16,6 +17,7 @@ import { WindowManager } from './window-manager.ts';
 // The host program: it owns every file, child process and network call, and opens the windows.
 
 const appFolder = dirname(dirname(fileURLToPath(import.meta.url)));
+setBundledAssetsRoot(appFolder);
 const pageHeaders = readPageHeaders();
 
 const shell = new DesktopShell({
@@ -61,7 +63,10 @@ async function start(): Promise<void> {
 
   registerIpcHandlers(shell.messages, sessionManager, windowManager);
   try {
-    await windowManager.createWindow({ workspaceId: firstWorkspace().id });
+    const window = windowManager.createWindow({ workspaceId: ensureFirstWorkspace().id });
+    // The browser takes a moment to start, in which the host has nothing else to do.
+    seedConfigDir();
+    await window;
     await sessionManager.initialize();
   } catch (error) {
     mainLog.error('Failed to initialize app:', error);
@@ -81,10 +86,6 @@ async function start(): Promise<void> {
     process.stderr.write(`${text}\n`);
     void end(1);
   }
-}
-
-function firstWorkspace() {
-  return getWorkspaces()[0] ?? addWorkspace('My Workspace', join(getDefaultWorkspacesDir(), 'my-workspace'));
 }
 
 /** The headers that the page build asks for, for each page file. */

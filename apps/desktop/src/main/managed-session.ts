@@ -1,19 +1,20 @@
 import type { Message, PermissionMode, TokenUsage, Workspace } from '@zentrove/core';
 import type { ClaudeAgent } from '@zentrove/shared/agent/claude-agent';
-import type { SendMessageOptions, Session } from '../shared/session.ts';
+import type { SessionFields, StoredQueuedMessageItem } from '@zentrove/shared/sessions/stored-session';
+import type { Session } from '../shared/session.ts';
 
-/** The host's record of a session, which windows see as a `Session`. */
-export interface ManagedSession {
-  readonly id: string;
+/** The host's record of a session, which windows see as a `Session`. Its stored fields lie beside the living ones. */
+export interface ManagedSession extends Omit<SessionFields, 'workspaceRootPath' | 'lastUsedAt'> {
   readonly workspace: Workspace;
-  readonly createdAt: number;
-  readonly permissionMode: PermissionMode;
-  readonly messages: Message[];
-  /** Messages sent while a turn ran, which are not part of the transcript yet. */
-  readonly queuedMessages: QueuedMessage[];
-  name?: string;
+  permissionMode: PermissionMode;
   lastMessageAt: number;
   tokenUsage?: TokenUsage;
+  /** Entries are replaced, never changed: a window or a file may still hold the old one. */
+  messages: Readonly<Message>[];
+  /** False until something needs the transcript; until then only the first line of its file was read. */
+  messagesLoaded: boolean;
+  /** Messages sent while a turn ran, which are not part of the transcript yet. */
+  queuedMessages: StoredQueuedMessageItem[];
   /** Created by the first message and kept for all turns. */
   agent?: ClaudeAgent;
   isProcessing: boolean;
@@ -24,10 +25,13 @@ export interface ManagedSession {
   streamingText?: { text: string; turnId?: string };
 }
 
-export interface QueuedMessage {
-  text: string;
-  options: SendMessageOptions;
-}
+/** What a session has when nothing runs in it and nothing of its transcript was read. */
+export const AT_REST = {
+  messagesLoaded: false,
+  isProcessing: false,
+  stopRequested: false,
+  processingGeneration: 0,
+} satisfies Partial<ManagedSession>;
 
 export function toSession(managed: ManagedSession): Session {
   const { id, workspace, name, createdAt, lastMessageAt, messages } = managed;

@@ -2,7 +2,7 @@ import { describeTypedError, type TokenUsage } from '@zentrove/core';
 import type { AgentEvent, TurnUsage } from '@zentrove/shared/agent/agent-event';
 import type { ManagedSession } from './managed-session.ts';
 import type { SessionEvents } from './session-events.ts';
-import { addMessage, endOpenTools, findToolMessage } from './transcript.ts';
+import { addMessage, endOpenTools, findToolMessage, updateMessage } from './transcript.ts';
 
 const MAX_RESULT_LENGTH = 200_000;
 
@@ -29,7 +29,7 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, ev
       const call = { toolName, toolUseId, toolInput: input, toolIntent: intent, turnId, parentToolUseId };
       const known = findToolMessage(session, toolUseId);
       const { timestamp } = known
-        ? Object.assign(known, call)
+        ? updateMessage(session, known, call)
         : addMessage(session, {
             role: 'tool',
             content: `Running ${toolName}...`,
@@ -45,7 +45,7 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, ev
       const outcome = { content: result, toolResult: result, toolStatus: 'completed', isError } as const;
       const known = findToolMessage(session, toolUseId);
       const { timestamp } = known
-        ? Object.assign(known, outcome)
+        ? updateMessage(session, known, outcome)
         : addMessage(session, { role: 'tool', toolName, toolUseId, turnId, parentToolUseId, ...outcome });
       events.send(session, {
         type,

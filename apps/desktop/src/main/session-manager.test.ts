@@ -1,8 +1,13 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import type { Message } from '@zentrove/core';
+import { loadStoredConfig, saveConfig } from '@zentrove/shared/config/stored-config';
 import { addWorkspace } from '@zentrove/shared/config/workspaces';
+import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
+import { listSessions } from '@zentrove/shared/sessions/session-store';
 import { gate, startMessagesApi, type Answer } from '@zentrove/test-kit/messages-api';
-import { childProcessesOf, runningProcesses, wasStartedWith } from '@zentrove/test-kit/running-processes';
-import { temporaryHome } from '@zentrove/test-kit/temporary-home';
+import { ownHome } from '@zentrove/test-kit/own-home';
+import { childProcessesOf, runningProcesses } from '@zentrove/test-kit/running-processes';
 import { expect, test, vi } from 'vitest';
 import type { SessionEvent } from '../shared/session-event.ts';
 import type { CreateSessionOptions } from '../shared/session.ts';
@@ -10,12 +15,12 @@ import { SessionManager } from './session-manager.ts';
 
 vi.setConfig({ testTimeout: 60_000 });
 
-/** Opens a session with one window, whose agent talks to a scripted model. */
-async function openSession(answers: Answer[], options?: CreateSessionOptions) {
+/** Opens a session with one window, whose agent talks to a scripted model: a new one, or one of an earlier run. */
+async function openSession(answers: Answer[], options?: CreateSessionOptions, earlierId?: string) {
   const api = await startMessagesApi(...answers);
-  const home = temporaryHome().enter();
   for (const [name, value] of Object.entries(api.environment)) vi.stubEnv(name, value);
-  const workspace = addWorkspace('Notes', `${home.path}/notes`);
+  if (!loadStoredConfig()) saveConfig({ workspaces: [], activeWorkspaceId: null, activeSessionId: null });
+  const workspace = addWorkspace({ name: 'Notes', rootPath: join(ownHome.path, 'notes') });
   const events: SessionEvent[] = [];
   const manager = new SessionManager();
   manager.setWindowManager({
@@ -25,10 +30,10 @@ async function openSession(answers: Answer[], options?: CreateSessionOptions) {
         : [],
   });
   await manager.initialize();
-  const { id } = manager.createSession(workspace.id, options);
+  const id = earlierId ?? (await manager.createSession(workspace.id, options)).id;
   return {
     api,
-    home,
+    workspace,
     manager,
     events,
     id,
@@ -43,12 +48,11 @@ async function openSession(answers: Answer[], options?: CreateSessionOptions) {
       await expect.poll(find, { timeout: 20_000, interval: 10 }).toBeDefined();
       return find() as Extract<SessionEvent, { type: Type }>;
     },
-    processes: () => runningProcesses().filter((one) => wasStartedWith(one, `HOME=${home.path}`)),
+    processes: ownHome.processes,
     async [Symbol.asyncDispose]() {
       await manager.cleanup();
       await api.close();
       vi.unstubAllEnvs();
-      home.remove();
     },
   };
 }
@@ -91,7 +95,7 @@ test('text streams in batches, and the next turn knows the conversation', async 
 test('what changes something is asked for, refused or remembered, and the turn goes on', async () => {
   await using session = await openSession([
     ['Let me see.', bash('echo first')],
-    { tool: 'Glob', input: { pattern: '*' } },
+    { tool: 'Glob', input: { pattern: '*.md' } },
     bash('echo first'),
     bash('echo second'),
     'Done',
@@ -198,4 +202,49 @@ test('closing ends what agents have left in the background', async () => {
   const pids = started().map(({ pid }) => pid);
   await session.manager.cleanup();
   expect(runningProcesses().filter(({ pid }) => pids.includes(pid))).toEqual([]);
+});
+
+test('a session outlives the app: its words, what was read of it, and what the agent knows', async () => {
+  await using first = await openSession(['Noted.']);
+  first.manager.setActiveViewingSession(first.id, first.workspace.id);
+  await first.send('My cat is called Mimi');
+  await first.manager.cleanup();
+  expect(listSessions(first.workspace.rootPath)).toMatchObject([
+    { name: 'My cat is called Mimi', messageCount: 2, hasUnread: false },
+  ]);
+
+  await using second = await openSession([['Mi', gate()], 'Unread'], {}, first.id);
+  expect(second.manager.getSessions()).toMatchObject([{ id: first.id, messages: [] }]);
+  void second.send('What is my cat called?');
+  await expect.poll(second.text, { timeout: 20_000 }).toBe('Mi');
+  expect(JSON.stringify(second.api.turns[0]?.asked.messages)).toContain('Noted.');
+  await second.send('Waits for the next start');
+  await second.manager.cleanup();
+
+  await using third = await openSession(['Mimi'], {}, first.id);
+  expect(third.transcript()).toEqual([
+    'user: My cat is called Mimi',
+    'assistant: Noted.',
+    'user: What is my cat called?',
+    'assistant: Mi',
+    'info: Response interrupted',
+  ]);
+  await third.next('complete');
+  expect(third.transcript()?.slice(-2)).toEqual(['user: Waits for the next start', 'assistant: Mimi']);
+  await third.manager.cleanup();
+  expect(listSessions(first.workspace.rootPath)).toMatchObject([{ hasUnread: true }]);
+});
+
+test('a transcript that cannot be read is not taken for an empty one', async () => {
+  await using first = await openSession(['Noted.']);
+  await first.send('Precious words');
+  await first.manager.cleanup();
+  await using second = await openSession([], {}, first.id);
+  const file = getSessionFilePath(first.workspace.rootPath, first.id);
+  const text = readFileSync(file, 'utf8');
+  writeFileSync(file, text.slice(10));
+  expect(() => second.manager.getSession(first.id)).toThrow('could not be read');
+  expect(() => second.send('More')).toThrow('could not be read');
+  writeFileSync(file, text);
+  expect(second.transcript()).toEqual(['user: Precious words', 'assistant: Noted.']);
 });

@@ -2,16 +2,24 @@ import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 import { ClaudeAgent } from '@zentrove/shared/agent/claude-agent';
 import { setPathToClaudeCodeExecutable } from '@zentrove/shared/agent/sdk-options';
+import {
+  migrateLegacyCredentials,
+  migrateLegacyLlmConnectionsConfig,
+  migrateOrphanedDefaultConnections,
+} from '@zentrove/shared/config/start-up-migrations';
 import { getWorkspaces } from '@zentrove/shared/config/workspaces';
-import { ensureSessionDir, generateSessionId } from '@zentrove/shared/sessions/session-folders';
+import { sessionPersistenceQueue } from '@zentrove/shared/sessions/persistence-queue';
+import { createSession, updateSessionMetadata } from '@zentrove/shared/sessions/session-store';
+import { generateMessageId } from '@zentrove/core';
 import type { PermissionRequest } from '../shared/session-event.ts';
 import type { CreateSessionOptions, SendMessageOptions, Session } from '../shared/session.ts';
 import { sessionLog } from './logger.ts';
-import { toSession, type ManagedSession } from './managed-session.ts';
+import { AT_REST, toSession, type ManagedSession } from './managed-session.ts';
 import { keepArrivedText, processAgentEvent } from './process-agent-event.ts';
 import { SessionEvents, type SessionWindows } from './session-events.ts';
+import { ensureMessagesLoaded, persistSession, readSessions } from './session-files.ts';
 import { createInitialTitle } from './session-title.ts';
-import { addMessage, endOpenTools } from './transcript.ts';
+import { addMessage, endOpenTools, findLastFinalMessageId } from './transcript.ts';
 
 /** How long a stopped turn may take to end before the session goes on without it. */
 const STOP_TIMEOUT_MS = 5000;
@@ -20,6 +28,9 @@ const STOP_TIMEOUT_MS = 5000;
 export class SessionManager {
   readonly #sessions = new Map<string, ManagedSession>();
   readonly #events = new SessionEvents();
+  readonly #turns = new Set<Promise<void>>();
+  /** The session that the user looks at, for each workspace. */
+  readonly #activeViewingSession = new Map<string, string>();
   #isClosing = false;
   #settleStart: (start: Promise<void>) => void = () => {};
   readonly #started = new Promise<void>((resolve) => (this.#settleStart = resolve));
@@ -51,42 +62,46 @@ export class SessionManager {
   /** Gives a session with its messages. */
   getSession(sessionId: string): Session | null {
     const session = this.#sessions.get(sessionId);
-    return session ? toSession(session) : null;
+    if (!session) return null;
+    this.#loadMessages(session);
+    return toSession(session);
   }
 
-  createSession(workspaceId: string, { name, permissionMode = 'ask' }: CreateSessionOptions = {}): Session {
+  async createSession(
+    workspaceId: string,
+    { name, permissionMode = 'ask' }: CreateSessionOptions = {},
+  ): Promise<Session> {
     const workspace = getWorkspaces().find(({ id }) => id === workspaceId);
     if (!workspace) throw new Error(`Workspace ${workspaceId} not found`);
-    const id = generateSessionId(workspace.rootPath);
-    ensureSessionDir(workspace.rootPath, id);
-    const now = Date.now();
+    const stored = await createSession(workspace.rootPath, { name, permissionMode });
     const session: ManagedSession = {
-      id,
+      ...stored,
+      ...AT_REST,
       workspace,
-      name,
       permissionMode,
-      createdAt: now,
-      lastMessageAt: now,
+      lastMessageAt: stored.createdAt,
       messages: [],
+      messagesLoaded: true,
       queuedMessages: [],
-      isProcessing: false,
-      stopRequested: false,
-      processingGeneration: 0,
     };
-    this.#sessions.set(id, session);
+    this.#sessions.set(session.id, session);
     return toSession(session);
   }
 
   /**
    * Runs a turn with this message, or keeps the message until the running turn has ended. Settles when its turn is
-   * over or the message waits, and never rejects; only a session that does not exist throws, and at once.
+   * over or the message waits, and never rejects; only a session that does not exist or cannot be read throws, and
+   * at once.
    */
   sendMessage(sessionId: string, text: string, options: SendMessageOptions = {}): Promise<void> {
     const session = this.#sessions.get(sessionId);
     if (!session) throw new Error(`Session ${sessionId} not found`);
     if (this.#isClosing) throw new Error('Zentrove is closing');
-    if (!session.isProcessing) return this.#runTurn(session, text, options);
-    session.queuedMessages.push({ text, options });
+    this.#loadMessages(session);
+    const id = options.optimisticMessageId ?? generateMessageId();
+    if (!session.isProcessing) return this.#startTurn(session, text, id);
+    session.queuedMessages.push({ id, content: text, createdAt: Date.now() });
+    persistSession(session);
     return Promise.resolve();
   }
 
@@ -103,6 +118,7 @@ export class SessionManager {
       ? undefined
       : addMessage(session, { role: 'info', content: 'Response interrupted' });
     this.#events.send(session, { type: 'interrupted', message });
+    persistSession(session);
     const { processingGeneration } = session;
     setTimeout(() => this.#endTurn(session, processingGeneration), STOP_TIMEOUT_MS).unref();
   }
@@ -120,31 +136,86 @@ export class SessionManager {
     return requests.map((request) => ({ ...request, sessionId }));
   }
 
-  /** Ends all agents and waits until nothing that they have started still runs. */
+  /** Remembers which session the user looks at. What it has answered is read from then on. */
+  setActiveViewingSession(sessionId: string, workspaceId: string): void {
+    this.#activeViewingSession.set(workspaceId, sessionId);
+    const session = this.#sessions.get(sessionId);
+    if (!session?.hasUnread || session.isProcessing) return;
+    this.markSessionRead(sessionId).catch((error: unknown) =>
+      sessionLog.error('Failed to mark session as read:', error),
+    );
+  }
+
+  clearActiveViewingSession(workspaceId: string): void {
+    this.#activeViewingSession.delete(workspaceId);
+  }
+
+  async markSessionRead(sessionId: string): Promise<void> {
+    const session = this.#sessions.get(sessionId);
+    if (!session || session.isProcessing) return;
+    const lastReadMessageId = findLastFinalMessageId(session) ?? session.lastReadMessageId;
+    if (!session.hasUnread && lastReadMessageId === session.lastReadMessageId) return;
+    const changes = { lastReadMessageId, hasUnread: false };
+    Object.assign(session, changes);
+    await updateSessionMetadata(session.workspace.rootPath, sessionId, changes);
+  }
+
+  /** Ends all turns and agents, and waits until nothing that they have started still runs and all is written. */
   async cleanup(): Promise<void> {
     this.#isClosing = true;
     const sessions = [...this.#sessions.values()];
-    for (const session of sessions) session.queuedMessages.length = 0;
+    for (const { id } of sessions) this.cancelProcessing(id);
     await Promise.all(sessions.map((session) => session.agent?.destroy()));
+    await Promise.all(this.#turns);
+    await sessionPersistenceQueue.flushAll();
   }
 
   async #start(): Promise<void> {
     const sdk = createRequire(import.meta.url).resolve('@anthropic-ai/claude-agent-sdk');
     setPathToClaudeCodeExecutable(join(dirname(sdk), 'cli.js'));
+    migrateLegacyLlmConnectionsConfig();
+    migrateOrphanedDefaultConnections();
+    await migrateLegacyCredentials().catch((error: unknown) =>
+      sessionLog.error('Failed to migrate credentials, which are tried again at the next start:', error),
+    );
+    for (const workspace of getWorkspaces()) {
+      for (const session of readSessions(workspace)) this.#sessions.set(session.id, session);
+    }
   }
 
-  async #runTurn(session: ManagedSession, text: string, options: SendMessageOptions): Promise<void> {
+  #loadMessages(session: ManagedSession): void {
+    if (session.messagesLoaded) return;
+    ensureMessagesLoaded(session);
+    // What waited when the app ended has its turn now.
+    setImmediate(() => this.#startNextTurn(session));
+  }
+
+  #startNextTurn(session: ManagedSession): boolean {
+    if (session.isProcessing || this.#isClosing) return false;
+    const next = session.queuedMessages.shift();
+    if (next) void this.#startTurn(session, next.content, next.id);
+    return next !== undefined;
+  }
+
+  #startTurn(session: ManagedSession, text: string, messageId: string): Promise<void> {
+    const turn = this.#runTurn(session, text, messageId).finally(() => this.#turns.delete(turn));
+    this.#turns.add(turn);
+    return turn;
+  }
+
+  async #runTurn(session: ManagedSession, text: string, optimisticMessageId: string): Promise<void> {
     const { processingGeneration } = session;
     session.isProcessing = true;
     session.lastMessageAt = Date.now();
     try {
-      this.#addUserMessage(session, text, options);
+      this.#addUserMessage(session, text, optimisticMessageId);
       session.agent ??= this.#createAgent(session);
       for await (const event of session.agent.chat(text)) {
         if (session.processingGeneration !== processingGeneration) return;
         // What is still on its way after a stop would start a new text in the windows.
-        const isTooLate = session.stopRequested && event.type !== 'complete';
-        if (!isTooLate) processAgentEvent(session, event, this.#events);
+        if (session.stopRequested && event.type !== 'complete') continue;
+        processAgentEvent(session, event, this.#events);
+        if (event.type !== 'text_delta') persistSession(session);
       }
     } catch (error) {
       sessionLog.error('Turn failed in session', session.id, error);
@@ -163,24 +234,37 @@ export class SessionManager {
     session.processingGeneration += 1;
     session.isProcessing = false;
     session.stopRequested = false;
-    const next = session.queuedMessages.shift();
-    if (next) void this.#runTurn(session, next.text, next.options);
-    else this.#events.send(session, { type: 'complete', tokenUsage: session.tokenUsage });
+    const answerId = findLastFinalMessageId(session);
+    if (answerId !== undefined && answerId !== session.lastReadMessageId) {
+      const isViewed = this.#activeViewingSession.get(session.workspace.id) === session.id;
+      session.hasUnread = !isViewed;
+      if (isViewed) session.lastReadMessageId = answerId;
+    }
+    if (!this.#startNextTurn(session)) {
+      this.#events.send(session, { type: 'complete', tokenUsage: session.tokenUsage });
+    }
+    persistSession(session);
   }
 
-  #addUserMessage(session: ManagedSession, text: string, { optimisticMessageId }: SendMessageOptions): void {
+  #addUserMessage(session: ManagedSession, text: string, optimisticMessageId: string): void {
     const message = addMessage(session, { role: 'user', content: text });
     this.#events.send(session, { type: 'user_message', message, status: 'accepted', optimisticMessageId });
-    if (session.name !== undefined) return;
-    session.name = createInitialTitle(text);
-    this.#events.send(session, { type: 'title_generated', title: session.name });
+    if (session.name === undefined) {
+      session.name = createInitialTitle(text);
+      this.#events.send(session, { type: 'title_generated', title: session.name });
+    }
+    persistSession(session);
   }
 
   #createAgent(session: ManagedSession): ClaudeAgent {
-    const { id, workspace, permissionMode } = session;
+    const { id, workspace, permissionMode, sdkSessionId } = session;
     return new ClaudeAgent({
       workspace,
-      session: { id, permissionMode },
+      session: { id, permissionMode, sdkSessionId },
+      onSdkSessionIdUpdate: (newId) => {
+        session.sdkSessionId = newId;
+        persistSession(session);
+      },
       onPermissionRequest: (request) =>
         this.#events.send(session, { type: 'permission_request', request: { ...request, sessionId: id } }),
     });

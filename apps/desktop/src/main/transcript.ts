@@ -11,14 +11,30 @@ export function addMessage(session: ManagedSession, fields: Omit<Message, 'id' |
   return message;
 }
 
+/** Puts a changed entry in the place of one that the session has. */
+export function updateMessage(
+  { messages }: ManagedSession,
+  message: Message,
+  changes: Partial<Message>,
+): Message {
+  const updated = { ...message, ...changes };
+  messages[messages.lastIndexOf(message)] = updated;
+  return updated;
+}
+
 export function findToolMessage({ messages }: ManagedSession, toolUseId: string): Message | undefined {
   return messages.findLast((message) => message.toolUseId === toolUseId);
 }
 
 /** Ends the tool calls of this turn that get no result any more, as windows do with theirs. */
-export function endOpenTools({ messages }: ManagedSession, outcome: Partial<Message>): void {
-  const turnStart = messages.findLastIndex(({ role }) => role === 'user');
-  for (const message of messages.slice(turnStart + 1)) {
-    if (message.toolStatus === 'executing') Object.assign(message, outcome);
+export function endOpenTools(session: ManagedSession, outcome: Partial<Message>): void {
+  const turnStart = session.messages.findLastIndex(({ role }) => role === 'user');
+  for (const message of session.messages.slice(turnStart + 1)) {
+    if (message.toolStatus === 'executing') updateMessage(session, message, outcome);
   }
+}
+
+/** Gives the id of the latest answer, as opposed to what an agent says between its tool calls. */
+export function findLastFinalMessageId({ messages }: ManagedSession): string | undefined {
+  return messages.findLast(({ role, isIntermediate }) => role === 'assistant' && !isIntermediate)?.id;
 }

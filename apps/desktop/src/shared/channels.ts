@@ -1,5 +1,6 @@
 import type { Workspace } from '@zentrove/core';
 import type { CreateSessionOptions, SendMessageOptions, Session } from './session.ts';
+import type { SessionCommand } from './session-command.ts';
 import type { SessionEvent } from './session-event.ts';
 
 /**
@@ -37,6 +38,11 @@ export const CHANNELS = {
   RESPOND_TO_PERMISSION: request<
     (sessionId: string, requestId: string, allowed: boolean, alwaysAllow: boolean) => boolean
   >()('sessions:respondToPermission', 'respondToPermission'),
+
+  SESSION_COMMAND: request<(sessionId: string, command: SessionCommand) => void>()(
+    'sessions:command',
+    'sessionCommand',
+  ),
 
   DEBUG_LOG: send<(...values: unknown[]) => void>()('debug:log', 'debugLog'),
 

@@ -6,13 +6,21 @@ import { ensureSessionDir } from '../sessions/session-folders.ts';
 import type { AgentEvent } from './agent-event.ts';
 import { AgentProcess, endProcesses } from './agent-process.ts';
 import { ClaudeEventAdapter } from './claude-event-adapter.ts';
+import { validateConfigWrite } from './config-write.ts';
 import { getDefaultOptions } from './sdk-options.ts';
 import { approvalKeyOf, decideToolCall, describeToolCall } from './tool-permission.ts';
 import { describeProcessFailure, hasLostConversation } from './turn-errors.ts';
 
 export interface ClaudeAgentConfig {
   workspace: Workspace;
-  session: { id: string; permissionMode: PermissionMode };
+  session: {
+    id: string;
+    permissionMode: PermissionMode;
+    /** The SDK's own id of the conversation, when an earlier agent has begun it. */
+    sdkSessionId?: string;
+  };
+  /** Called when the conversation has another id, or none any more. */
+  onSdkSessionIdUpdate: (sdkSessionId: string | undefined) => void;
   /** Called when a tool call waits for the user's answer, which `respondToPermission` brings. */
   onPermissionRequest: (request: BasePermissionRequest) => void;
 }
@@ -41,6 +49,7 @@ export class ClaudeAgent {
 
   constructor(config: ClaudeAgentConfig) {
     this.#config = config;
+    this.#sdkSessionId = config.session.sdkSessionId;
   }
 
   /** Runs one turn. It never throws: failures are events, and the last event is "complete". */
@@ -56,8 +65,8 @@ export class ClaudeAgent {
       // Until its process has ended, the last turn still writes down the conversation.
       await previousProcess?.exited;
       for await (const sdkMessage of await this.#startQuery(message, turn)) {
-        if (hasLostConversation(sdkMessage)) this.#sdkSessionId = undefined;
-        else this.#sdkSessionId = sdkMessage.session_id ?? this.#sdkSessionId;
+        if (hasLostConversation(sdkMessage)) this.#setSdkSessionId(undefined);
+        else this.#setSdkSessionId(sdkMessage.session_id ?? this.#sdkSessionId);
         for (const event of this.#eventAdapter.adapt(sdkMessage)) {
           yield event;
           if (event.type === 'complete') return;
@@ -97,6 +106,12 @@ export class ClaudeAgent {
     await this.#turn?.agentProcess.exited;
   }
 
+  #setSdkSessionId(sdkSessionId: string | undefined): void {
+    if (sdkSessionId === this.#sdkSessionId) return;
+    this.#sdkSessionId = sdkSessionId;
+    this.#config.onSdkSessionIdUpdate(sdkSessionId);
+  }
+
   #abortTurn(): void {
     for (const requestId of this.#pendingPermissions.keys()) this.respondToPermission(requestId, false);
     this.#turn?.abortController.abort();
@@ -126,6 +141,8 @@ export class ClaudeAgent {
   }
 
   readonly #canUseTool: CanUseTool = async (toolName, input, { toolUseID, signal }) => {
+    const problem = validateConfigWrite(toolName, input, this.#config.workspace.rootPath);
+    if (problem !== undefined) return { behavior: 'deny', message: problem };
     const decision = decideToolCall(toolName, this.#config.session.permissionMode);
     if (decision.behavior === 'deny') return decision;
     if (decision.behavior === 'ask') {

@@ -21,6 +21,12 @@ export function AppShell({ contextValue }: { contextValue: AppShellContextType }
   // `npm run bench` reads how long the start took.
   useEffect(() => void requestAnimationFrame(() => performance.mark('usable')), []);
 
+  // What is answered in the open chat counts as read.
+  useEffect(() => {
+    const command = { type: 'setActiveViewing', workspaceId: activeWorkspaceId } as const;
+    if (activeSessionId) window.windowBridge.sessionCommand(activeSessionId, command).catch(console.error);
+  }, [activeSessionId, activeWorkspaceId]);
+
   const startChat = async () => {
     // A chat in which nothing has been said yet is as new as another one.
     if (activeSessionId && isEmptyChat(activeSessionId)) {

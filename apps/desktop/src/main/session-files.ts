@@ -1,0 +1,56 @@
+import type { Workspace } from '@zentrove/core';
+import { sessionPersistenceQueue } from '@zentrove/shared/sessions/persistence-queue';
+import { createTokenUsage, pickSessionFields } from '@zentrove/shared/sessions/session-file';
+import { listSessions, loadSession, loadSessionFields } from '@zentrove/shared/sessions/session-store';
+import { AT_REST, type ManagedSession } from './managed-session.ts';
+import { messageToStored, storedToMessage } from './stored-message.ts';
+import { endOpenTools } from './transcript.ts';
+
+// The way of the host's sessions to their files and back.
+
+/** Gives a workspace's sessions as the first lines of their files tell them. */
+export function readSessions(workspace: Workspace): ManagedSession[] {
+  return listSessions(workspace.rootPath).map((metadata) => ({
+    permissionMode: 'ask',
+    queuedMessages: [],
+    ...metadata,
+    ...AT_REST,
+    lastMessageAt: metadata.lastMessageAt ?? metadata.lastUsedAt,
+    workspace,
+    messages: [],
+  }));
+}
+
+/** Reads a session's transcript when something first needs it. */
+export function ensureMessagesLoaded(session: ManagedSession): void {
+  if (session.messagesLoaded) return;
+  const { workspace, id } = session;
+  const stored = loadSession(workspace.rootPath, id);
+  // An empty transcript in its place would overwrite the stored one.
+  if (!stored) throw new Error(`The messages of session ${id} could not be read.`);
+  // What has changed a moment ago is not in the file yet.
+  Object.assign(session, loadSessionFields(workspace.rootPath, id));
+  session.messages = stored.messages.map(storedToMessage);
+  session.tokenUsage = stored.tokenUsage;
+  session.messagesLoaded = true;
+  // The app may have ended without a chance to write how a turn went on.
+  endOpenTools(session, { toolStatus: 'error', toolResult: 'Interrupted', isError: true });
+}
+
+/** Has a session written soon. The transcript must be loaded. */
+export function persistSession(session: ManagedSession): void {
+  const { rootPath } = session.workspace;
+  // The store alone changes these, so it knows them better.
+  const { parentSessionId, siblingOrder, pendingPlanExecution } =
+    loadSessionFields(rootPath, session.id) ?? session;
+  sessionPersistenceQueue.enqueue({
+    ...pickSessionFields(session),
+    parentSessionId,
+    siblingOrder,
+    pendingPlanExecution,
+    workspaceRootPath: rootPath,
+    lastUsedAt: Date.now(),
+    messages: session.messages.filter(({ role }) => role !== 'status').map(messageToStored),
+    tokenUsage: session.tokenUsage ?? createTokenUsage(),
+  });
+}

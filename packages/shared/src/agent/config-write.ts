@@ -1,0 +1,48 @@
+import { readFileSync } from 'node:fs';
+import {
+  detectAppConfigFileType,
+  detectConfigFileType,
+  validateConfigFileContent,
+} from '../config/validation/config-file-type.ts';
+import { formatValidationResult } from '../config/validation/validation-result.ts';
+import { debug } from '../utils/debug.ts';
+import { expandPath } from '../utils/paths.ts';
+
+/**
+ * Looks at what a tool call would leave in a configuration file. Gives what is wrong with it, for the model to mend,
+ * or nothing when the call may go on.
+ */
+export function validateConfigWrite(
+  toolName: string,
+  input: Record<string, unknown>,
+  workspaceRootPath: string,
+): string | undefined {
+  if ((toolName !== 'Write' && toolName !== 'Edit') || typeof input.file_path !== 'string') return undefined;
+  const path = expandPath(input.file_path);
+  const file = detectConfigFileType(path, workspaceRootPath) ?? detectAppConfigFileType(path);
+  const content = file && (toolName === 'Write' ? input.content : contentAfterEdit(path, input));
+  if (!file || typeof content !== 'string' || content === '') return undefined;
+
+  const result = validateConfigFileContent(file, content);
+  if (!result || result.valid) return undefined;
+  debug(
+    `Config validation blocked ${toolName} to ${file.displayFile}: ${String(result.errors.length)} errors`,
+  );
+  return [
+    `Cannot write invalid config to ${file.displayFile}.`,
+    formatValidationResult(result),
+    'Fix the errors above and try again.',
+  ].join('\n\n');
+}
+
+/** Gives nothing when the file cannot be read; the tool itself then says so. */
+function contentAfterEdit(path: string, input: Record<string, unknown>): string | undefined {
+  const { old_string: before, new_string: after, replace_all: all } = input;
+  if (typeof before !== 'string' || typeof after !== 'string') return undefined;
+  try {
+    const content = readFileSync(path, 'utf8');
+    return all === true ? content.replaceAll(before, () => after) : content.replace(before, () => after);
+  } catch {
+    return undefined;
+  }
+}
