@@ -34,6 +34,16 @@ it('answers requests with copies, or with the message of an error', async () => 
   await expect(run(`bridge.request('nobody')`)).rejects.toThrow('Nothing in the host handles "nobody"');
 });
 
+it('lets requests wait until the app can answer them', async () => {
+  let load = () => {};
+  shell.messages.ready = new Promise<void>((resolve) => (load = resolve));
+  const answer = run(`bridge.request('loaded later')`);
+  await run('0');
+  shell.messages.handle('loaded later', () => 'here');
+  load();
+  expect(await answer).toBe('here');
+});
+
 it('gives the path of a chosen file', async () => {
   const path = fileURLToPath(import.meta.url);
   await run(`(document.body.innerHTML = '<input type="file">', 0)`);

@@ -8,6 +8,9 @@ export class Messages {
   readonly #handlers = new Map<string, Handler>();
   readonly #listeners = new Map<string, Listener[]>();
 
+  /** Requests wait for this. So an app can open its first window while it still loads what answers them. */
+  ready: Promise<unknown> = Promise.resolve();
+
   /** Answers requests of a channel. The page gets the result, or the message of what the handler throws. */
   handle(channel: string, handler: Handler): void {
     if (this.#handlers.has(channel)) throw new Error(`"${channel}" has a handler already.`);
@@ -18,7 +21,8 @@ export class Messages {
     this.#listeners.set(channel, [...(this.#listeners.get(channel) ?? []), listener]);
   }
 
-  request(sender: AppWindow, channel: string, values: unknown[]): unknown {
+  async request(sender: AppWindow, channel: string, values: unknown[]): Promise<unknown> {
+    await this.ready;
     const handler = this.#handlers.get(channel);
     if (!handler) throw new Error(`Nothing in the host handles "${channel}".`);
     return handler(sender, ...values);

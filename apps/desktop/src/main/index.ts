@@ -7,11 +7,10 @@ import { setBundledAssetsRoot } from '@zentrove/shared/utils/bundled-assets';
 import packageJson from '../../package.json' with { type: 'json' };
 import bridgeScript from '../bridge/index.ts?page-script';
 import { readStartOptions } from './command-line.ts';
-import { ensureFirstWorkspace, seedConfigDir } from './first-run.ts';
-import { registerIpcHandlers } from './handlers.ts';
+import { ensureFirstWorkspace } from './first-workspace.ts';
 import { mainLog } from './logger.ts';
 import { developmentServer, isDevelopmentRun } from './run-mode.ts';
-import { SessionManager } from './session-manager.ts';
+import type { SessionManager } from './session-manager.ts';
 import { WindowManager } from './window-manager.ts';
 
 // The host program: it owns every file, child process and network call, and opens the windows.
@@ -45,8 +44,7 @@ else process.stdout.write('Zentrove is already running. Its window comes to the 
 
 async function start(): Promise<void> {
   const windowManager = new WindowManager(shell);
-  const sessionManager = new SessionManager();
-  sessionManager.setWindowManager(windowManager);
+  let sessionManager: Promise<SessionManager> | undefined;
   let ending: Promise<void> | undefined;
 
   shell.on('second-instance', () => void windowManager.focusFirstWindow());
@@ -61,13 +59,14 @@ async function start(): Promise<void> {
   });
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => shell.quit());
 
-  registerIpcHandlers(shell.messages, sessionManager, windowManager);
   try {
     const window = windowManager.createWindow({ workspaceId: ensureFirstWorkspace().id });
-    // The browser takes a moment to start, in which the host has nothing else to do.
-    seedConfigDir();
-    await window;
-    await sessionManager.initialize();
+    // The browser takes a moment to start, in which the rest of the host is loaded.
+    sessionManager = import('./services.ts').then(({ startServices }) =>
+      startServices(shell.messages, windowManager),
+    );
+    shell.messages.ready = sessionManager;
+    await Promise.all([window, sessionManager.then((manager) => manager.initialize())]);
   } catch (error) {
     mainLog.error('Failed to initialize app:', error);
     endWith(`Zentrove could not start: ${error instanceof Error ? error.message : String(error)}`);
@@ -75,8 +74,8 @@ async function start(): Promise<void> {
 
   /** Stops what is running, once, and ends the process. */
   function end(status: number): Promise<void> {
-    ending ??= sessionManager
-      .cleanup()
+    ending ??= Promise.resolve(sessionManager)
+      .then((manager) => manager?.cleanup())
       .catch((error: unknown) => mainLog.error('Failed to stop the sessions:', error))
       .then(() => shell.exit(status));
     return ending;

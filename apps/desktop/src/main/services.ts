@@ -1,0 +1,29 @@
+import type { Messages } from '@zentrove/desktop-shell';
+import { ensurePresetThemes } from '@zentrove/shared/config/theme-store';
+import { initializeDocs } from '@zentrove/shared/docs/bundled-docs';
+import { initializeReleaseNotes } from '@zentrove/shared/release-notes/release-notes';
+import { ensureToolIcons } from '@zentrove/shared/tool-icons/tool-icon-store';
+import { registerIpcHandlers } from './handlers.ts';
+import { mainLog } from './logger.ts';
+import { SessionManager } from './session-manager.ts';
+import type { WindowManager } from './window-manager.ts';
+
+/** Starts all that serves the windows. */
+export function startServices(messages: Messages, windowManager: WindowManager): SessionManager {
+  const sessionManager = new SessionManager();
+  sessionManager.setWindowManager(windowManager);
+  registerIpcHandlers(messages, sessionManager, windowManager);
+  seedConfigDir();
+  return sessionManager;
+}
+
+/** Brings the files that ship with the app to where the user and the agent find them. */
+export function seedConfigDir(): void {
+  for (const seed of [initializeDocs, initializeReleaseNotes, ensureToolIcons, ensurePresetThemes]) {
+    try {
+      seed();
+    } catch (error) {
+      mainLog.error('Failed to write shipped files:', error);
+    }
+  }
+}
