@@ -1,10 +1,13 @@
-import { memo, type KeyboardEvent } from 'react';
+import { memo, useDeferredValue, type KeyboardEvent } from 'react';
 import type { SessionMeta } from '../../atoms/sessions.ts';
 import { useCurrentMinute } from '../../hooks/useCurrentMinute.ts';
 import { cn } from '../../lib/utils.ts';
 import { getSessionTitle } from '../../utils/session.ts';
 import { Spinner } from '../ui/spinner.tsx';
 import { formatAge } from './session-age.ts';
+
+/** More than fit on a screen. */
+const FIRST_ROWS = 60;
 
 interface SessionListProps {
   /** In the order in which they are shown. */
@@ -15,6 +18,8 @@ interface SessionListProps {
 
 export function SessionList({ items, activeSessionId, onNavigateToSession }: SessionListProps) {
   const now = useCurrentMinute();
+  // Thousands of rows take a while to draw. The window can be used as soon as the first ones are there.
+  const rows = useDeferredValue(items, items.slice(0, FIRST_ROWS));
   return (
     <div
       role="listbox"
@@ -22,7 +27,7 @@ export function SessionList({ items, activeSessionId, onNavigateToSession }: Ses
       className="flex min-h-0 flex-1 flex-col gap-px overflow-y-auto px-2 pt-1 pb-4"
       onKeyDown={moveFocus}
     >
-      {items.map((session) => (
+      {rows.map((session) => (
         <SessionItem
           key={session.id}
           session={session}
@@ -59,7 +64,7 @@ const SessionItem = memo(function SessionItem({
       title={title}
       onClick={() => onNavigateToSession(session.id)}
       className={cn(
-        'flex h-8 shrink-0 items-center gap-2 rounded-lg px-2.5 text-left -outline-offset-2',
+        'flex h-8 shrink-0 items-center gap-2 rounded-lg px-2.5 text-left -outline-offset-2 [content-visibility:auto]',
         isActive ? 'bg-subtle-strong font-medium' : 'text-foreground/85 hover:bg-subtle',
       )}
     >
