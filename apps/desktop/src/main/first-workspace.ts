@@ -8,6 +8,7 @@ import { getDefaultWorkspacesDir } from '@zentrove/shared/workspaces/workspace-f
 export function ensureFirstWorkspace(): Workspace {
   const [workspace] = getWorkspaces();
   if (workspace) return workspace;
-  if (!loadStoredConfig()) saveConfig({ workspaces: [], activeWorkspaceId: null, activeSessionId: null });
+  // A save also brings the default settings, which a new workspace is made of.
+  saveConfig(loadStoredConfig() ?? { workspaces: [], activeWorkspaceId: null, activeSessionId: null });
   return addWorkspace({ name: 'My Workspace', rootPath: join(getDefaultWorkspacesDir(), 'my-workspace') });
 }

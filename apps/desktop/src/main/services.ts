@@ -1,4 +1,5 @@
 import type { Messages } from '@zentrove/desktop-shell';
+import { syncConfigDefaults } from '@zentrove/shared/config/config-defaults';
 import { ensurePresetThemes } from '@zentrove/shared/config/theme-store';
 import { initializeDocs } from '@zentrove/shared/docs/bundled-docs';
 import { initializeReleaseNotes } from '@zentrove/shared/release-notes/release-notes';
@@ -19,7 +20,14 @@ export function startServices(messages: Messages, windowManager: WindowManager):
 
 /** Brings the files that ship with the app to where the user and the agent find them. */
 export function seedConfigDir(): void {
-  for (const seed of [initializeDocs, initializeReleaseNotes, ensureToolIcons, ensurePresetThemes]) {
+  const seeds = [
+    syncConfigDefaults,
+    initializeDocs,
+    initializeReleaseNotes,
+    ensureToolIcons,
+    ensurePresetThemes,
+  ];
+  for (const seed of seeds) {
     try {
       seed();
     } catch (error) {

@@ -123,6 +123,22 @@ test('what changes something is asked for, refused or remembered, and the turn g
   ]);
 });
 
+test('an agent that may do everything still cannot break a configuration file', async () => {
+  const file_path = join(ownHome.path, 'notes', 'statuses', 'config.json');
+  await using session = await openSession(
+    [
+      { tool: 'Read', input: { file_path } },
+      { tool: 'Edit', input: { file_path, old_string: '"done"', new_string: '"finished"' } },
+      'I leave it.',
+    ],
+    { permissionMode: 'allow-all' },
+  );
+  const before = readFileSync(file_path, 'utf8');
+  await session.send('Rename done');
+  expect(session.transcript()?.at(-2)).toContain("Required fixed status 'done' is missing");
+  expect(readFileSync(file_path, 'utf8')).toBe(before);
+});
+
 test('a stop keeps what was read, ends the tools and the questions, and lets the waiting message go on', async () => {
   await using session = await openSession([
     ['Half an answer', gate()],

@@ -173,11 +173,18 @@ export class SessionManager {
   async #start(): Promise<void> {
     const sdk = createRequire(import.meta.url).resolve('@anthropic-ai/claude-agent-sdk');
     setPathToClaudeCodeExecutable(join(dirname(sdk), 'cli.js'));
-    migrateLegacyLlmConnectionsConfig();
-    migrateOrphanedDefaultConnections();
-    await migrateLegacyCredentials().catch((error: unknown) =>
-      sessionLog.error('Failed to migrate credentials, which are tried again at the next start:', error),
-    );
+    for (const migrate of [
+      migrateLegacyLlmConnectionsConfig,
+      migrateOrphanedDefaultConnections,
+      migrateLegacyCredentials,
+    ]) {
+      try {
+        await migrate();
+      } catch (error) {
+        // The next start tries again. Until then people have their sessions all the same.
+        sessionLog.error('Migration failed:', error);
+      }
+    }
     for (const workspace of getWorkspaces()) {
       for (const session of readSessions(workspace)) this.#sessions.set(session.id, session);
     }

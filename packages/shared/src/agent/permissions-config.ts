@@ -8,7 +8,10 @@ import { safeJsonParse } from '../utils/files.ts';
 // The files that say what Explore mode allows: one for the app, one for a workspace, one for a source.
 
 const PatternRuleSchema = z.object({ pattern: z.string(), comment: z.string().optional() });
-const PatternSchema = z.union([z.string(), PatternRuleSchema]);
+const PatternSchema = z.union(
+  [z.string(), PatternRuleSchema],
+  'Invalid input: expected a text, or an object with a text "pattern"',
+);
 type PatternRule = z.infer<typeof PatternRuleSchema>;
 
 const ApiEndpointRuleSchema = z.object({
@@ -136,7 +139,7 @@ function loadPermissionsConfig(path: string): PermissionsConfig | undefined {
   try {
     return parsePermissionsJson(readFileSync(path, 'utf8'));
   } catch (error) {
-    debug(`[Permissions] Cannot read ${path}:`, String(error));
+    debug(`[Permissions] Cannot read ${path}:`, error);
     return undefined;
   }
 }
@@ -146,7 +149,7 @@ function readPermissionsFile(text: string): PermissionsFile {
   try {
     content = safeJsonParse(text);
   } catch (error) {
-    debug('[SafeMode] JSON parse error:', String(error));
+    debug('[SafeMode] JSON parse error:', error);
     return {};
   }
   const { data, error } = PermissionsConfigSchema.safeParse(content);

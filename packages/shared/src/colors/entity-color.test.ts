@@ -29,6 +29,7 @@ test.each<[color: unknown, light: string, dark: string]>([
     'color-mix(in oklch, var(--foreground) 50%, transparent)',
   ],
   ['purple', 'var(--foreground)', 'var(--foreground)'],
+  [null, 'var(--foreground)', 'var(--foreground)'],
   [{ light: '#EF4444' }, '#EF4444', '#f47c7c'],
   [{ light: '#00000080' }, '#00000080', '#4d4d4d80'],
   [{ light: '#EF4444', dark: 'red' }, '#EF4444', 'red'],

@@ -1,3 +1,5 @@
+import { isRecord } from '../utils/is-record.ts';
+
 export const SYSTEM_COLOR_NAMES = ['accent', 'info', 'success', 'destructive', 'foreground'] as const;
 
 type SystemColorName = (typeof SYSTEM_COLOR_NAMES)[number];
@@ -24,9 +26,9 @@ export function isValidCSSColor(text: string): boolean {
   return CSS_COLOR_PATTERNS.some((pattern) => pattern.test(text));
 }
 
-/** Gives the colour as CSS. Files are edited by hand, so a text that names no colour is drawn like plain text. */
+/** Gives the colour as CSS. Files are edited by hand, so a value that is no colour is drawn like plain text. */
 export function resolveEntityColor(color: EntityColor, isDark: boolean): string {
-  if (typeof color === 'object') return isDark ? (color.dark ?? brighten(color.light)) : color.light;
+  if (isRecord(color)) return isDark ? (color.dark ?? brighten(color.light)) : color.light;
   const { name, opacity } = parseSystemColor(color) ?? { name: 'foreground' };
   if (opacity === undefined) return `var(--${name})`;
   return `color-mix(in oklch, var(--${name}) ${opacity}%, transparent)`;

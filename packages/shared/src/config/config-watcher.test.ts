@@ -1,12 +1,13 @@
-import { mkdirSync, renameSync, rmSync } from 'node:fs';
+import { appendFileSync, cpSync, existsSync, mkdirSync, renameSync, rmSync, symlinkSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
-import { setTimeout as sleep } from 'node:timers/promises';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { permissionsConfigCache } from '../agent/permissions-config.ts';
 import { getDefaultStatusConfig } from '../statuses/status-config.ts';
 import { saveJsonFileSync } from '../utils/files.ts';
+import { watchFolder } from '../utils/folder-watch.ts';
 import { ConfigWatcher, createConfigWatcher, type ConfigWatcherCallbacks } from './config-watcher.ts';
 
 const root = join(ownHome.path, 'notes');
@@ -36,10 +37,14 @@ beforeEach(() => {
   ownHome.write('notes/sources/mail/config.json', source);
   ownHome.write('notes/skills/cook/SKILL.md', skill('Cook'));
   ownHome.write('notes/sessions/one/session.jsonl', `${JSON.stringify({ id: 'one', name: 'One' })}\n`);
+  ownHome.write('notes/statuses/config.json', getDefaultStatusConfig());
+  ownHome.write('notes/labels/config.json', {});
+  mkdirSync(join(root, 'statuses', 'icons'));
 });
 afterEach(() => {
   stopWatchers.forEach((stop) => stop());
   stopWatchers = [];
+  vi.useRealTimers();
 });
 
 /** Watches the workspace and writes down each call: the callback, its first argument, and whether null came with it. */
@@ -109,19 +114,22 @@ test.each<[change: string, content: string | object, calls: string[]]>([
 });
 
 test('three quick saves are one change', async () => {
-  const { settle } = watchNotes();
-  await settle();
-  let pauses = 0;
+  const { calls } = watchNotes();
+  const notices: string[] = [];
+  stopWatchers.push(watchFolder(ownHome.configFolder, (name) => notices.push(name)));
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   for (const authType of ['one', 'two', 'three']) {
     saveJsonFileSync(join(ownHome.configFolder, 'config.json'), { ...config, authType });
-    const savedAt = performance.now();
-    await sleep(50);
-    // On a machine that was held up, the file has been quiet for long enough in between.
-    if (authType !== 'three' && performance.now() - savedAt > 90) pauses++;
+    // The wait itself takes none of the pretended time.
+    await vi.waitFor(() => expect(notices.splice(0)).toContain('config.json'), {
+      interval: 0,
+      timeout: 20_000,
+    });
+    vi.advanceTimersByTime(50);
   }
-  const calls = await settle();
-  expect(calls.length).toBeGreaterThan(0);
-  expect(calls.length).toBeLessThanOrEqual(1 + pauses);
+  expect(calls).toEqual([]);
+  vi.advanceTimersByTime(50);
+  expect(calls).toEqual(['onConfigChange']);
 });
 
 test('a source is created once, when its file arrives after its folder', async () => {
@@ -155,10 +163,77 @@ test('folders that come and go whole are told with what they hold', async () => 
   expect(calls.filter((call) => call.startsWith('onSourceCreated'))).toHaveLength(1);
   expect(calls).toContain('onSkillsListChange');
 
-  rmSync(join(root, 'sources'), { recursive: true });
-  const last = await settle();
-  expect(last).toEqual(expect.arrayContaining(['onSourceChange mail null', 'onSourcesListChange']));
-  expect(last).not.toContain('onSourceDeleted mail');
+  renameSync(join(root, 'sources'), join(elsewhere, 'sources'));
+  renameSync(join(root, 'labels'), join(elsewhere, 'labels'));
+  expect(await settle()).toEqual([
+    'onSourceChange mail null',
+    'onSourcesListChange',
+    'onLabelConfigChange notes',
+  ]);
+});
+
+test.each(['.', 'sources', 'skills', 'sessions', 'statuses', 'labels'])(
+  'another folder in the place of %s is told and watched',
+  async (folder) => {
+    const { hears, settle } = watchNotes();
+    cpSync(join(root, folder), join(ownHome.path, 'new'), { recursive: true });
+    renameSync(join(root, folder), join(ownHome.path, 'old'));
+    renameSync(join(ownHome.path, 'new'), join(root, folder));
+    const changes = Object.entries({
+      'sources/mail/config.json': 'onSourceChange mail',
+      'skills/cook/SKILL.md': 'onSkillChange cook',
+      'sessions/one/session.jsonl': 'onSessionMetadataChange one',
+      'statuses/config.json': 'onStatusConfigChange notes',
+      'labels/config.json': 'onLabelConfigChange notes',
+    }).filter(([path]) => folder === '.' || path.startsWith(folder));
+    for (const [, call] of changes) await hears(call);
+    await settle();
+    for (const [path] of changes) appendFileSync(join(root, path), '\n');
+    expect(await settle()).toEqual(expect.arrayContaining(changes.map(([, call]) => call)));
+  },
+);
+
+test('a linked source is created once and stays', async () => {
+  const { settle } = watchNotes();
+  ownHome.write('elsewhere/config.json', { ...source, slug: 'linked' });
+  symlinkSync(join(ownHome.path, 'elsewhere'), join(root, 'sources', 'linked'), 'junction');
+  const calls = await settle();
+  mkdirSync(join(root, 'sources', 'other'));
+  calls.push(...(await settle()));
+  expect(calls.filter((call) => /Created|Deleted/.test(call))).toEqual(['onSourceCreated linked']);
+});
+
+test('the rules of a source go with its folder', async () => {
+  const { settle } = watchNotes();
+  ownHome.write('notes/sources/mail/permissions.json', { allowedMcpPatterns: ['read'] });
+  await settle();
+  expect(permissionsConfigCache.getSourceConfig(root, 'mail')).toBeDefined();
+  renameSync(join(root, 'sources', 'mail'), join(ownHome.path, 'mail'));
+  ownHome.write('notes/sources/mail/config.json', source);
+  await settle();
+  expect(permissionsConfigCache.getSourceConfig(root, 'mail')).toBeUndefined();
+});
+
+test('a removed workspace is not made again, and told as it is when it comes back', async () => {
+  const { calls, hears } = watchNotes();
+  rmSync(root, { recursive: true });
+  ownHome.write('.zentrove/theme.json', {});
+  await hears('onAppThemeChange');
+  expect(calls).toEqual(['onAppThemeChange']);
+  expect(existsSync(root)).toBe(false);
+  ownHome.write('notes/skills/bake/SKILL.md', skill('Bake'));
+  await hears('onSkillChange bake');
+  await hears('onSkillChange cook null');
+  await hears('onSourceChange mail null');
+  await hears('onAutomationsConfigChange notes');
+});
+
+test('a file in the place of a folder leaves the rest watched', async () => {
+  rmSync(join(root, 'skills'), { recursive: true });
+  ownHome.write('notes/skills', '');
+  const { settle } = watchNotes();
+  ownHome.write('notes/labels/config.json', {});
+  expect(await settle()).toEqual(['onLabelConfigChange notes']);
 });
 
 test('icons are fetched, and what they belong to is told again', async () => {

@@ -1,9 +1,8 @@
-import { mkdirSync } from 'node:fs';
+import { existsSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { getAppPermissionsDir } from '../agent/permissions-config.ts';
 import { debug } from '../utils/debug.ts';
 import { watchFolder } from '../utils/folder-watch.ts';
-import { normalizePath } from '../utils/paths.ts';
 import { perf } from '../utils/perf.ts';
 import { getWorkspacePath } from '../workspaces/workspace-folder.ts';
 import {
@@ -37,7 +36,10 @@ import { getAppThemesDir } from './theme-store.ts';
 
 export type { ConfigWatcherCallbacks } from './changes/watch-state.ts';
 
-/** Who handles a change of which paths. What the pattern's group holds completes the key, under which notices gather. */
+/**
+ * Who handles a change of which paths. Notices gather under the key. One that ends with ":" is completed with what the
+ * pattern's group holds.
+ */
 type Route = [pattern: RegExp, key: string, handle: (watcher: WatchState, name: string) => void];
 
 /** How long a file must be quiet before its change is handled: one save gives several notices. */
@@ -54,21 +56,22 @@ const APP_PERMISSIONS: Route[] = [[/^default\.json$/, 'default-permissions', han
 /** The folders of a workspace that hold what its routes name. */
 const WORKSPACE_FOLDERS =
   /^(sources|skills|sessions|statuses|labels|statuses\/icons|(sources|skills|sessions)\/[^/]+)$/;
+/** A folder that comes or goes as a whole is told without its files, so it stands for them. */
 const WORKSPACE_FILES: Route[] = [
   [/^permissions\.json$/, 'workspace-permissions', handleWorkspacePermissionsChange],
   [/^automations\.json$/, 'automations-config', handleAutomationsConfigChange],
-  [/^sources\/[^/]+$/, 'sources-dir', handleSourcesDirChange],
+  [/^sources(?:\/[^/]+)?$/, 'sources-dir', handleSourcesDirChange],
   [/^sources\/([^/]+)\/config\.json$/, 'source-config:', handleSourceConfigChange],
   [/^sources\/([^/]+)\/guide\.md$/, 'source-guide:', handleSourceGuideChange],
   [/^sources\/([^/]+)\/permissions\.json$/, 'source-permissions:', handleSourcePermissionsChange],
-  [/^skills\/[^/]+$/, 'skills-dir', handleSkillsDirChange],
+  [/^skills(?:\/[^/]+)?$/, 'skills-dir', handleSkillsDirChange],
   [/^skills\/([^/]+)\/SKILL\.md$/, 'skill:', handleSkillChange],
   [/^skills\/([^/]+)\/icon\.(?:svg|png|jpe?g)$/i, 'skill-icon:', handleSkillChange],
   [/^sessions\/([^/]+)\/session\.jsonl$/, 'session-meta:', handleSessionMetadataChange],
-  [/^statuses\/config\.json$/, 'statuses-config', handleStatusConfigChange],
+  [/^statuses(?:\/config\.json)?$/, 'statuses-config', handleStatusConfigChange],
   // While an icon is written or fetched, its name begins with "." or ends with ".tmp".
   [/^statuses\/icons\/([^./][^/]*)$(?<!\.tmp)/, 'statuses-icon:', handleStatusIconChange],
-  [/^labels\/config\.json$/, 'labels-config', handleLabelConfigChange],
+  [/^labels(?:\/config\.json)?$/, 'labels-config', handleLabelConfigChange],
 ];
 
 /**
@@ -106,7 +109,12 @@ export class ConfigWatcher implements WatchState {
     const span = perf.span('configWatcher.start', { workspaceId });
     debug('[ConfigWatcher] Starting for workspace:', workspaceId);
     const steps = {
-      ensureDir: () => mkdirSync(workspaceDir, { recursive: true }),
+      ensureDir: () => {
+        mkdirSync(workspaceDir, { recursive: true });
+        // Before the watch opens, so that they are no change.
+        ensureFolder(this.sourcesDir);
+        ensureFolder(this.skillsDir);
+      },
       watchGlobalConfigs: () => this.#watch('global configs', CONFIG_DIR, GLOBAL_CONFIGS),
       watchWorkspaceDir: () => {
         debug('[ConfigWatcher] Setting up workspace watcher for:', workspaceDir);
@@ -144,23 +152,28 @@ export class ConfigWatcher implements WatchState {
   }
 
   #watch(what: string, folder: string, routes: Route[], innerFolders?: RegExp): void {
-    mkdirSync(folder, { recursive: true });
+    ensureFolder(folder);
     try {
-      this.#endWatches.push(watchFolder(folder, (path) => this.#handleChange(routes, path), innerFolders));
+      this.#endWatches.push(
+        watchFolder(folder, (path) => this.#handleChange(folder, routes, path), innerFolders),
+      );
       debug(`[ConfigWatcher] Watching ${innerFolders ? 'workspace recursively' : what}:`, folder);
     } catch (error) {
       debug(`[ConfigWatcher] Error watching ${what}:`, error);
     }
   }
 
-  #handleChange(routes: Route[], path: string): void {
+  #handleChange(folder: string, routes: Route[], path: string): void {
     for (const [pattern, key, handle] of routes) {
-      const match = pattern.exec(normalizePath(path));
-      if (!match) continue;
+      const match = pattern.exec(path);
+      // An empty path stands for all that has a fixed name: the new folder may lack what the old one held.
+      if (!match && (path !== '' || key.endsWith(':'))) continue;
       if (key === 'automations-config') debug('[ConfigWatcher] automations.json change detected');
-      const name = match[1] ?? '';
-      this.#debounce(key + name, () => handle(this, name));
-      return;
+      const name = match?.[1] ?? '';
+      this.#debounce(key + name, () => {
+        // The loaders would make a removed folder again. When it is back, all of it is told.
+        if (existsSync(folder)) handle(this, name);
+      });
     }
   }
 
@@ -176,6 +189,15 @@ export class ConfigWatcher implements WatchState {
       }
     };
     this.#debounceTimers.set(key, setTimeout(run, DEBOUNCE_MS));
+  }
+}
+
+/** What cannot be made, as in a read-only workspace, holds up no watch of the rest. */
+function ensureFolder(folder: string): void {
+  try {
+    mkdirSync(folder, { recursive: true });
+  } catch (error) {
+    debug('[ConfigWatcher] Cannot make folder:', folder, error);
   }
 }
 

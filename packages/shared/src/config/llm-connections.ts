@@ -1,4 +1,5 @@
 import { getCredentialManager } from '../credentials/credential-manager.ts';
+import { isRecord } from '../utils/is-record.ts';
 import type { LlmConnection } from './llm-connection.ts';
 import { loadStoredConfig, saveConfig, type StoredConfig } from './stored-config.ts';
 import { changeWorkspaceDefaults } from './workspace-defaults.ts';
@@ -20,7 +21,7 @@ export function getLlmConnection(slug: string): LlmConnection | null {
 export function getDefaultLlmConnection(): string | null {
   const config = loadStoredConfig();
   const [first] = listConnections(config);
-  return first ? (config?.defaultLlmConnection ?? first.slug) : null;
+  return first ? config?.defaultLlmConnection || first.slug : null;
 }
 
 export function addLlmConnection(
@@ -100,9 +101,9 @@ export function ensureDefaultLlmConnection(config: StoredConfig): boolean {
   return true;
 }
 
-/** People edit the file too: what is not a list holds no connections. */
+/** People edit the file too: only the records of a list are connections. */
 export function listConnections(config: StoredConfig | null): LlmConnection[] {
-  return Array.isArray(config?.llmConnections) ? config.llmConnections : [];
+  return Array.isArray(config?.llmConnections) ? config.llmConnections.filter(isRecord) : [];
 }
 
 /** Loads the settings when they hold a connection of that slug. */

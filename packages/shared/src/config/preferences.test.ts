@@ -24,10 +24,11 @@ test('an update changes only what it names', () => {
     later: 1,
     updatedAt: expect.any(Number),
   });
-  updatePreferences({ diffViewer: { disableBackground: true }, notes: 'New' });
+  updatePreferences({ diffViewer: { disableBackground: true }, notes: 'New', location: undefined });
   expect(loadPreferences()).toMatchObject({
     diffViewer: { diffStyle: 'split', disableBackground: true },
     notes: 'New',
+    location: { city: 'London', country: 'UK' },
   });
 });
 
@@ -47,7 +48,7 @@ test.each(['{"name": "Precious"', '["Precious"]'])(
 test.each([
   [{}, ''],
   [{ name: '', diffViewer: { diffStyle: 'split' }, updatedAt: 1 }, ''],
-  [{ name: 'Alex' }, `${heading}\n- Name: Alex\n`],
+  [{ name: 'Alex', location: null }, `${heading}\n- Name: Alex\n`],
   [{ location: {} }, `${heading}\n`],
   [
     {

@@ -39,9 +39,12 @@ export function savePreferences(preferences: UserPreferences): void {
 /** Changes what an update names, within the location and the diff viewer too, and leaves the rest. */
 export function updatePreferences(updates: UserPreferences): UserPreferences {
   const current = loadPreferences();
-  const preferences = { ...current, ...updates };
-  if (updates.location) preferences.location = { ...current.location, ...updates.location };
-  if (updates.diffViewer) preferences.diffViewer = { ...current.diffViewer, ...updates.diffViewer };
+  const preferences = {
+    ...current,
+    ...updates,
+    location: updates.location ? { ...current.location, ...updates.location } : current.location,
+    diffViewer: updates.diffViewer ? { ...current.diffViewer, ...updates.diffViewer } : current.diffViewer,
+  };
   savePreferences(preferences);
   return preferences;
 }
@@ -88,6 +91,7 @@ export function formatPreferencesDisplay(): string {
   ].join('\n');
 }
 
-function formatLocation({ city, region, country }: UserPreferences['location'] = {}): string {
-  return [city, region, country].filter(Boolean).join(', ');
+/** A location that was emptied by hand may be null. */
+function formatLocation(location: UserPreferences['location'] | null): string {
+  return [location?.city, location?.region, location?.country].filter(Boolean).join(', ');
 }

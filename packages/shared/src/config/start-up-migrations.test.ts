@@ -136,6 +136,29 @@ test.each<[string, object, object]>([
       defaultLlmConnection: 'managed-claude',
     },
   ],
+  [
+    'what was left unfinished by hand',
+    {
+      llmConnections: [
+        null,
+        { slug: 'local', providerType: 'anthropic_compat', models: [null, { name: 'Mine' }, 'mine'] },
+        { slug: 'managed-claude', providerType: 'anthropic', models: 'mine' },
+      ],
+    },
+    {
+      llmConnections: [
+        null,
+        { slug: 'local', providerType: 'anthropic_compat', models: ['mine'], defaultModel: 'mine' },
+        {
+          slug: 'managed-claude',
+          providerType: 'anthropic',
+          models: ANTHROPIC_MODELS,
+          defaultModel: 'claude-opus-4-6',
+        },
+      ],
+      defaultLlmConnection: 'local',
+    },
+  ],
 ])('a start brings up to date %s, and the next one writes nothing', (_, config, migrated) => {
   const path = writeConfig(config);
   migrate();

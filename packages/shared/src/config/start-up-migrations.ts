@@ -7,7 +7,7 @@ import {
   type LlmConnection,
 } from './llm-connection.ts';
 import { ensureDefaultLlmConnection, listConnections } from './llm-connections.ts';
-import { getModelById, getModelId } from './models.ts';
+import { type ConnectionModel, getModelById, getModelId } from './models.ts';
 import { loadStoredConfig, saveConfig, type StoredConfig } from './stored-config.ts';
 import { changeWorkspaceDefaults } from './workspace-defaults.ts';
 
@@ -138,7 +138,8 @@ function describeLegacyAccount({
 function backfillAllConnectionModels(config: StoredConfig): void {
   for (const connection of listConnections(config)) {
     const { providerType } = connection;
-    if (getModelIds(connection).length === 0) connection.models = getDefaultModelsForConnection(providerType);
+    const models = listModels(connection);
+    connection.models = models.length > 0 ? models : getDefaultModelsForConnection(providerType);
     connection.defaultModel ||= getDefaultModelForConnection(providerType);
     chooseListedDefault(connection);
   }
@@ -156,11 +157,11 @@ function migrateModelDefaultsToConnections(config: LegacyConfig): void {
 function syncAnthropicConnectionModels(config: StoredConfig): void {
   for (const connection of listConnections(config)) {
     if (connection.providerType !== 'anthropic') continue;
-    const added = connection.models?.filter((model) => {
+    const added = listModels(connection).filter((model) => {
       const id = getModelId(model);
-      return id && !RETIRED_MODEL_ID_REMAP.has(id) && !getModelById(id);
+      return !RETIRED_MODEL_ID_REMAP.has(id) && !getModelById(id);
     });
-    connection.models = [...getDefaultModelsForConnection('anthropic'), ...(added ?? [])];
+    connection.models = [...getDefaultModelsForConnection('anthropic'), ...added];
     chooseListedDefault(connection);
   }
 }
@@ -168,7 +169,7 @@ function syncAnthropicConnectionModels(config: StoredConfig): void {
 function migrateRetiredAnthropicCompatModels(config: StoredConfig): void {
   for (const connection of listConnections(config)) {
     if (connection.providerType !== 'anthropic_compat') continue;
-    const ids = getModelIds(connection);
+    const ids = listModels(connection).map(getModelId);
     const currentIds = [...new Set(ids.map(normalizeRetiredModelId))];
     if (currentIds.join('\n') !== ids.join('\n')) connection.models = currentIds;
     connection.defaultModel = normalizeRetiredModelId(connection.defaultModel ?? '');
@@ -178,7 +179,7 @@ function migrateRetiredAnthropicCompatModels(config: StoredConfig): void {
 
 function migrateManagedAnthropicConnectionName(config: StoredConfig): void {
   for (const connection of listConnections(config)) {
-    if (!/^managed-claude(-|$)/.test(connection.slug)) continue;
+    if (!connection.name || !/^managed-claude(-|$)/.test(connection.slug)) continue;
     connection.name = connection.name.replace('Managed by Vorla', 'Managed by Zentrove');
   }
 }
@@ -196,12 +197,13 @@ function migrateWorkspaceDefaultModels(config: StoredConfig): void {
   );
 }
 
-function getModelIds({ models }: LlmConnection): string[] {
-  return Array.isArray(models) ? models.map(getModelId).filter(Boolean) : [];
+/** People edit the list too: what has no id is no model. */
+function listModels({ models }: LlmConnection): ConnectionModel[] {
+  return Array.isArray(models) ? models.filter((model) => model && getModelId(model)) : [];
 }
 
 function chooseListedDefault(connection: LlmConnection): void {
-  const ids = getModelIds(connection);
+  const ids = listModels(connection).map(getModelId);
   if (!ids.includes(connection.defaultModel ?? '')) connection.defaultModel = ids[0];
 }
 

@@ -36,10 +36,12 @@ test('when the active workspace is unknown, the first one is active', () => {
 
 test('a workspace folder that has gone comes back empty; one that cannot be made stays registered', () => {
   const blocked = join(ownHome.write('drive', 'a file where a drive should be'), 'work');
-  const workspaces = [workspace('blocked', blocked), workspace('a', join(ownHome.path, 'notes'))];
+  const unnamed = { id: 'b', rootPath: join(ownHome.path, 'ideas') };
+  const workspaces = [workspace('blocked', blocked), workspace('a', join(ownHome.path, 'notes')), unnamed];
   writeConfig({ workspaces, activeWorkspaceId: 'blocked' });
   expect(loadStoredConfig()).toEqual({ workspaces, activeWorkspaceId: 'blocked' });
   expect(existsSync(join(ownHome.path, 'notes/config.json'))).toBe(true);
+  expect(existsSync(join(ownHome.path, 'ideas/config.json'))).toBe(true);
 });
 
 test.each([

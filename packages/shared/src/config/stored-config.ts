@@ -8,7 +8,7 @@ import { debug } from '../utils/debug.ts';
 import { readJsonFileSync, saveJsonFileSync } from '../utils/files.ts';
 import { isRecord } from '../utils/is-record.ts';
 import { expandPath, toPortablePath } from '../utils/paths.ts';
-import { createWorkspaceAtPath, isValidWorkspace } from '../workspaces/workspace-folder.ts';
+import { createWorkspaceAtPath, getWorkspaceName, isValidWorkspace } from '../workspaces/workspace-folder.ts';
 import { type AppSettings, syncConfigDefaults } from './config-defaults.ts';
 import type { LlmConnection } from './llm-connection.ts';
 import { getConfigDir } from './paths.ts';
@@ -99,9 +99,10 @@ function hasRootPath(workspace: Partial<Workspace> | null): boolean {
   return typeof workspace?.rootPath === 'string' && workspace.rootPath !== '';
 }
 
-function restoreWorkspaceFolder({ rootPath, name }: Workspace): void {
+function restoreWorkspaceFolder(workspace: Workspace): void {
+  const { rootPath } = workspace;
   try {
-    if (!isValidWorkspace(rootPath)) createWorkspaceAtPath(rootPath, name);
+    if (!isValidWorkspace(rootPath)) createWorkspaceAtPath(rootPath, getWorkspaceName(rootPath, workspace));
   } catch (error) {
     debug(`[storage] Cannot create the workspace folder ${rootPath}:`, error);
   }

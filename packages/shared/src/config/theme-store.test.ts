@@ -50,8 +50,12 @@ test('a start brings back what is broken and keeps what the user made', async ()
   writePreset('nameless', { accent: 'green' });
   writePreset('odd', '{"name": 5, "backgroundImage": 5}');
   writePreset('broken', '{');
+  writePreset('zero', '0');
 
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const presets = store.loadPresetThemes();
+  expect(warn.mock.calls).toEqual([[expect.stringContaining('dracula.json is no valid theme')]]);
+  warn.mockRestore();
   expect(presets.slice(0, 3).map(({ id }) => id)).toEqual(['default', 'odd', 'mine']);
   expect(presets).toHaveLength(18);
   expect(store.loadPresetTheme('nord')?.theme.accent).toBe('hotpink');

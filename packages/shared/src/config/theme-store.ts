@@ -3,6 +3,7 @@ import { basename, dirname, extname, join } from 'node:path';
 import { getBundledAssetsDir } from '../utils/bundled-assets.ts';
 import { debug } from '../utils/debug.ts';
 import { atomicWriteFileSync, readJsonFileSync, saveJsonFileSync } from '../utils/files.ts';
+import { isRecord } from '../utils/is-record.ts';
 import { isPlainName } from '../utils/paths.ts';
 import { loadConfigDefaults } from './config-defaults.ts';
 import { CONFIG_DIR } from './paths.ts';
@@ -94,7 +95,11 @@ function restorePreset(shippedPath: string): void {
   const path = join(themesFolder, basename(shippedPath));
   const text = readFileSync(shippedPath, 'utf8');
   mkdirSync(themesFolder, { recursive: true });
-  if (existsSync(path) && !isValidThemeFile(path)) copyFileSync(path, `${path}.invalid-${Date.now()}`);
+  if (existsSync(path) && !isValidThemeFile(path)) {
+    const copy = `${path}.invalid-${Date.now()}`;
+    copyFileSync(path, copy);
+    console.warn(`[themes] ${path} is no valid theme and is replaced. What it held is kept in ${copy}`);
+  }
   atomicWriteFileSync(path, text);
 }
 
@@ -114,7 +119,8 @@ function displayName({ id, theme }: PresetTheme): string {
 
 function readThemeFile(path: string): ThemeFile | null {
   try {
-    return readJsonFileSync(path) as ThemeFile;
+    const theme = readJsonFileSync(path);
+    return isRecord(theme) ? (theme as ThemeFile) : null;
   } catch {
     return null;
   }

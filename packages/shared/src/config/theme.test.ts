@@ -56,11 +56,19 @@ describe('a theme as style declarations', () => {
     expect(themeToCSS(theme, isDark)).not.toContain(lacks);
   });
 
-  test.each(['red; } body { display: none', 'red}', '{', 'red /* '])('%j is no colour', (value) => {
-    expect(themeToCSS({ accent: value, paper: value, background: 'white' })).toBe(
-      themeToCSS({ background: 'white' }),
-    );
-  });
+  test.each(['red; } body { display: none', 'red}', '{', 'red /* ', 'rgb(1, 2, 3', 'red\\', '"red'])(
+    '%j is no colour',
+    (value) => {
+      expect(themeToCSS({ accent: value, paper: value, background: 'white' })).toBe(
+        themeToCSS({ background: 'white' }),
+      );
+    },
+  );
+
+  test.each(['red ', '#f00', 'rgba(0, 0, 0, 0.4) ', 'color-mix(in oklch, var(--info) 50%, red)'])(
+    '%j is a colour',
+    (value) => expect(themeToCSS({ info: value })).toContain(`--info: ${value};`),
+  );
 });
 
 test('merging takes colours, mode and picture, also those of dark mode', () => {

@@ -114,12 +114,17 @@ export function getBackgroundColor(isDark: boolean): string {
   return BACKGROUND_HEX[isDark ? 'dark' : 'light'];
 }
 
-/** A theme file is free text, and its colours are written into a style sheet: what could end a declaration is no colour. */
+/**
+ * A theme file is free text, and its colours are written into a style sheet: what could end a declaration, or run on
+ * into the next one, is no colour.
+ */
+const CSS_COLOR = /^(?![^]*\/\*)[^;{}()'"\\]+(\([^;{}'"\\]*\)\s*)?$/;
+
 function pickColors(theme: ThemeOverrides): ThemeOverrides {
   return Object.fromEntries(
     ALL_COLOR_KEYS.flatMap((key) => {
       const color = theme[key];
-      return typeof color === 'string' && color && !/[;{}]|\/\*/.test(color) ? [[key, color]] : [];
+      return typeof color === 'string' && CSS_COLOR.test(color) ? [[key, color]] : [];
     }),
   );
 }

@@ -77,6 +77,9 @@ test('a workspace is shown and found by the name and icon that its folder gives 
   const [shown] = getWorkspaces();
   expect(shown?.name).toBe('notes');
   expect(shown?.iconUrl).toMatch(new RegExp(`^file://${icon}\\?t=[\\d.]+$`));
+
+  ownHome.write('notes/config.json', { name: 2024 });
+  expect(getWorkspaceByNameOrId('2024')).toMatchObject({ id });
 });
 
 test('a switch gives the latest session and keeps what is saved meanwhile', async () => {

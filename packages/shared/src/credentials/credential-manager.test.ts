@@ -54,6 +54,7 @@ test('deleting takes the secrets of one connection or of one workspace, and no o
   for (const id of [...kept, ...deleted]) await credentials.set(id, { value: 'secret' });
   await credentials.deleteLlmCredentials('work');
   await credentials.deleteWorkspaceCredentials('notes');
+  await credentials.deleteWorkspaceCredentials('');
   expect(await credentials.list()).toEqual(kept);
 });
 

@@ -61,6 +61,8 @@ export class CredentialManager {
   }
 
   async list(filter: CredentialFilter = {}): Promise<CredentialId[]> {
+    // A workspace that was registered by hand may lack an id. Removing it must not take all secrets along.
+    if ('workspaceId' in filter && !filter.workspaceId) return [];
     const ids = new Map<string, CredentialId>();
     for (const backend of await this.#prepareBackends()) {
       const listed = await attempt(`listing from ${backend.name}`, () => backend.list(filter));

@@ -55,7 +55,7 @@ export async function downloadIcon(
     debug(`[${logContext}] Icon downloaded successfully:`, path);
     return path;
   } catch (error) {
-    debug(`[${logContext}] Icon download error:`, String(error));
+    debug(`[${logContext}] Icon download error:`, error);
     return null;
   }
 }

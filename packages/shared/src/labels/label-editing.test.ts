@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test, vi } from 'vitest';
+import { setSessionLabels } from '../sessions/session-store.ts';
 import { createLabel, deleteLabel, moveLabel, reorderLabels, updateLabel } from './label-editing.ts';
 import { getLabel, isValidLabelId, listLabels } from './label-store.ts';
 
@@ -62,25 +63,36 @@ test.each([
   expect(readFileSync(file, 'utf8')).toBe(before);
 });
 
+function writeSession(id: string, labels?: string[]): void {
+  const header = { id, workspaceRootPath: root, createdAt: 1, lastUsedAt: 1, messageCount: 0, labels };
+  ownHome.write(`work/sessions/${id}/session.jsonl`, `${JSON.stringify(header)}\n`);
+}
+
+function readLabels(id: string): unknown {
+  const text = readFileSync(join(root, 'sessions', id, 'session.jsonl'), 'utf8');
+  return (JSON.parse(text) as { labels?: unknown }).labels;
+}
+
 test('a deleted label takes those below it along, and all leave the sessions', async () => {
-  const labelsOf = {
-    one: ['development', 'code::x', 'code', 'priority::3'],
-    two: ['codex'],
-    three: undefined,
-  };
-  for (const [id, labels] of Object.entries(labelsOf)) {
-    const header = { id, workspaceRootPath: root, createdAt: 1, lastUsedAt: 1, messageCount: 0, labels };
-    ownHome.write(`work/sessions/${id}/session.jsonl`, `${JSON.stringify(header)}\n`);
-  }
-  expect(deleteLabel(root, 'development')).toEqual({ stripped: 2 });
+  writeSession('one', ['development', 'code::x', 'code', 'priority::3']);
+  writeSession('two', ['codex']);
+  writeSession('three');
+  void setSessionLabels(root, 'three', ['bug', 'project::a']);
+  expect(deleteLabel(root, 'development')).toEqual({ stripped: 3 });
   expect(isValidLabelId(root, 'code')).toBe(false);
-  await vi.waitFor(() => {
-    const files = ['one', 'two'].map((id) =>
-      readFileSync(join(root, 'sessions', id, 'session.jsonl'), 'utf8'),
-    );
-    expect(files.map((text) => (JSON.parse(text) as { labels: string[] }).labels)).toEqual([
-      ['priority::3'],
-      ['codex'],
-    ]);
-  });
+  await vi.waitFor(() =>
+    expect(['one', 'two', 'three'].map(readLabels)).toEqual([['priority::3'], ['codex'], ['project::a']]),
+  );
+});
+
+test('a label that was copied by hand with its id can be deleted, and sessions keep the other one', () => {
+  const bug = { id: 'bug', name: 'Bug' };
+  const labels = [
+    { id: 'code', name: 'Code', children: [{ ...bug, children: [{ id: 'ui', name: 'UI' }] }] },
+    bug,
+  ];
+  ownHome.write('work/labels/config.json', { version: 1, labels });
+  writeSession('one', ['bug', 'ui']);
+  expect(deleteLabel(root, 'bug')).toEqual({ stripped: 0 });
+  expect(idsOf()).toEqual(['code']);
 });

@@ -45,9 +45,12 @@ export function updateLabel(root: string, labelId: string, changes: LabelChanges
 /** Deletes a label with all labels below it and takes them off every session, which goes on after the return. */
 export function deleteLabel(root: string, labelId: string): { stripped: number } {
   const config = loadLabelConfig(root);
-  const removedIds = [labelId, ...getDescendantIds(config.labels, labelId)];
-  if (!removeNodeFromTree(config.labels, labelId)) throw new Error(`Label '${labelId}' not found`);
+  const label = removeNodeFromTree(config.labels, labelId);
+  if (!label) throw new Error(`Label '${labelId}' not found`);
   saveLabelConfig(root, config);
+  // A label that was copied by hand may share its id with another one, which the sessions keep.
+  const remainingIds = collectAllIds(config.labels);
+  const removedIds = [...collectAllIds([label])].filter((id) => !remainingIds.has(id));
   return { stripped: stripLabelFromSessions(root, removedIds) };
 }
 
@@ -97,8 +100,8 @@ export function removeNodeFromTree(labels: LabelConfig[], id: string): LabelConf
 export function stripLabelFromSessions(root: string, labelIds: string[]): number {
   const isRemoved = (entry: string) => labelIds.includes(extractLabelId(entry));
   let count = 0;
-  for (const { id, labels = [] } of listSessionHeaders(root)) {
-    const found = new Set(labels.filter(isRemoved).map(extractLabelId));
+  for (const { id, labels } of listSessionHeaders(root)) {
+    const found = new Set(labels?.filter(isRemoved).map(extractLabelId));
     if (found.size === 0) continue;
     count += found.size;
     void modifySession(root, id, (session) => {

@@ -23,7 +23,7 @@ export function loadLabelConfig(root: string): WorkspaceLabelConfig {
     if (isLabelConfig(config)) return migrate(root, config);
     debug('[loadLabelConfig] Failed to parse config:', 'It holds no list of labels');
   } catch (error) {
-    debug('[loadLabelConfig] Failed to parse config:', String(error));
+    debug('[loadLabelConfig] Failed to parse config:', error);
   }
   return getDefaultLabelConfig();
 }
@@ -32,7 +32,7 @@ export function saveLabelConfig(root: string, config: WorkspaceLabelConfig): voi
   try {
     saveJsonFileSync(join(root, LABEL_CONFIG_FILE), config, isLabelConfig);
   } catch (error) {
-    debug('[saveLabelConfig] Failed to save config:', String(error));
+    debug('[saveLabelConfig] Failed to save config:', error);
     throw error;
   }
 }

@@ -38,6 +38,6 @@ export function buildLabelTree(labels: LabelConfig[]): LabelTreeNode[] {
 
 /** Gives a label's name. A label that was deleted is still called after its id: "my-label" is "My Label". */
 export function getLabelDisplayName(labels: LabelConfig[], id: string): string {
-  const words = () => id.split('-').map((word) => word.charAt(0).toUpperCase() + word.slice(1));
-  return findLabelById(labels, id)?.name ?? words().join(' ');
+  const words = id.split('-').map((word) => word.charAt(0).toUpperCase() + word.slice(1));
+  return findLabelById(labels, id)?.name ?? words.join(' ');
 }

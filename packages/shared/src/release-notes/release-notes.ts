@@ -42,11 +42,8 @@ export function parseVersion(fileName: string): string {
 
 /** Sorts the newer version first. */
 export function compareSemver(a: string, b: string): number {
-  const [partsOfA, partsOfB] = [a, b].map((version) =>
-    version.split('.').map((part) => Number.parseInt(part, 10)),
-  );
   for (const position of [0, 1, 2]) {
-    const difference = (partsOfB?.[position] || 0) - (partsOfA?.[position] || 0);
+    const difference = partOf(b, position) - partOf(a, position);
     if (difference !== 0) return difference;
   }
   return 0;
@@ -70,4 +67,8 @@ export function getCombinedReleaseNotes(): string {
   return getReleaseNotesList()
     .map(({ content }) => content)
     .join('\n\n---\n\n');
+}
+
+function partOf(version: string, position: number): number {
+  return Number.parseInt(version.split('.')[position] ?? '', 10) || 0;
 }

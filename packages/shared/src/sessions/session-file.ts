@@ -1,9 +1,12 @@
-import { closeSync, openSync, readFileSync, readSync } from 'node:fs';
+import { createHash } from 'node:crypto';
+import { closeSync, copyFileSync, existsSync, openSync, readFileSync, readSync } from 'node:fs';
 import { dirname } from 'node:path';
 import type { TokenUsage } from '@zentrove/core';
 import { debug } from '../utils/debug.ts';
 import { safeJsonParse } from '../utils/files.ts';
+import { isRecord } from '../utils/is-record.ts';
 import { expandPath, normalizePath, toPortablePath } from '../utils/paths.ts';
+import { getSessionPath } from './session-folders.ts';
 import type { SessionFields, SessionHeader, StoredMessage, StoredSession } from './stored-session.ts';
 
 // `session.jsonl` holds one JSON object a line: the header, then the messages, oldest first. Paths are full in memory
@@ -64,11 +67,13 @@ export function pickSessionFields<Source extends Partial<SessionFields>>(
 export function createSessionHeader(session: StoredSession | SessionHeader): SessionHeader {
   const { workspaceRootPath, sdkCwd, workingDirectory } = session;
   const summary = 'messages' in session ? summarizeMessages(session.messages) : session;
+  // A full path gets the placeholder when it is written; "~/" would go on naming the old folder after a move.
+  const isOwnFolder = sdkCwd === getSessionPath(workspaceRootPath, session.id);
   return {
     ...pickSessionFields<SessionFields>({
       ...session,
       workspaceRootPath: toPortablePath(workspaceRootPath),
-      sdkCwd: sdkCwd && toPortablePath(sdkCwd),
+      sdkCwd: isOwnFolder ? sdkCwd : sdkCwd && toPortablePath(sdkCwd),
       workingDirectory: workingDirectory && toPortablePath(workingDirectory),
       lastUsedAt: Date.now(),
     }),
@@ -92,13 +97,15 @@ export function expandSessionHeader(header: SessionHeader): SessionHeader {
 }
 
 export function extractPreview(messages: StoredMessage[]): string | undefined {
+  // What is never closed is matched once, up to the end, and stays. Or each "<" of a long table would search it all.
+  const removeClosed = (match: string, end: string) => (end ? '' : match);
   const request = messages.find(({ type }) => type === 'user')?.content ?? '';
   const text = request
-    .replaceAll(/<edit_request>[^]*?<\/edit_request>/g, '')
-    .replaceAll(/<[^>]+>/g, '')
+    .replaceAll(/<edit_request>[^]*?(<\/edit_request>|$)/g, removeClosed)
+    .replaceAll(/<[^>]+(>|$)/g, removeClosed)
     .replaceAll(/\[skill:(?:[\w-]+:)?[\w-]+\]/g, '')
     .replaceAll(/\[source:[\w-]+\]/g, '')
-    .replaceAll(/\[(?:file|folder):[^\]]*\]/g, '')
+    .replaceAll(/\[(?:file|folder):[^\]]*(\]|$)/g, removeClosed)
     .trim();
   // Many words give enough characters, and a pasted book has many more.
   return text.split(/\s+/, 150).join(' ').slice(0, 150) || undefined;
@@ -156,10 +163,12 @@ export function readSessionJsonl(path: string): StoredSession | null {
       .map((line) => expandSessionPath(line, dirname(path)));
     if (headerLine === undefined) return null;
     const header = safeJsonParse(headerLine) as SessionHeader;
+    const messages = parseMessagesResilient(messageLines);
+    if (messages.length < messageLines.length) keepCopy(path, messageLines);
     return {
       ...pickSessionFields<SessionFields>(expandSessionHeader(header)),
       workspaceRootPath: expandPath(header.workspaceRootPath),
-      messages: parseMessagesResilient(messageLines),
+      messages,
       tokenUsage: header.tokenUsage ?? createTokenUsage(),
     };
   } catch (error) {
@@ -170,7 +179,7 @@ export function readSessionJsonl(path: string): StoredSession | null {
 
 /** One line that was cut short or edited badly does not cost the others. */
 export function parseMessagesResilient(lines: string[]): StoredMessage[] {
-  return lines.flatMap((line) => {
+  const messages = lines.flatMap((line) => {
     try {
       return [JSON.parse(line) as StoredMessage];
     } catch {
@@ -178,6 +187,7 @@ export function parseMessagesResilient(lines: string[]): StoredMessage[] {
       return [];
     }
   });
+  return messages.filter((message) => isRecord(message));
 }
 
 /** Gives the line without its line feed, and its size in bytes. A queued message with a picture makes it long. */
@@ -192,6 +202,19 @@ export function readFirstLine(path: string): { text: string; size: number } {
     }
   } finally {
     closeSync(file);
+  }
+}
+
+/** The next write of the messages leaves out what could not be read. One copy is enough until then. */
+function keepCopy(path: string, messageLines: string[]): void {
+  const version = createHash('sha256').update(messageLines.join('\n')).digest('hex').slice(0, 8);
+  const copy = `${path}.invalid-${version}`;
+  if (existsSync(copy)) return;
+  try {
+    copyFileSync(path, copy);
+    console.warn(`[jsonl] Some messages in ${path} could not be read. They are kept in ${copy}`);
+  } catch (error) {
+    console.error(`[jsonl] Some messages in ${path} could not be read, and it could not be copied:`, error);
   }
 }
 

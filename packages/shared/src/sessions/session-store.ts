@@ -5,6 +5,7 @@ import { debug } from '../utils/debug.ts';
 import { perf } from '../utils/perf.ts';
 import { sessionPersistenceQueue } from './persistence-queue.ts';
 import {
+  createSessionHeader,
   createTokenUsage,
   expandSessionHeader,
   pickSessionFields,
@@ -233,9 +234,12 @@ export function listSessions(root: string): SessionMetadata[] {
   return sessions;
 }
 
-/** Gives the headers as they are stored, for whoever needs a status or label that the workspace no longer has. */
+/** Gives the headers as they are stored or about to be, with statuses and labels that the workspace may have lost. */
 export function listSessionHeaders(root: string): SessionHeader[] {
-  return listSessionIds(root).flatMap((id) => readOwnHeader(root, id) ?? []);
+  return listSessionIds(root).flatMap((id) => {
+    const unsaved = sessionPersistenceQueue.getUnsaved(id);
+    return unsaved ? createSessionHeader(unsaved) : (readOwnHeader(root, id) ?? []);
+  });
 }
 
 /** A listing makes one status validator for all its sessions. */
@@ -351,9 +355,15 @@ function isInOwnFolder(session: SessionFields, folderName: string): boolean {
 function listSessionIds(root: string): string[] {
   const path = getSessionsPath(root);
   if (!existsSync(path)) return [];
-  return readdirSync(path, { withFileTypes: true })
-    .filter((entry) => entry.isDirectory())
-    .map(({ name }) => name);
+  try {
+    return readdirSync(path, { withFileTypes: true })
+      .filter((entry) => entry.isDirectory())
+      .map(({ name }) => name);
+  } catch (error) {
+    // The system may refuse one workspace's folder, which must not keep the app from the others.
+    console.error(`[sessions] Failed to list ${path}:`, error);
+    return [];
+  }
 }
 
 /** Removes what a write left that never ended, but not the file of one that is under way. */

@@ -36,7 +36,7 @@ test('only folders with readable settings are sources', async () => {
   ownHome.write('workspace/sources/state.json', '{}');
   ownHome.write('workspace/sources/broken/config.json', '{');
   ownHome.write('workspace/sources/empty/guide.md', '');
-  ownHome.write('workspace/sources/linear/config.json', '{}');
+  ownHome.write('workspace/sources/linear/config.json', '{"local":{"path":5}}');
   expect(loadWorkspaceSources(root).map(({ folderPath }) => folderPath)).toEqual([
     join(root, 'sources/linear'),
   ]);

@@ -68,10 +68,10 @@ export async function downloadSourceIcon(root: string, slug: string, url: string
 function loadSourceConfig(root: string, slug: string): FolderSourceConfig | null {
   if (!isPlainName(slug)) return null;
   try {
-    const config = readJsonFileSync(
-      join(getSourcePath(root, slug), 'config.json'),
-    ) as FolderSourceConfig | null;
-    if (config?.local?.path) config.local.path = expandPath(config.local.path);
+    const path = join(getSourcePath(root, slug), 'config.json');
+    const config = readJsonFileSync(path) as FolderSourceConfig | null;
+    const local = config?.local;
+    if (typeof local?.path === 'string') local.path = expandPath(local.path);
     return config;
   } catch {
     return null;

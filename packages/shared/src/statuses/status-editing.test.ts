@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test, vi } from 'vitest';
+import { setSessionStatus } from '../sessions/session-store.ts';
 import {
   createStatus,
   deleteStatus,
@@ -71,10 +72,12 @@ test('sessions of a deleted status move to "todo" and keep their messages', asyn
   writeSession('one', { sessionStatus: 'blocked' });
   writeSession('two', { todoState: 'blocked' });
   writeSession('three', { sessionStatus: 'done', todoState: 'blocked' });
-  expect(deleteStatus(root, 'blocked')).toEqual({ migrated: 2 });
+  writeSession('four', {});
+  void setSessionStatus(root, 'four', 'blocked');
+  expect(deleteStatus(root, 'blocked')).toEqual({ migrated: 3 });
   expect(getStatus(root, 'blocked')).toBeNull();
   await vi.waitFor(() =>
-    expect(readStoredStatuses(['one', 'two', 'three'])).toEqual(['todo', 'todo', 'done']),
+    expect(readStoredStatuses(['one', 'two', 'three', 'four'])).toEqual(['todo', 'todo', 'done', 'todo']),
   );
 
   expect(() => deleteStatus(root, 'todo')).toThrow("Cannot delete fixed status 'todo'");

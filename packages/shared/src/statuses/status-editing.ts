@@ -89,15 +89,13 @@ function findStatus(statuses: StatusConfig[], id: string): StatusConfig {
 
 /** Looks at the statuses as stored: the session list already shows "todo" in place of one that is gone. */
 function moveSessionsToTodo(root: string, isGone: (statusId: string) => boolean): number {
-  const hasToMove = (statusId?: string) => !!statusId && isGone(statusId);
-  const headers = listSessionHeaders(root).filter((header) =>
-    hasToMove(header.sessionStatus ?? header.todoState),
-  );
-  for (const { id } of headers) {
+  let count = 0;
+  for (const { id, todoState, sessionStatus = todoState } of listSessionHeaders(root)) {
+    if (!sessionStatus || !isGone(sessionStatus)) continue;
+    count++;
     void modifySession(root, id, (session) => {
-      // A newer status may still wait to be written.
-      if (hasToMove(session.sessionStatus)) session.sessionStatus = 'todo';
+      session.sessionStatus = 'todo';
     });
   }
-  return headers.length;
+  return count;
 }

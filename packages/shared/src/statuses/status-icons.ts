@@ -73,7 +73,7 @@ export async function downloadStatusIcon(
     debug(`[downloadStatusIcon] Icon saved for ${statusId}: ${path}`);
     return path;
   } catch (error) {
-    debug(`[downloadStatusIcon] Failed to rename icon for ${statusId}:`, String(error));
+    debug(`[downloadStatusIcon] Failed to rename icon for ${statusId}:`, error);
     return downloadedPath;
   }
 }

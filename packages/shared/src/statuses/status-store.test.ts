@@ -62,8 +62,8 @@ test('statuses are listed in their order; a session whose status was deleted is 
   const validate = createStatusValidator(root);
   expect([undefined, '', 'blocked'].map(validate)).toEqual(['todo', 'todo', 'blocked']);
   expect(console.warn).not.toHaveBeenCalled();
-  expect(validate('old')).toBe('todo');
-  expect(console.warn).toHaveBeenCalledWith(
+  expect(['old', 'old'].map(validate)).toEqual(['todo', 'todo']);
+  expect(console.warn).toHaveBeenCalledExactlyOnceWith(
     "[validateSessionStatus] Invalid status 'old' for workspace, falling back to 'todo'. The status may have been deleted.",
   );
 });
@@ -72,6 +72,7 @@ test.each([
   ['that is broken', '{"statuses": ['],
   ['without a list', { statuses: 'none' }],
   ['that holds nothing', 'null'],
+  ['with an empty entry', { ...withStatuses(), statuses: [...withStatuses().statuses, null] }],
   ['without a fixed status', withStatuses((config) => config.statuses.splice(3, 1))],
   ['with a fixed status set free', withStatuses((config) => (config.statuses[3]!.isFixed = false))],
 ])('a file %s hides its statuses, but sessions keep theirs and nothing is lost', (_case, content) => {

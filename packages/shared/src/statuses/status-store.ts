@@ -52,13 +52,18 @@ export function validateSessionStatus(root: string, status?: string): string {
 export function createStatusValidator(root: string): (status?: string) => string {
   const config = readStatusConfig(root);
   const ids = new Set(config?.statuses.map((status) => status.id));
+  const deletedIds = new Set<string>();
   return (status) => {
     if (!status) return 'todo';
     // Nobody knows which statuses a broken file holds. Sessions keep theirs until it is mended.
     if (!config || ids.has(status)) return status;
-    console.warn(
-      `[validateSessionStatus] Invalid status '${status}' for workspace, falling back to 'todo'. The status may have been deleted.`,
-    );
+    // Thousands of sessions may still name it.
+    if (!deletedIds.has(status)) {
+      console.warn(
+        `[validateSessionStatus] Invalid status '${status}' for workspace, falling back to 'todo'. The status may have been deleted.`,
+      );
+    }
+    deletedIds.add(status);
     return 'todo';
   };
 }
@@ -78,12 +83,11 @@ function readStatusConfig(root: string): WorkspaceStatusConfig | undefined {
   return undefined;
 }
 
-/** Throws when the content has no list of statuses at all. */
+/** Throws when the content has no list of statuses, or one with empty entries. */
 function isStatusConfig(content: unknown): content is WorkspaceStatusConfig {
   const { statuses } = content as WorkspaceStatusConfig;
-  return FIXED_STATUS_IDS.every((id) =>
-    statuses.some((status) => status.id === id && status.isFixed === true),
-  );
+  const fixedIds = statuses.filter((status) => status.isFixed === true).map((status) => status.id);
+  return FIXED_STATUS_IDS.every((id) => fixedIds.includes(id));
 }
 
 function migrate(root: string, config: WorkspaceStatusConfig): WorkspaceStatusConfig {

@@ -15,11 +15,11 @@ test('the trace is silent until it is asked for, also in loggers that were made 
   const loop: Record<string, unknown> = { name: 'loop', big: 7n };
   loop.self = loop;
   logger.info('Started', 3, 'plain text', null, { a: [1] });
-  debug('[jsonl] Odd values:', loop);
+  debug('[jsonl] Odd values:', loop, new TypeError('no text'));
   const lines = stderr.mock.calls.map(([line]) => String(line).replace(/^\S+Z /, ''));
   stderr.mockRestore();
   expect(lines).toEqual([
     '[event-bus] INFO  Started 3 plain text null {"a":[1]}\n',
-    '[jsonl] Odd values: {"name":"loop","big":"7","self":"[Circular]"}\n',
+    '[jsonl] Odd values: {"name":"loop","big":"7","self":"[Circular]"} TypeError: no text\n',
   ]);
 });

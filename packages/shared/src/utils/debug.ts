@@ -50,9 +50,14 @@ export function safeStringify(value: unknown): string {
 }
 
 function write(message: string, values: unknown[]): void {
-  const texts = values.map((value) => (typeof value === 'object' ? safeStringify(value) : String(value)));
-  const line = [new Date().toISOString(), message, ...texts].join(' ');
+  const line = [new Date().toISOString(), message, ...values.map(asText)].join(' ');
   const { process, console } = surroundings;
   if (process?.stderr) process.stderr.write(`${line}\n`);
   else console.log(line);
+}
+
+function asText(value: unknown): string {
+  // As JSON an error would lose what it says.
+  const isPlain = typeof value !== 'object' || value instanceof Error;
+  return isPlain ? String(value) : safeStringify(value);
 }

@@ -1,7 +1,7 @@
 import { chmodSync, lstatSync, readdirSync, readFileSync, statSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { atomicWriteFileSync, readJsonFileSync, saveJsonFileSync } from './files.ts';
 
 test('JSON is read with or without a byte-order mark', () => {
@@ -28,7 +28,8 @@ test.skipIf(process.platform === 'win32')('a linked file stays linked, a private
   expect(statSync(file).mode & 0o777).toBe(0o600);
 });
 
-test('content that nothing could use is kept beside the new file', () => {
+test('content that nothing could use is kept beside the new file, and the user is told where', () => {
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const file = ownHome.write('labels/config.json', '{"labels": [{"name": "Precious"}');
   const saved = { labels: [] };
   saveJsonFileSync(file, saved);
@@ -36,8 +37,11 @@ test('content that nothing could use is kept beside the new file', () => {
   const [, copy, ...more] = readdirSync(join(ownHome.path, 'labels'));
   expect(copy).toMatch(/^config\.json\.invalid-\d+$/);
   expect(more).toEqual([]);
+  expect(warn.mock.calls).toEqual([
+    [expect.stringContaining(`is kept in ${join(ownHome.path, 'labels', copy!)}`)],
+  ]);
   expect(readFileSync(join(ownHome.path, 'labels', copy!), 'utf8')).toContain('Precious');
 
-  saveJsonFileSync(file, saved, (content) => typeof content === 'string');
-  expect(readdirSync(join(ownHome.path, 'labels'))).toHaveLength(3);
+  saveJsonFileSync(ownHome.write('views.json', {}), saved, (content) => typeof content === 'string');
+  expect(warn).toHaveBeenCalledTimes(2);
 });

@@ -51,7 +51,9 @@ export function saveJsonFileSync(
 ): void {
   mkdirSync(dirname(path), { recursive: true });
   if (existsSync(path) && !holdsUsableJson(path, isUsable)) {
-    copyFileSync(path, `${path}.invalid-${Date.now()}`);
+    const copy = `${path}.invalid-${Date.now()}`;
+    copyFileSync(path, copy);
+    console.warn(`[files] ${path} could not be used and is replaced. What it held is kept in ${copy}`);
   }
   atomicWriteFileSync(path, JSON.stringify(value, null, 2));
 }

@@ -17,7 +17,7 @@ afterEach(() => {
 /** Collects what is told of the folder. */
 function listen(folder = root, inner: RegExp | undefined = innerFolders) {
   const told = new Set<string>();
-  endWatches.push(watchFolder(folder, (path) => told.add(path.replaceAll('\\', '/')), inner));
+  endWatches.push(watchFolder(folder, (path) => told.add(path), inner));
   return {
     told,
     /** Waits until all of the given paths have been told. */
@@ -60,18 +60,21 @@ test.runIf(process.platform === 'linux')('tells what a new folder already holds'
   await hears('notes/again/c.txt');
 });
 
-test('goes on for one listener when another ends, and knows a folder that was made again', async () => {
+test('goes on for one listener when another ends', async () => {
   const [one, other] = [listen(), listen()];
   endWatches.shift()?.();
   write('a.txt');
   await other.hears('a.txt');
   expect(one.told.size).toBe(0);
+});
 
-  rmSync(root, { recursive: true });
-  write('b.txt');
-  const third = listen();
-  write('c.txt');
-  await third.hears('c.txt');
+test('goes on with the folder that takes the place of the watched one', async () => {
+  const { hears } = listen(join(root, 'notes'), /^old$/);
+  renameSync(root, join(ownHome.path, 'moved'));
+  write('notes/old/a.txt');
+  await hears('', 'old/a.txt');
+  write('notes/old/b.txt');
+  await hears('old/b.txt');
 });
 
 test('a folder that is not there cannot be watched', () => {

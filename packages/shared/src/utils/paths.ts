@@ -36,7 +36,8 @@ export function normalizePathForComparison(path: string): string {
 
 /** Tells whether a file is the folder itself or lies somewhere below it. */
 export function pathStartsWith(file: string, folder: string): boolean {
-  const [inner, outer] = [file, folder].map(normalizePathForComparison) as [string, string];
+  const inner = normalizePathForComparison(file);
+  const outer = normalizePathForComparison(folder);
   return inner === outer || inner.startsWith(outer.endsWith('/') ? outer : `${outer}/`);
 }
 

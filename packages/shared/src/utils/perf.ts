@@ -1,4 +1,4 @@
-import { isDebugEnabled } from './debug.ts';
+import { isDebugEnabled, safeStringify } from './debug.ts';
 
 // Measures named operations. While tracking is off, a measurement costs its clock readings and no more.
 
@@ -206,6 +206,6 @@ function formatMetric({ name, duration, marks, metadata }: PerfMetric): string {
   return [
     `${new Date().toISOString()} [PERF] ${name}: ${duration.toFixed(2)}ms`,
     ...(path ? [`(${path})`] : []),
-    ...(metadata ? [JSON.stringify(metadata)] : []),
+    ...(metadata ? [safeStringify(metadata)] : []),
   ].join(' ');
 }

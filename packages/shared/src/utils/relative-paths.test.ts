@@ -15,6 +15,10 @@ test.each([
   expect(formatPathsToRelative(text, base)).toBe(short);
 });
 
+test('in the root folder, to which all paths belong, they stay as they are', () => {
+  expect(formatPathsToRelative('cat /home/ada/a.c', '/')).toBe('cat /home/ada/a.c');
+});
+
 test('of a tool input the texts are shortened, and a path is taken whole', () => {
   const input = {
     file_path: `${base}/my notes, old.md`,

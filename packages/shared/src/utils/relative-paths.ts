@@ -5,7 +5,8 @@ import { relative } from 'node:path';
 const PATH_KEYS = new Set(['file_path', 'path', 'directory', 'folder', 'source', 'destination', 'target']);
 
 export function formatSinglePathToRelative(path: string, baseFolder = process.cwd()): string {
-  if (!path.startsWith(baseFolder)) return path;
+  // An app that is opened from the desktop may run in "/", and no path gets shorter from there.
+  if (baseFolder === '/' || !path.startsWith(baseFolder)) return path;
   const relativePath = relative(baseFolder, path);
   if (!relativePath) return path;
   return relativePath.startsWith('..') ? relativePath : `./${relativePath}`;

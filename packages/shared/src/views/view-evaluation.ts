@@ -61,7 +61,7 @@ export function compileView(view: ViewConfig): CompiledView | null {
     });
     return { view, evaluate };
   } catch (error) {
-    debug(`[views] Failed to compile expression for "${view.id}": ${view.expression}`, String(error));
+    debug(`[views] Failed to compile expression for "${view.id}": ${view.expression}`, error);
     return null;
   }
 }

@@ -32,6 +32,7 @@ test.each([
   ['{', getDefaultViews()],
   ['[{"id": "view-mine"}]', getDefaultViews()],
   ['null', getDefaultViews()],
+  ['{"views": [null]}', getDefaultViews()],
   ['{"version": 1}', []],
 ])('a file that holds %s stays as it is until views are saved, and is kept then', (content, views) => {
   const file = ownHome.write('work/views.json', content);

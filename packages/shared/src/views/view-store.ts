@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { LABEL_CONFIG_FILE } from '../labels/label-config.ts';
 import { debug } from '../utils/debug.ts';
 import { readJsonFileSync, saveJsonFileSync } from '../utils/files.ts';
+import { isRecord } from '../utils/is-record.ts';
 import { getDefaultViews, type ViewConfig, VIEWS_FILE, type WorkspaceViewsConfig } from './view-config.ts';
 
 export function listViews(root: string): ViewConfig[] {
@@ -23,7 +24,7 @@ export function loadViewsConfig(root: string): WorkspaceViewsConfig {
       if (isViewsConfig(config)) return config;
       debug('[loadViewsConfig] Failed to parse config:', 'It holds no list of views');
     } catch (error) {
-      debug('[loadViewsConfig] Failed to parse config:', String(error));
+      debug('[loadViewsConfig] Failed to parse config:', error);
     }
     return defaults;
   }
@@ -41,7 +42,7 @@ export function saveViewsConfig(root: string, config: WorkspaceViewsConfig): voi
   try {
     saveJsonFileSync(join(root, VIEWS_FILE), config, isViewsConfig);
   } catch (error) {
-    debug('[saveViewsConfig] Failed to save config:', String(error));
+    debug('[saveViewsConfig] Failed to save config:', error);
     throw error;
   }
 }
@@ -64,8 +65,8 @@ export function migrateFromSmartLabels(root: string): WorkspaceViewsConfig | nul
 }
 
 function isViewsConfig(content: unknown): content is WorkspaceViewsConfig {
-  const { views } = content as WorkspaceViewsConfig;
-  return !Array.isArray(content) && Array.isArray(views ?? []);
+  const views = isRecord(content) && (content.views ?? []);
+  return Array.isArray(views) && views.every(isRecord);
 }
 
 function renameLegacyView(view: ViewConfig): ViewConfig {

@@ -90,7 +90,8 @@ export function saveWorkspaceConfig(rootPath: string, config: WorkspaceConfig): 
 
 /** The name that is shown: the workspace's own, or else that of its folder. */
 export function getWorkspaceName(rootPath: string, config: WorkspaceConfig | null): string {
-  return config?.name || extractWorkspaceSlugFromPath(rootPath, 'Untitled');
+  // Whoever writes the file by hand may call a workspace 2024, which is a number there.
+  return String(config?.name || extractWorkspaceSlugFromPath(rootPath, 'Untitled'));
 }
 
 /** Loads a workspace and mends what its folder lacks. */

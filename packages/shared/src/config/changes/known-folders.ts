@@ -1,9 +1,9 @@
-import { mkdirSync, readdirSync } from 'node:fs';
+import { readdirSync, statSync } from 'node:fs';
+import { join } from 'node:path';
 import { debug } from '../../utils/debug.ts';
 
 /** Counts all that lies in a folder of sources or skills as known. */
 export function scanFolders(kind: 'sources' | 'skills', folder: string, known: Set<string>): void {
-  mkdirSync(folder, { recursive: true });
   try {
     for (const name of listFolders(folder)) known.add(name);
     debug(`[ConfigWatcher] Known ${kind}:`, [...known]);
@@ -21,6 +21,8 @@ export function compareFolders(folder: string, known: Set<string>): { added: str
 }
 
 function listFolders(folder: string): string[] {
-  const entries = readdirSync(folder, { withFileTypes: true });
-  return entries.filter((entry) => entry.isDirectory()).map((entry) => entry.name);
+  // A link to a folder counts too: its files are watched like those of any other.
+  return readdirSync(folder).filter((name) =>
+    statSync(join(folder, name), { throwIfNoEntry: false })?.isDirectory(),
+  );
 }

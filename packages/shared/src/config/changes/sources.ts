@@ -19,6 +19,8 @@ export function handleSourcesDirChange({
   callbacks,
 }: WatchState): void {
   debug('[ConfigWatcher] Sources directory changed');
+  // A folder that was moved to the trash takes its permissions along, without a notice of their own.
+  for (const slug of knownSources) permissionsConfigCache.invalidateSource(workspaceDir, slug);
   if (!existsSync(sourcesDir)) {
     const removed = [...knownSources];
     knownSources.clear();

@@ -26,7 +26,7 @@ test.each<[string, object, string[]]>([
     [
       '"workspaces.0.createdAt": Invalid input: expected int, received number',
       '"activeSessionId": Invalid input: expected string, received undefined',
-      '"llmConnections.0.models.2": Invalid input',
+      '"llmConnections.0.models.2": Invalid input: expected a text, or an object with a text "id"',
     ],
   ],
   [

@@ -16,6 +16,11 @@ const WorkspaceSchema = z.object({
   iconUrl: z.string().optional(),
 });
 
+const ModelSchema = z.union(
+  [z.string(), z.object({ id: z.string() })],
+  'Invalid input: expected a text, or an object with a text "id"',
+);
+
 /** A setting that was taken from a connection is stored as null. */
 const LlmConnectionSchema = z.object({
   slug: z.string().min(1),
@@ -23,7 +28,7 @@ const LlmConnectionSchema = z.object({
   providerType: z.enum(['anthropic', 'anthropic_compat']),
   authType: z.enum(['api_key', 'api_key_with_endpoint', 'oauth', 'bearer_token', 'environment', 'none']),
   baseUrl: z.string().nullish(),
-  models: z.array(z.union([z.string(), z.object({ id: z.string() })])).nullish(),
+  models: z.array(ModelSchema).nullish(),
   defaultModel: z.string().nullish(),
   createdAt: z.number(),
 });
