@@ -35,6 +35,8 @@ function runTests(project) {
     '--reporter=default',
     '--reporter=json',
     `--outputFile=${report}`,
+    // Many tests provoke failures, and what is logged about these is of interest only when a test fails.
+    '--silent=passed-only',
   ];
   const { status } = spawnSync(process.execPath, values, {
     cwd: root,
