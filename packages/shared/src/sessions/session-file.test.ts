@@ -115,12 +115,12 @@ test('paths in the folder of a session follow it wherever it goes', () => {
   renameSync(folder, moved);
   expect(readSessionHeader(join(moved, 'session.jsonl'))?.name).toBe(`See ${moved}/data/a.csv`);
 
-  const windowsFolder = String.raw`C:\work\calm`;
+  const windowsFolder = String.raw`C:\data\calm`;
   const windowsLine = makeSessionPathPortable(
-    JSON.stringify([`${windowsFolder}\\a`, 'C:/work/calm/b']),
+    JSON.stringify([`${windowsFolder}\\a`, 'C:/data/calm/b']),
     windowsFolder,
   );
   expect(expandSessionPath(windowsLine, windowsFolder)).toBe(
-    String.raw`["C:/work/calm\\a","C:/work/calm/b"]`,
+    String.raw`["C:/data/calm\\a","C:/data/calm/b"]`,
   );
 });
