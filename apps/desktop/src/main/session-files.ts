@@ -21,9 +21,8 @@ export function readSessions(workspace: Workspace): ManagedSession[] {
   }));
 }
 
-/** Reads a session's transcript when something first needs it. */
-export function ensureMessagesLoaded(session: ManagedSession): void {
-  if (session.messagesLoaded) return;
+/** Reads a session's transcript. */
+export function loadMessages(session: ManagedSession): void {
   const { workspace, id } = session;
   const stored = loadSession(workspace.rootPath, id);
   // An empty transcript in its place would overwrite the stored one.

@@ -97,38 +97,38 @@ export function parsePermissionsJson(text: string): PermissionsConfig {
 
 /** Holds each rule file as it was when it was first asked for, missing ones too, until told that it changed. */
 export class PermissionsConfigCache {
-  private readonly configs = new Map<string, PermissionsConfig | undefined>();
+  readonly #configs = new Map<string, PermissionsConfig | undefined>();
 
   getDefaultConfig(): PermissionsConfig | undefined {
-    return this.load(appDefaultPath);
+    return this.#load(appDefaultPath);
   }
 
   getWorkspaceConfig(workspaceRoot: string): PermissionsConfig | undefined {
-    return this.load(getWorkspacePermissionsPath(workspaceRoot));
+    return this.#load(getWorkspacePermissionsPath(workspaceRoot));
   }
 
   getSourceConfig(workspaceRoot: string, sourceSlug: string): PermissionsConfig | undefined {
-    return this.load(getSourcePermissionsPath(workspaceRoot, sourceSlug));
+    return this.#load(getSourcePermissionsPath(workspaceRoot, sourceSlug));
   }
 
   invalidateDefaults(): void {
     debug('[Permissions] Invalidating app-level default permissions');
-    this.configs.delete(appDefaultPath);
+    this.#configs.delete(appDefaultPath);
   }
 
   invalidateWorkspace(workspaceRoot: string): void {
     debug('[Permissions] Invalidating workspace config:', workspaceRoot);
-    this.configs.delete(getWorkspacePermissionsPath(workspaceRoot));
+    this.#configs.delete(getWorkspacePermissionsPath(workspaceRoot));
   }
 
   invalidateSource(workspaceRoot: string, sourceSlug: string): void {
     debug('[Permissions] Invalidating source config:', `${workspaceRoot}/${sourceSlug}`);
-    this.configs.delete(getSourcePermissionsPath(workspaceRoot, sourceSlug));
+    this.#configs.delete(getSourcePermissionsPath(workspaceRoot, sourceSlug));
   }
 
-  private load(path: string): PermissionsConfig | undefined {
-    if (!this.configs.has(path)) this.configs.set(path, loadPermissionsConfig(path));
-    return this.configs.get(path);
+  #load(path: string): PermissionsConfig | undefined {
+    if (!this.#configs.has(path)) this.#configs.set(path, loadPermissionsConfig(path));
+    return this.#configs.get(path);
   }
 }
 

@@ -1,3 +1,4 @@
+import { isRecord } from '../utils/is-record.ts';
 import type { AgentEvent } from './agent-event.ts';
 
 type ToolStart = Extract<AgentEvent, { type: 'tool_start' }>;
@@ -52,8 +53,4 @@ export function extractToolResult(
 function serializeResult(content: unknown): string {
   if (typeof content === 'string') return content;
   return content === undefined ? '' : JSON.stringify(content, null, 2);
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
 }

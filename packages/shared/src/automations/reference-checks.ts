@@ -32,7 +32,7 @@ export function* findReferenceIssues(
       }
     }
   } catch (failure) {
-    debug('[automations] Cannot check what the automations refer to:', String(failure));
+    debug('[automations] Cannot check what the automations refer to:', failure);
   }
 }
 

@@ -1,10 +1,13 @@
 import { existsSync, mkdirSync } from 'node:fs';
-import { join } from 'node:path';
 import { getAppPermissionsDir } from '../agent/permissions-config.ts';
 import { debug } from '../utils/debug.ts';
 import { watchFolder } from '../utils/folder-watch.ts';
 import { perf } from '../utils/perf.ts';
-import { getWorkspacePath } from '../workspaces/workspace-folder.ts';
+import {
+  getWorkspacePath,
+  getWorkspaceSkillsPath,
+  getWorkspaceSourcesPath,
+} from '../workspaces/workspace-folder.ts';
 import {
   handleAppThemeChange,
   handleConfigChange,
@@ -97,8 +100,8 @@ export class ConfigWatcher implements WatchState {
     const isPath = /[/\\]/.test(workspaceIdOrPath);
     this.workspaceId = workspaceIdOrPath.split(/[/\\]/).at(-1) || workspaceIdOrPath;
     this.workspaceDir = isPath ? workspaceIdOrPath : getWorkspacePath(workspaceIdOrPath);
-    this.sourcesDir = join(this.workspaceDir, 'sources');
-    this.skillsDir = join(this.workspaceDir, 'skills');
+    this.sourcesDir = getWorkspaceSourcesPath(this.workspaceDir);
+    this.skillsDir = getWorkspaceSkillsPath(this.workspaceDir);
     this.callbacks = callbacks;
   }
 

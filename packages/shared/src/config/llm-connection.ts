@@ -105,13 +105,7 @@ export function getDefaultModelForConnection(providerType: string): string {
   return first === undefined ? DEFAULT_MODEL : getModelId(first);
 }
 
-/** Makes a slug from a connection's name. It is empty for a name without Latin letters and digits. */
-export function generateSlug(name: string): string {
-  return name
-    .toLowerCase()
-    .replaceAll(/[^a-z0-9]+/g, '-')
-    .replaceAll(/^-|-$/g, '');
-}
+export { slugFromName as generateSlug } from '../utils/entity-id.ts';
 
 export function isValidSlug(text: string): boolean {
   return /^[a-z0-9]([a-z0-9-]*[a-z0-9])?$/.test(text);

@@ -2,9 +2,9 @@ import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { beforeEach, expect, test } from 'vitest';
-import type { StoredCredential } from '../credentials/credential-backend.ts';
-import { credentialIdToAccount, type CredentialId } from '../credentials/credential-id.ts';
+import { credentialIdToAccount } from '../credentials/credential-id.ts';
 import { getCredentialManager, registerCredentialBackend } from '../credentials/credential-manager.ts';
+import { createMemoryBackend } from '../credentials/memory-backend.ts';
 import { createSession } from '../sessions/session-store.ts';
 import { createWorkspaceAtPath, getDefaultWorkspacesDir } from '../workspaces/workspace-folder.ts';
 import { loadStoredConfig, saveConfig } from './stored-config.ts';
@@ -23,22 +23,13 @@ import {
 
 const root = (name: string) => join(ownHome.path, name);
 
-const credentials = new Map<string, { id: CredentialId; credential: StoredCredential }>();
-registerCredentialBackend({
-  name: 'memory',
-  priority: 1,
-  isAvailable: async () => true,
-  get: async (id) => credentials.get(credentialIdToAccount(id))?.credential ?? null,
-  set: async (id, credential) => void credentials.set(credentialIdToAccount(id), { id, credential }),
-  delete: async (id) => credentials.delete(credentialIdToAccount(id)),
-  list: async ({ workspaceId }) =>
-    [...credentials.values()].map(({ id }) => id).filter((id) => id.workspaceId === workspaceId),
-});
+registerCredentialBackend(createMemoryBackend());
+const listStoredAccounts = async () => (await getCredentialManager().list()).map(credentialIdToAccount);
 const storeCredential = (workspaceId: string) =>
   getCredentialManager().set({ type: 'source_bearer', workspaceId, sourceId: 'linear' }, { value: 'secret' });
 
-beforeEach(() => {
-  credentials.clear();
+beforeEach(async () => {
+  for (const id of await getCredentialManager().list()) await getCredentialManager().delete(id);
   saveConfig({ workspaces: [], activeWorkspaceId: null, activeSessionId: null });
 });
 
@@ -116,7 +107,7 @@ test('a removed workspace loses its credentials and data, but no folder of any w
   expect(await removeWorkspace(notes.id)).toBe(true);
   expect(existsSync(data)).toBe(false);
   expect(existsSync(root('notes/config.json'))).toBe(true);
-  expect([...credentials.keys()]).toEqual([`source_bearer::${other.id}::linear`]);
+  expect(await listStoredAccounts()).toEqual([`source_bearer::${other.id}::linear`]);
   expect(getActiveWorkspace()).toEqual(other);
 
   const parent = getDefaultWorkspacesDir();
@@ -137,8 +128,8 @@ test('a workspace takes its credentials to its new id, and takes no id of anothe
   expect(await replaceWorkspaceId('unknown', 'new')).toBe(false);
   expect(await replaceWorkspaceId(notes.id, other.id)).toBe(false);
   expect(await replaceWorkspaceId(notes.id, notes.id)).toBe(true);
-  expect(credentials.size).toBe(1);
+  expect(await listStoredAccounts()).toHaveLength(1);
   expect(await replaceWorkspaceId(notes.id, 'new')).toBe(true);
   expect(getActiveWorkspace()).toEqual({ ...notes, id: 'new' });
-  expect([...credentials.keys()]).toEqual(['source_bearer::new::linear']);
+  expect(await listStoredAccounts()).toEqual(['source_bearer::new::linear']);
 });

@@ -5,7 +5,7 @@ import { extractLabelId } from './label-entries.ts';
 import { loadLabelConfig, saveLabelConfig } from './label-store.ts';
 import { collectAllIds, findLabelById, getDescendantIds } from './label-tree.ts';
 
-export { slugFromName as generateLabelSlug } from '../utils/entity-id.ts';
+export { entityIdFromName as generateLabelSlug } from '../utils/entity-id.ts';
 
 export interface CreateLabelInput extends Pick<LabelConfig, 'name' | 'color' | 'valueType'> {
   /** Absent or empty: the label stands at the top. */

@@ -10,7 +10,7 @@ export function getSessionsPath(workspaceRootPath: string): string {
 }
 
 export function getSessionPath(workspaceRootPath: string, sessionId: string, ...inside: string[]): string {
-  return join(workspaceRootPath, 'sessions', sanitizeSessionId(sessionId), ...inside);
+  return join(getSessionsPath(workspaceRootPath), sanitizeSessionId(sessionId), ...inside);
 }
 
 export function getSessionFilePath(workspaceRootPath: string, sessionId: string): string {

@@ -90,7 +90,7 @@ export function deleteSkill(root: string, slug: string): boolean {
     rmSync(path, { recursive: true });
     return true;
   } catch (error) {
-    log.error(`Could not remove ${path}:`, String(error));
+    log.error(`Could not remove ${path}:`, error);
     return false;
   }
 }

@@ -3,7 +3,7 @@ import { uniqueIdFromName } from '../utils/entity-id.ts';
 import { getDefaultStatusConfig, type StatusConfig } from './status-config.ts';
 import { loadStatusConfig, saveStatusConfig } from './status-store.ts';
 
-export { slugFromName as generateStatusSlug } from '../utils/entity-id.ts';
+export { entityIdFromName as generateStatusSlug } from '../utils/entity-id.ts';
 
 export type CreateStatusInput = Pick<StatusConfig, 'label' | 'color' | 'icon' | 'category'>;
 

@@ -42,7 +42,7 @@ export function ensureToolIcons(): void {
       if (!existsSync(path)) atomicWriteFileSync(path, readFileSync(join(shippedFolder, name)));
     }
   } catch (error) {
-    log.warn('Could not add the shipped tool icons:', String(error));
+    log.warn('Could not add the shipped tool icons:', error);
   }
 }
 

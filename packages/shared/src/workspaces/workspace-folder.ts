@@ -11,6 +11,7 @@ import { getDefaultStatusConfig, STATUS_CONFIG_FILE } from '../statuses/status-c
 import { ensureDefaultIconFiles } from '../statuses/status-icons.ts';
 import { saveStatusConfig } from '../statuses/status-store.ts';
 import { debug } from '../utils/debug.ts';
+import { slugFromName } from '../utils/entity-id.ts';
 import { readJsonFileSync, saveJsonFileSync } from '../utils/files.ts';
 import { isRecord } from '../utils/is-record.ts';
 import { expandPath, toPortablePath } from '../utils/paths.ts';
@@ -122,11 +123,7 @@ export function getWorkspaceSummary(rootPath: string) {
 }
 
 export function generateSlug(name: string): string {
-  const slug = name
-    .toLowerCase()
-    .replaceAll(/[^a-z0-9]+/g, '-')
-    .replaceAll(/^-|-$/g, '');
-  return slug.slice(0, 50) || 'workspace';
+  return slugFromName(name).slice(0, 50) || 'workspace';
 }
 
 /** Finds a place for a new workspace at which there is nothing yet. */

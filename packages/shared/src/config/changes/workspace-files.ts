@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
-import { join } from 'node:path';
 import { permissionsConfigCache } from '../../agent/permissions-config.ts';
 import { readSessionHeader } from '../../sessions/session-file.ts';
+import { getSessionFilePath } from '../../sessions/session-folders.ts';
 import { downloadStatusIcon, statusNeedsIconDownload } from '../../statuses/status-icons.ts';
 import { loadStatusConfig } from '../../statuses/status-store.ts';
 import { debug } from '../../utils/debug.ts';
@@ -43,7 +43,7 @@ export function handleSessionMetadataChange(
   { workspaceDir, callbacks }: WatchState,
   sessionId: string,
 ): void {
-  const path = join(workspaceDir, 'sessions', sessionId, 'session.jsonl');
+  const path = getSessionFilePath(workspaceDir, sessionId);
   // Every agent watches too, but only the host asks for the sessions, and they are saved all the time.
   if (!callbacks.onSessionMetadataChange || !existsSync(path)) return;
   const header = readSessionHeader(path);

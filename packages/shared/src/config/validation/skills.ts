@@ -3,6 +3,7 @@ import { basename, extname, join } from 'node:path';
 import { z } from 'zod';
 import { findIconFile } from '../../icons/icon-files.ts';
 import { readFrontMatter } from '../../skills/skill-file.ts';
+import { slugFromName } from '../../utils/entity-id.ts';
 import { getWorkspaceSkillsPath } from '../../workspaces/workspace-folder.ts';
 import { findingsIn, reasonOf, validateEachFolder, validateFile } from './file-checks.ts';
 import {
@@ -65,7 +66,7 @@ function* findIssues(
     yield findingsIn(`skills/${slug}`).error(
       'slug',
       'Slug must be lowercase alphanumeric with hyphens',
-      `Rename folder to '${suggestSlug(slug)}'`,
+      `Rename folder to '${slugFromName(slug) || 'valid-slug-name'}'`,
     );
   }
   const file = `skills/${slug}/SKILL.md`;
@@ -78,14 +79,6 @@ function* findIssues(
       'Add instructions after the frontmatter describing what the skill should do',
     );
   }
-}
-
-function suggestSlug(name: string): string {
-  const slug = name
-    .toLowerCase()
-    .replaceAll(/[^a-z0-9]+/g, '-')
-    .replaceAll(/^-|-$/g, '');
-  return slug || 'valid-slug-name';
 }
 
 function* findIconIssues(folder: string, slug: string): Generator<ValidationIssue> {
