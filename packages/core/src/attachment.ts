@@ -10,6 +10,9 @@ export interface FileAttachment {
   base64?: string;
   text?: string;
   thumbnailBase64?: string;
+  /** Set when the file goes along with a message: where the session keeps it, and its text for the model. */
+  storedPath?: string;
+  markdownPath?: string;
 }
 
 /** An attached file as its session keeps it: a copy in the session's folder. */

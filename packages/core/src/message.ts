@@ -1,4 +1,5 @@
 import type { StoredAttachment } from './attachment.ts';
+import type { AuthRequestType, CredentialInputMode } from './auth-request.ts';
 import type { ContentBadge } from './content-badge.ts';
 
 /** What an entry of a transcript is. "status" and "warning" lines live in windows only and are never stored. */
@@ -13,6 +14,7 @@ export type MessageRole =
   | 'plan'
   | 'auth-request';
 
+/** A value that this version does not know means that the call is running. */
 export type ToolStatus = 'pending' | 'executing' | 'completed' | 'error' | 'backgrounded';
 
 /** One entry of a session's transcript. Times are milliseconds since the epoch. */
@@ -61,6 +63,7 @@ export interface Message {
   /** The id of the model response that this entry belongs to. */
   turnId?: string;
 
+  /** An `ErrorCode`, or "response_too_large" for a tool result that was saved to a file for its size. */
   errorCode?: string;
   errorTitle?: string;
   errorDetails?: string[];
@@ -88,19 +91,6 @@ export interface Message {
   authWorkspace?: string;
   authShopDomain?: string;
 }
-
-export type AuthRequestType =
-  | 'credential'
-  | 'oauth'
-  | 'oauth-google'
-  | 'oauth-slack'
-  | 'oauth-microsoft'
-  | 'oauth-shopify'
-  | 'oauth-qbo'
-  | 'oauth-xero';
-
-/** How a credential is typed in and sent. */
-export type CredentialInputMode = 'bearer' | 'basic' | 'header' | 'query' | 'multi-header';
 
 /** How a tool call is shown. */
 export interface ToolDisplayMeta {
@@ -132,8 +122,28 @@ export interface TokenUsage {
   contextWindow?: number;
 }
 
+export type ErrorCode =
+  | 'invalid_api_key'
+  | 'invalid_credentials'
+  | 'expired_oauth_token'
+  | 'token_expired'
+  | 'rate_limited'
+  | 'service_error'
+  | 'service_unavailable'
+  | 'network_error'
+  | 'mcp_auth_required'
+  | 'mcp_unreachable'
+  | 'billing_error'
+  | 'model_no_tool_support'
+  | 'invalid_model'
+  | 'data_policy_error'
+  | 'invalid_request'
+  | 'image_too_large'
+  | 'provider_error'
+  | 'unknown_error';
+
 export interface ErrorAction {
-  key: string;
+  key: 's' | 'r' | 'w';
   label: string;
   command?: '/settings' | '/workspace';
   action?: 'settings' | 'reauth' | 'retry';
@@ -141,7 +151,7 @@ export interface ErrorAction {
 
 /** A failure that tells the user what happened and what can be done about it. */
 export interface TypedError {
-  code: string;
+  code: ErrorCode;
   title?: string;
   message: string;
   details?: string[];

@@ -81,7 +81,7 @@ export function describeApiError(code: SDKAssistantMessageError, text = ''): Typ
 
 /** Describes an agent process that could not start, or ended before its turn did. */
 export function describeProcessFailure(error: unknown, errorOutput: string): TypedError {
-  const failure = {
+  const failure: Failure = {
     code: 'unknown_error',
     title: 'Agent Stopped',
     message: 'The agent ended unexpectedly. If this happens again, start Zentrove again.',
@@ -100,7 +100,7 @@ export function describeFailedRun(errors: string[]): TypedError {
       canRetry: true,
     });
   }
-  const failure = {
+  const failure: Failure = {
     code: 'unknown_error',
     title: 'Agent Stopped',
     message: 'The agent could not finish. The details say why.',

@@ -24,6 +24,11 @@ export interface AutoLabelRule {
   description?: string;
 }
 
+export interface CreateLabelInput extends Pick<LabelConfig, 'name' | 'color' | 'valueType'> {
+  /** Absent or empty: the label stands at the top. */
+  parentId?: string;
+}
+
 /** What the file of a workspace holds. */
 export interface WorkspaceLabelConfig {
   version: number;

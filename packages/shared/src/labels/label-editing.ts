@@ -1,16 +1,11 @@
 import { listSessionHeaders, modifySession } from '../sessions/session-store.ts';
 import { uniqueIdFromName } from '../utils/entity-id.ts';
-import type { LabelConfig } from './label-config.ts';
+import type { CreateLabelInput, LabelConfig } from './label-config.ts';
 import { extractLabelId } from './label-entries.ts';
 import { loadLabelConfig, saveLabelConfig } from './label-store.ts';
 import { collectAllIds, findLabelById, getDescendantIds } from './label-tree.ts';
 
 export { entityIdFromName as generateLabelSlug } from '../utils/entity-id.ts';
-
-export interface CreateLabelInput extends Pick<LabelConfig, 'name' | 'color' | 'valueType'> {
-  /** Absent or empty: the label stands at the top. */
-  parentId?: string;
-}
 
 export interface LabelChanges extends Partial<Pick<LabelConfig, 'name' | 'color'>> {
   /** Empty or null: sessions carry the label without a value. */

@@ -7,7 +7,13 @@ import { safeJsonParse } from '../utils/files.ts';
 import { isRecord } from '../utils/is-record.ts';
 import { expandPath, normalizePath, toPortablePath } from '../utils/paths.ts';
 import { getSessionPath } from './session-folders.ts';
-import type { SessionFields, SessionHeader, StoredMessage, StoredSession } from './stored-session.ts';
+import type {
+  MessageSummary,
+  SessionFields,
+  SessionHeader,
+  StoredMessage,
+  StoredSession,
+} from './stored-session.ts';
 
 // `session.jsonl` holds one JSON object a line: the header, then the messages, oldest first. Paths are full in memory
 // and portable in the file, where a placeholder stands for the session's own folder: a session that is moved or
@@ -218,7 +224,8 @@ function keepCopy(path: string, messageLines: string[]): void {
   }
 }
 
-function summarizeMessages(messages: StoredMessage[]) {
+/** What a session's header says of its messages. */
+export function summarizeMessages(messages: StoredMessage[]): MessageSummary {
   return {
     messageCount: messages.length,
     lastMessageRole: extractLastMessageRole(messages),

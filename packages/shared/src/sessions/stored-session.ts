@@ -15,13 +15,22 @@ export interface StoredMessage extends Omit<Message, 'role' | 'isStreaming' | 'i
   type: MessageRole;
 }
 
+/** What the user has chosen for one message. */
+export interface QueuedMessageOptions {
+  /** The most thinking, this once. */
+  ultrathinkEnabled?: boolean;
+  /** The skills that the message mentions. */
+  skillSlugs?: string[];
+  badges?: ContentBadge[];
+}
+
 /** A message that waits until the running turn has ended. */
 export interface StoredQueuedMessageItem {
   id: string;
   content: string;
   createdAt: number;
   storedAttachments?: StoredAttachment[];
-  options?: { ultrathinkEnabled?: boolean; skillSlugs?: string[]; badges?: ContentBadge[] };
+  options?: QueuedMessageOptions;
 }
 
 /** A plan that the user has accepted. It may wait until the conversation has been compacted. */
@@ -72,13 +81,17 @@ export interface StoredSession extends SessionFields {
   tokenUsage: TokenUsage;
 }
 
-/** The first line of a session's file: all that the session list shows, so that it never reads a transcript. */
-export interface SessionHeader extends SessionFields {
+/** What the session list shows of a transcript. */
+export interface MessageSummary {
   messageCount: number;
   lastMessageRole?: 'user' | 'assistant' | 'plan' | 'tool' | 'error';
   preview?: string;
-  tokenUsage?: TokenUsage;
   lastFinalMessageId?: string;
+}
+
+/** The first line of a session's file: all that the session list shows, so that it never reads a transcript. */
+export interface SessionHeader extends SessionFields, MessageSummary {
+  tokenUsage?: TokenUsage;
   /** The name that `sessionStatus` had in older files. */
   todoState?: string;
 }
@@ -91,4 +104,12 @@ export interface SessionMetadata extends Omit<
   sessionStatus: string;
   /** How many plans the session holds. Absent for none. */
   planCount?: number;
+}
+
+/** A child session among its relatives. */
+export interface SessionFamily {
+  parent: SessionMetadata;
+  /** The parent's other children, in their order. */
+  siblings: SessionMetadata[];
+  self: SessionMetadata;
 }

@@ -8,16 +8,9 @@ import {
   unarchiveSession,
   type NewSessionOptions,
 } from './session-store.ts';
-import type { SessionFields, SessionMetadata } from './stored-session.ts';
+import type { SessionFamily, SessionFields, SessionMetadata } from './stored-session.ts';
 
 // A session can have child sessions, one level deep. Only the children name their parent.
-
-export interface SessionFamily {
-  parent: SessionMetadata;
-  /** The parent's other children, in their order. */
-  siblings: SessionMetadata[];
-  self: SessionMetadata;
-}
 
 export type SubSessionOptions = Omit<NewSessionOptions, 'hidden' | 'isFlagged' | 'parentSessionId'>;
 

@@ -1,21 +1,9 @@
 import { parse } from 'yaml';
 import { validateIconValue } from '../icons/icon-value.ts';
 import { isRecord } from '../utils/is-record.ts';
+import type { SkillMetadata } from './skill.ts';
 
 // A skill is a Markdown file with instructions for the agent, and YAML before them that describes it.
-
-export interface SkillMetadata {
-  name: string;
-  description: string;
-  /** The files that the skill is meant for. */
-  globs?: string[];
-  /** Tools that the skill is meant to use without asking. */
-  alwaysAllow?: string[];
-  /** An emoji or a URL. */
-  icon?: string;
-  /** The slugs of the sources that are switched on before the agent follows the skill. */
-  requiredSources?: string[];
-}
 
 /** Gives null for a text that describes no skill: without a name or a description, or with broken YAML. */
 export function parseSkillFile(text: string): { metadata: SkillMetadata; body: string } | null {

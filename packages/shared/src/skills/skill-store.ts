@@ -6,28 +6,14 @@ import { needsIconDownload } from '../icons/icon-value.ts';
 import { createLogger } from '../utils/debug.ts';
 import { isPlainName } from '../utils/paths.ts';
 import { getWorkspaceSkillsPath, listSubdirNames } from '../workspaces/workspace-folder.ts';
-import { parseSkillFile, type SkillMetadata } from './skill-file.ts';
+import { parseSkillFile } from './skill-file.ts';
+import type { LoadedSkill, SkillSource } from './skill.ts';
 
 // Each folder of skills holds one folder for each skill, whose name is the skill's slug. A project's skill goes before
 // the workspace's of the same slug, and that before the user's own.
 
 export const PROJECT_AGENT_SKILLS_DIR = '.agents/skills';
 export const GLOBAL_AGENT_SKILLS_DIR = join(homedir(), PROJECT_AGENT_SKILLS_DIR);
-
-/** The name under which the agent knows the skills that belong to no workspace. */
-export const AGENTS_PLUGIN_NAME = '.agents';
-
-type SkillSource = 'global' | 'workspace' | 'project';
-
-export interface LoadedSkill {
-  slug: string;
-  metadata: SkillMetadata;
-  /** The instructions. */
-  content: string;
-  path: string;
-  iconPath?: string;
-  source: SkillSource;
-}
 
 const log = createLogger('skills');
 

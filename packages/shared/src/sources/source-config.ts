@@ -101,11 +101,14 @@ export const FolderSourceConfigSchema = z
     }
   });
 
+/** The last two are never stored: windows show them when nothing else is known. */
+export type SourceConnectionStatus = 'connected' | 'needs_auth' | 'failed' | 'untested' | 'local_disabled';
+
 export interface FolderSourceConfig extends z.infer<typeof FolderSourceConfigSchema> {
   /** An emoji, a URL, or a file of the source's folder. */
   icon?: string;
   tagline?: string;
-  connectionStatus?: 'connected' | 'needs_auth' | 'failed' | 'untested' | 'local_disabled';
+  connectionStatus?: SourceConnectionStatus;
   connectionError?: string;
 }
 

@@ -7,22 +7,7 @@ import { expandPath, isPlainName } from '../utils/paths.ts';
 import { getWorkspaceSourcesPath } from '../workspaces/workspace-folder.ts';
 import type { FolderSourceConfig } from './source-config.ts';
 import { parseGuideMarkdown, type SourceGuide } from './source-guide.ts';
-
-export type { SourceGuide };
-
-/** A source with all that its folder holds. The folder's name is the source's slug. */
-export interface LoadedSource {
-  config: FolderSourceConfig;
-  guide: SourceGuide | null;
-  /** How to connect the source, in Markdown. */
-  setupRaw?: string;
-  folderPath: string;
-  workspaceRootPath: string;
-  /** The name of the workspace's folder, under which the source's credentials are kept. */
-  workspaceId: string;
-  iconPath?: string;
-  iconDataUrl?: string;
-}
+import type { LoadedSource } from './source.ts';
 
 /** Gives the sources of a workspace in the order in which their folders are listed. */
 export function loadWorkspaceSources(root: string): LoadedSource[] {

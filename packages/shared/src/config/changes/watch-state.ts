@@ -1,6 +1,7 @@
 import type { SessionHeader } from '../../sessions/stored-session.ts';
-import type { LoadedSkill } from '../../skills/skill-store.ts';
-import type { LoadedSource, SourceGuide } from '../../sources/source-store.ts';
+import type { LoadedSkill } from '../../skills/skill.ts';
+import type { SourceGuide } from '../../sources/source-guide.ts';
+import type { LoadedSource } from '../../sources/source.ts';
 import type { LlmConnection } from '../llm-connection.ts';
 import type { UserPreferences } from '../preferences.ts';
 import type { StoredConfig } from '../stored-config.ts';

@@ -4,9 +4,8 @@ import {
   getAppPermissionsDir,
   getSourcePermissionsPath,
   getWorkspacePermissionsPath,
-  PermissionsConfigSchema,
-  validatePermissionsConfig,
 } from '../../agent/permissions-config.ts';
+import { PermissionsConfigSchema, validatePermissionsConfig } from '../../agent/permissions-file.ts';
 import { getWorkspaceSourcesPath } from '../../workspaces/workspace-folder.ts';
 import { safeJsonParse } from '../../utils/files.ts';
 import { findingsIn, listFolders, validateFile, validateJson } from './file-checks.ts';

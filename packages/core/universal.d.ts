@@ -1,0 +1,8 @@
+// What Node and every browser have beyond the language. Files that run in both know nothing else of their surroundings.
+
+declare class URLSearchParams {
+  constructor(init?: string | Record<string, string> | [name: string, value: string][]);
+  set(name: string, value: string): void;
+  toString(): string;
+  [Symbol.iterator](): IterableIterator<[name: string, value: string]>;
+}

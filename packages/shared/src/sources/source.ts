@@ -1,0 +1,16 @@
+import type { FolderSourceConfig } from './source-config.ts';
+import type { SourceGuide } from './source-guide.ts';
+
+/** A source with all that its folder holds. The folder's name is the source's slug. */
+export interface LoadedSource {
+  config: FolderSourceConfig;
+  guide: SourceGuide | null;
+  /** How to connect the source, in Markdown. */
+  setupRaw?: string;
+  folderPath: string;
+  workspaceRootPath: string;
+  /** The name of the workspace's folder, under which the source's credentials are kept. */
+  workspaceId: string;
+  iconPath?: string;
+  iconDataUrl?: string;
+}
