@@ -1,19 +1,27 @@
 import type { ShellTransport } from '@zentrove/desktop-shell/page/transport';
-import { CHANNELS, type WindowBridgeApi } from '../shared/channels.ts';
+import { IPC_CHANNELS, type SignatureOf, type WindowBridgeApi } from '#contract/channels';
 
 // Runs in each window before the page's own scripts and gives the page `windowBridge`: one member for each row
 // of the channel table. The transport itself stays in here, so the page can do nothing else on the host.
 
 declare const shellTransport: ShellTransport;
 
-const members = Object.values(CHANNELS).map(
-  ({ kind, name, member }) => [member, memberOf(kind, name)] as const,
+const members = Object.values(IPC_CHANNELS).flatMap(({ kind, name, member }) =>
+  member === null ? [] : [[member, memberOf(kind, name)]],
 );
 
-Object.defineProperty(globalThis, 'windowBridge', {
-  value: Object.freeze(Object.fromEntries(members)) as unknown as WindowBridgeApi,
-  enumerable: true,
-});
+const askForAuthState = () =>
+  shellTransport.request(IPC_CHANNELS.ONBOARDING_GET_AUTH_STATE.name) as Promise<
+    ReturnType<SignatureOf<'ONBOARDING_GET_AUTH_STATE'>>
+  >;
+
+const windowBridge: WindowBridgeApi = {
+  ...Object.fromEntries(members),
+  getAuthState: async () => (await askForAuthState()).authState,
+  getSetupNeeds: async () => (await askForAuthState()).setupNeeds,
+};
+
+Object.defineProperty(globalThis, 'windowBridge', { value: Object.freeze(windowBridge), enumerable: true });
 
 function memberOf(kind: 'request' | 'send' | 'push', channel: string) {
   switch (kind) {

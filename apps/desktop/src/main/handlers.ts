@@ -1,9 +1,11 @@
 import type { AppWindow, Messages } from '@zentrove/desktop-shell';
 import { getWorkspaces } from '@zentrove/shared/config/workspaces';
-import { CHANNELS, type RequestConstant, type SignatureOf } from '../shared/channels.ts';
+import { IPC_CHANNELS, type RequestConstant, type SignatureOf } from '#contract/channels';
 import { ipcLog } from './logger.ts';
 import { pushTo } from './push.ts';
+import { runSessionCommand } from './session-commands.ts';
 import type { SessionManager } from './session-manager.ts';
+import type { UnservedChannel } from './unserved-channels.ts';
 import type { WindowManager } from './window-manager.ts';
 
 type Handler<Signature> = Signature extends (...values: infer Arguments) => infer Result
@@ -11,7 +13,9 @@ type Handler<Signature> = Signature extends (...values: infer Arguments) => infe
   : never;
 
 /** A handler for each request of the channel table: one too few or with a wrong result does not compile. */
-type Handlers = { [Constant in RequestConstant]: Handler<SignatureOf<Constant>> };
+type Handlers = {
+  [Constant in Exclude<RequestConstant, UnservedChannel>]: Handler<SignatureOf<Constant>>;
+};
 
 /** Serves every request of the windows. Called once, before the first window exists. */
 export function registerIpcHandlers(
@@ -30,15 +34,11 @@ export function registerIpcHandlers(
         .catch((error: unknown) =>
           ipcLog.error('GET_SESSIONS continuing after initialization failure:', error),
         );
-      return sessionManager.getSessions(windowManager.getWorkspaceForWindow(sender.page.id) ?? undefined);
+      const workspaceId = windowManager.getWorkspaceForWindow(sender.page.id) ?? undefined;
+      for (const event of sessionManager.getOpenRequests(workspaceId)) pushTo(sender, 'SESSION_EVENT', event);
+      return sessionManager.getSessions(workspaceId);
     },
-    GET_SESSION_MESSAGES: (sender, sessionId) => {
-      // A window that was reloaded does not know what the agent is waiting for.
-      for (const request of sessionManager.getPendingPermissions(sessionId)) {
-        pushTo(sender, 'SESSION_EVENT', { type: 'permission_request', sessionId, request });
-      }
-      return sessionManager.getSession(sessionId);
-    },
+    GET_SESSION_MESSAGES: (_sender, sessionId) => sessionManager.getSession(sessionId),
     CREATE_SESSION: (_sender, workspaceId, options) => sessionManager.createSession(workspaceId, options),
     SEND_MESSAGE: (_sender, sessionId, text, _attachments, _storedAttachments, options) => {
       // The turn is told through session events; the request only says that it has begun.
@@ -48,17 +48,14 @@ export function registerIpcHandlers(
     CANCEL_PROCESSING: (_sender, sessionId, silent) => sessionManager.cancelProcessing(sessionId, silent),
     RESPOND_TO_PERMISSION: (_sender, sessionId, requestId, allowed, alwaysAllow) =>
       sessionManager.respondToPermission(sessionId, requestId, allowed, alwaysAllow),
-    SESSION_COMMAND: (_sender, sessionId, { type, workspaceId }) =>
-      type === 'setActiveViewing'
-        ? sessionManager.setActiveViewingSession(sessionId, workspaceId)
-        : sessionManager.clearActiveViewingSession(workspaceId),
+    SESSION_COMMAND: (_sender, sessionId, command) => runSessionCommand(sessionManager, sessionId, command),
   };
 
   for (const [constant, handler] of Object.entries(handlers)) {
     messages.handle(
-      CHANNELS[constant as RequestConstant].name,
+      IPC_CHANNELS[constant as RequestConstant].name,
       handler as (sender: AppWindow, ...values: unknown[]) => unknown,
     );
   }
-  messages.listen(CHANNELS.DEBUG_LOG.name, (_sender, ...values) => ipcLog.info('[renderer]', ...values));
+  messages.listen(IPC_CHANNELS.DEBUG_LOG.name, (_sender, ...values) => ipcLog.info('[renderer]', ...values));
 }

@@ -1,10 +1,17 @@
-import type { Message, PermissionMode, TokenUsage, Workspace } from '@zentrove/core';
 import type { ClaudeAgent } from '@zentrove/shared/agent/claude-agent';
-import type { SessionFields, StoredQueuedMessageItem } from '@zentrove/shared/sessions/stored-session';
-import type { Session } from '../shared/session.ts';
+import { pickSessionFields, summarizeMessages } from '@zentrove/shared/sessions/session-file';
+import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
+import type {
+  MessageSummary,
+  SessionFields,
+  StoredQueuedMessageItem,
+} from '@zentrove/shared/sessions/stored-session';
+import type { Message, PermissionMode, Session, TokenUsage, Workspace } from '#contract';
+import { messageToStored } from './stored-message.ts';
 
 /** The host's record of a session, which windows see as a `Session`. Its stored fields lie beside the living ones. */
-export interface ManagedSession extends Omit<SessionFields, 'workspaceRootPath' | 'lastUsedAt'> {
+export interface ManagedSession
+  extends Omit<SessionFields, 'workspaceRootPath' | 'lastUsedAt'>, Partial<MessageSummary> {
   readonly workspace: Workspace;
   permissionMode: PermissionMode;
   lastMessageAt: number;
@@ -33,19 +40,31 @@ export const AT_REST = {
   processingGeneration: 0,
 } satisfies Partial<ManagedSession>;
 
-export function toSession(managed: ManagedSession): Session {
-  const { id, workspace, name, createdAt, lastMessageAt, messages } = managed;
-  const { isProcessing, permissionMode, tokenUsage } = managed;
+/** Gives a session as the session list shows it, without its messages. */
+export function toListedSession(managed: ManagedSession): Session {
+  const { workspace, messagesLoaded, lastMessageAt, queuedMessages, isProcessing, tokenUsage } = managed;
+  // What the file says of its messages counts until they are loaded.
+  const { messageCount, lastMessageRole, preview, lastFinalMessageId } = messagesLoaded
+    ? summarizeMessages(managed.messages.map(messageToStored))
+    : managed;
   return {
-    id,
+    ...pickSessionFields(managed),
+    messageCount,
+    lastMessageRole,
+    preview,
+    lastFinalMessageId,
     workspaceId: workspace.id,
     workspaceName: workspace.name,
-    name,
-    createdAt,
     lastMessageAt,
-    messages,
+    messages: [],
+    queuedMessages,
     isProcessing,
-    permissionMode,
     tokenUsage,
   };
+}
+
+/** Gives a session with its messages, which must be loaded. */
+export function toSession(managed: ManagedSession): Session {
+  const sessionFolderPath = getSessionPath(managed.workspace.rootPath, managed.id);
+  return { ...toListedSession(managed), messages: managed.messages, sessionFolderPath };
 }

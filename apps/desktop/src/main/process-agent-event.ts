@@ -1,5 +1,5 @@
-import { describeTypedError, type TokenUsage } from '@zentrove/core';
 import type { AgentEvent, TurnUsage } from '@zentrove/shared/agent/agent-event';
+import { describeTypedError, type TokenUsage } from '#contract';
 import type { ManagedSession } from './managed-session.ts';
 import type { SessionEvents } from './session-events.ts';
 import { addMessage, endOpenTools, findToolMessage, updateMessage } from './transcript.ts';

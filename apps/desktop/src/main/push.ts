@@ -1,5 +1,5 @@
 import type { WindowPage } from '@zentrove/desktop-shell';
-import { CHANNELS, type PushConstant, type PushValue } from '../shared/channels.ts';
+import { IPC_CHANNELS, type PushConstant, type PushValue } from '#contract/channels';
 
 /** Any window, as far as pushes go. */
 export interface PushTarget {
@@ -12,5 +12,5 @@ export function pushTo<Constant extends PushConstant>(
   constant: Constant,
   value: PushValue<Constant>,
 ): void {
-  page.push(CHANNELS[constant].name, ...(value === undefined ? [] : [value]));
+  page.push(IPC_CHANNELS[constant].name, ...(value === undefined ? [] : [value]));
 }

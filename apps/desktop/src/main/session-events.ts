@@ -1,4 +1,4 @@
-import type { SessionEvent } from '../shared/session-event.ts';
+import type { SessionEvent } from '#contract';
 import type { ManagedSession } from './managed-session.ts';
 import { pushTo, type PushTarget } from './push.ts';
 
@@ -7,7 +7,7 @@ export interface SessionWindows {
   getAllWindowsForWorkspace(workspaceId: string): PushTarget[];
 }
 
-type WithoutSessionId<Event> = Event extends unknown ? Omit<Event, 'sessionId'> : never;
+type WithoutSessionId<Event> = Event extends { sessionId: string } ? Omit<Event, 'sessionId'> : never;
 
 interface TextBatch {
   text: string;

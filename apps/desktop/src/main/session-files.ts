@@ -1,7 +1,7 @@
-import type { Workspace } from '@zentrove/core';
 import { sessionPersistenceQueue } from '@zentrove/shared/sessions/persistence-queue';
 import { createTokenUsage, pickSessionFields } from '@zentrove/shared/sessions/session-file';
 import { listSessions, loadSession, loadSessionFields } from '@zentrove/shared/sessions/session-store';
+import type { Workspace } from '#contract';
 import { AT_REST, type ManagedSession } from './managed-session.ts';
 import { messageToStored, storedToMessage } from './stored-message.ts';
 import { endOpenTools } from './transcript.ts';

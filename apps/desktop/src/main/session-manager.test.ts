@@ -1,6 +1,5 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Message } from '@zentrove/core';
 import { loadStoredConfig, saveConfig } from '@zentrove/shared/config/stored-config';
 import { addWorkspace } from '@zentrove/shared/config/workspaces';
 import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
@@ -9,8 +8,7 @@ import { gate, startMessagesApi, type Answer } from '@zentrove/test-kit/messages
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { childProcessesOf, runningProcesses } from '@zentrove/test-kit/running-processes';
 import { expect, test, vi } from 'vitest';
-import type { SessionEvent } from '../shared/session-event.ts';
-import type { CreateSessionOptions } from '../shared/session.ts';
+import type { CreateSessionOptions, Message, SessionEvent } from '#contract';
 import { SessionManager } from './session-manager.ts';
 
 vi.setConfig({ testTimeout: 60_000 });
@@ -103,7 +101,7 @@ test('what changes something is asked for, refused or remembered, and the turn g
   const turn = session.send('Go');
   const first = await session.next('permission_request');
   expect(first.request).toMatchObject({ toolName: 'Bash', command: 'echo first', sessionId: session.id });
-  expect(session.manager.getPendingPermissions(session.id)).toEqual([first.request]);
+  expect(session.manager.getOpenRequests(session.workspace.id)).toEqual([first]);
   session.manager.respondToPermission(session.id, first.request.requestId, true, true);
 
   const second = await session.next('permission_request');
@@ -111,7 +109,7 @@ test('what changes something is asked for, refused or remembered, and the turn g
   session.manager.respondToPermission(session.id, second.request.requestId, false, false);
   await turn;
 
-  expect(session.manager.getPendingPermissions(session.id)).toEqual([]);
+  expect(session.manager.getOpenRequests()).toEqual([]);
   expect(session.transcript()).toEqual([
     'user: Go',
     'assistant: Let me see.',
@@ -162,7 +160,7 @@ test('a stop keeps what was read, ends the tools and the questions, and lets the
   const third = session.send('Third');
   await session.next('permission_request');
   session.manager.cancelProcessing(session.id, true);
-  expect(session.manager.getPendingPermissions(session.id)).toEqual([]);
+  expect(session.manager.getOpenRequests()).toEqual([]);
   await third;
   expect(session.transcript()).toEqual([
     'user: First',

@@ -1,5 +1,5 @@
-import type { Message } from '@zentrove/core';
 import { expect, test } from 'vitest';
+import type { Message } from '#contract';
 import { messageToStored, storedToMessage } from './stored-message.ts';
 
 test('a message comes back from its stored form without what only windows know', () => {

@@ -1,5 +1,5 @@
-import type { Message } from '@zentrove/core';
 import type { StoredMessage } from '@zentrove/shared/sessions/stored-session';
+import type { Message } from '#contract';
 
 type StoredField = Exclude<keyof StoredMessage, 'id' | 'type'>;
 

@@ -1,4 +1,4 @@
-import { generateMessageId, type Message } from '@zentrove/core';
+import { generateMessageId, type Message } from '#contract';
 import type { ManagedSession } from './managed-session.ts';
 
 let lastTimestamp = 0;

@@ -1,4 +1,4 @@
-import type { WindowBridgeApi } from '../shared/channels.ts';
+import type { WindowBridgeApi } from '#contract';
 
 declare global {
   interface Window {

@@ -1,11 +1,32 @@
-import type { BasePermissionRequest, Message, TokenUsage, TypedError } from '@zentrove/core';
+import type {
+  AuthRequest,
+  DraftMessageRequest,
+  Message,
+  PermissionMode,
+  TokenUsage,
+  ToolDisplayMeta,
+  TypedError,
+} from '@zentrove/core';
+import type { StoredQueuedMessageItem } from '@zentrove/shared/sessions/stored-session';
+import type { AskUserQuestionRequest, CredentialRequest, PermissionRequest } from './prompts.ts';
+import type { CompletedTurn, SessionStatus } from './session.ts';
 
-export interface PermissionRequest extends BasePermissionRequest {
-  sessionId: string;
-}
+/**
+ * What the host tells windows about a session, told apart by `type`. `turnId` is the model response to which an event
+ * belongs, `parentToolUseId` the call whose sub-agent it comes from.
+ */
+export type SessionEvent =
+  | ({ sessionId: string } & (
+      | TurnEvent
+      | TurnEnd
+      | UserRequest
+      | QueueEvent
+      | MetadataEvent
+      | LifeCycleEvent
+    ))
+  | { type: 'sessions_reordered' };
 
-/** What the host tells windows about a session, told apart by `type`. */
-export type SessionEvent = { sessionId: string } & (
+type TurnEvent =
   | { type: 'text_delta'; delta: string; turnId?: string }
   | {
       type: 'text_complete';
@@ -16,12 +37,14 @@ export type SessionEvent = { sessionId: string } & (
       timestamp?: number;
     }
   | {
+      /** Told again when the input has arrived, which may be written after the call has begun. */
       type: 'tool_start';
       toolName: string;
       toolUseId: string;
       toolInput: Record<string, unknown>;
       toolIntent?: string;
       toolDisplayName?: string;
+      toolDisplayMeta?: ToolDisplayMeta;
       turnId?: string;
       parentToolUseId?: string;
       timestamp?: number;
@@ -36,11 +59,78 @@ export type SessionEvent = { sessionId: string } & (
       parentToolUseId?: string;
       timestamp?: number;
     }
-  | { type: 'permission_request'; request: PermissionRequest }
-  | { type: 'user_message'; message: Message; status: 'accepted'; optimisticMessageId?: string }
-  | { type: 'title_generated'; title: string }
+  | { type: 'task_backgrounded'; toolUseId: string; taskId: string; intent?: string; turnId?: string }
+  | {
+      type: 'shell_backgrounded';
+      toolUseId: string;
+      shellId: string;
+      intent?: string;
+      command?: string;
+      turnId?: string;
+    }
+  | { type: 'task_progress'; toolUseId: string; elapsedSeconds: number; turnId?: string }
+  | { type: 'shell_killed'; shellId: string }
+  | { type: 'status'; message: string; statusType?: 'compacting' }
+  | {
+      type: 'info';
+      message: string;
+      statusType?: 'compaction_complete';
+      level?: Message['infoLevel'];
+      timestamp?: number;
+    }
+  | { type: 'usage_update'; tokenUsage: Pick<TokenUsage, 'inputTokens' | 'contextWindow'> }
+  /**
+   * The agent has called a tool of a source that was off. The host has switched it on and sends the message again;
+   * windows are only told.
+   */
+  | { type: 'source_activated'; sourceSlug: string; originalMessage: string };
+
+/** A turn may end with more than one of these. No prompt of the turn will take an answer after that. */
+type TurnEnd =
+  | { type: 'complete'; tokenUsage?: TokenUsage; hasUnread?: boolean; completedTurns?: CompletedTurn[] }
   | { type: 'error'; error: string; timestamp?: number }
   | { type: 'typed_error'; error: TypedError; timestamp?: number }
-  | { type: 'interrupted'; message?: Message }
-  | { type: 'complete'; tokenUsage?: TokenUsage }
-);
+  /** Sent at once, while the agent still winds down. Without a message when a new one takes the turn's place. */
+  | { type: 'interrupted'; message?: Message };
+
+type UserRequest =
+  | { type: 'permission_request'; request: PermissionRequest }
+  | { type: 'credential_request'; request: CredentialRequest }
+  | { type: 'request_user_input'; request: AskUserQuestionRequest }
+  | { type: 'draft_message_request'; request: DraftMessageRequest }
+  | { type: 'draft_recipient_resolved'; requestId: string; recipientId: string; displayName: string }
+  | { type: 'plan_submitted'; message: Message }
+  | { type: 'auth_request'; message: Message; request: AuthRequest }
+  | { type: 'auth_completed'; requestId: string; success: boolean; cancelled?: boolean; error?: string };
+
+type QueueEvent =
+  | { type: 'user_message'; message: Message; status: 'accepted'; optimisticMessageId?: string }
+  /** Carries the whole queue. */
+  | { type: 'queue_changed'; queuedMessages: StoredQueuedMessageItem[] };
+
+type MetadataEvent =
+  | { type: 'title_generated'; title: string }
+  | { type: 'title_regenerating'; isRegenerating: boolean }
+  | { type: 'async_operation'; isOngoing: boolean }
+  /** The name was changed outside the app, or removed. */
+  | { type: 'name_changed'; name?: string }
+  | { type: 'working_directory_changed'; workingDirectory: string }
+  | { type: 'permission_mode_changed'; permissionMode: PermissionMode }
+  | { type: 'session_model_changed'; model: string | null }
+  | { type: 'connection_changed'; connectionSlug: string }
+  | { type: 'sources_changed'; enabledSourceSlugs: string[] }
+  | { type: 'labels_changed'; labels: string[] }
+  | { type: 'session_status_changed'; sessionStatus: SessionStatus }
+  | { type: 'session_flagged' }
+  | { type: 'session_unflagged' }
+  | { type: 'session_archived' }
+  | { type: 'session_unarchived' }
+  | { type: 'session_shared'; sharedUrl: string }
+  | { type: 'session_unshared' };
+
+type LifeCycleEvent =
+  | { type: 'session_created'; parentSessionId?: string }
+  | { type: 'session_deleted' }
+  /** The session was archived or deleted with its children. `count` is the number of sessions. */
+  | { type: 'session_archived_cascade'; count: number }
+  | { type: 'session_deleted_cascade'; count: number };

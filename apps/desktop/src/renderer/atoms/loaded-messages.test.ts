@@ -1,6 +1,5 @@
-import type { Message } from '@zentrove/core';
 import { expect, test } from 'vitest';
-import type { Session } from '../../shared/session.ts';
+import type { Message, Session } from '#contract';
 import { mergeLoadedMessages } from './loaded-messages.ts';
 
 const message = (
@@ -22,6 +21,7 @@ const session = (messages: Message[], fields: Partial<Session> = {}): Session =>
   lastMessageAt: 0,
   isProcessing: true,
   messages,
+  queuedMessages: [],
   ...fields,
 });
 

@@ -1,5 +1,4 @@
-import type { Message } from '@zentrove/core';
-import type { Session } from '../../shared/session.ts';
+import type { Message, Session } from '#contract';
 import { isSameMoment } from '../event-processor/messages.ts';
 
 /**

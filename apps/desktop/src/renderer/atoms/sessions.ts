@@ -1,6 +1,6 @@
 import { atom } from 'jotai';
 import { atomFamily } from 'jotai-family';
-import type { Session } from '../../shared/session.ts';
+import type { Session } from '#contract';
 import { mergeLoadedMessages } from './loaded-messages.ts';
 
 // What a window knows of its workspace's sessions. Each lives in an atom of its own, so that one that is

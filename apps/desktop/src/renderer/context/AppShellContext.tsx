@@ -1,9 +1,8 @@
-import type { Workspace } from '@zentrove/core';
 import { useAtomValue } from 'jotai';
 import { createContext, use, type ReactNode } from 'react';
-import type { CreateSessionOptions, Session } from '../../shared/session.ts';
+import type { CreateSessionOptions, Session, StructuredPromptEnvelope, Workspace } from '#contract';
 import { sessionAtomFamily } from '../atoms/sessions.ts';
-import type { PromptQueues, StructuredPromptEnvelope } from '../hooks/usePromptQueues.ts';
+import type { PromptQueues } from '../hooks/usePromptQueues.ts';
 
 /** What the window's root owns and its screens use. It holds no list of sessions and no transcript. */
 export interface AppShellContextType {

@@ -1,5 +1,4 @@
-import type { Message } from '@zentrove/core';
-import type { Session } from '../../shared/session.ts';
+import type { Message, Session } from '#contract';
 
 // Events find their message by id, never by position. Each operation copies only what it changes: a view of
 // an untouched message sees the same object and has nothing to draw.
@@ -66,7 +65,15 @@ export function appendMessage(session: Session, message: Message, isActivity = f
 
 /** For a session that the window hears of for the first time. Something happens in it, so it is working. */
 export function createEmptySession(id: string, workspaceId: string, workspaceName = ''): Session {
-  return { id, workspaceId, workspaceName, lastMessageAt: Date.now(), messages: [], isProcessing: true };
+  return {
+    id,
+    workspaceId,
+    workspaceName,
+    lastMessageAt: Date.now(),
+    messages: [],
+    queuedMessages: [],
+    isProcessing: true,
+  };
 }
 
 function isAssistantText(message: Message): boolean {

@@ -1,6 +1,5 @@
-import type { Message } from '@zentrove/core';
 import { expect, test } from 'vitest';
-import type { Session } from '../../shared/session.ts';
+import type { Message, Session } from '#contract';
 import { processEvent } from './processor.ts';
 import type { AgentEvent, ProcessResult, SessionState } from './types.ts';
 
@@ -106,7 +105,13 @@ const streams: { name: string; events: Event[]; transcript: string[]; isProcessi
     events: [
       {
         type: 'typed_error',
-        error: { code: 'x', title: 'No key', message: 'Enter one.', actions: [], canRetry: false },
+        error: {
+          code: 'invalid_credentials',
+          title: 'No key',
+          message: 'Enter one.',
+          actions: [],
+          canRetry: false,
+        },
       },
     ],
     transcript: ['Go', 'error: No key: Enter one.'],
@@ -184,6 +189,7 @@ function createState(): SessionState {
     workspaceName: 'W',
     lastMessageAt: 0,
     messages: [asked],
+    queuedMessages: [],
     isProcessing: true,
   };
   return { session, streaming: null };

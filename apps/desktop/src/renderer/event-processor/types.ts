@@ -1,8 +1,7 @@
-import type { PermissionRequest, SessionEvent } from '../../shared/session-event.ts';
-import type { Session } from '../../shared/session.ts';
+import type { PermissionRequest, Session, SessionEvent } from '#contract';
 
-/** Everything the host tells a window about a session, as it arrives. */
-export type AgentEvent = SessionEvent;
+/** What the host tells a window about one session. */
+export type AgentEvent = Extract<SessionEvent, { sessionId: string }>;
 export type EventOf<Type extends AgentEvent['type']> = Extract<AgentEvent, { type: Type }>;
 
 /** The text block that is arriving. */

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { Session } from '../../shared/session.ts';
+import type { Session } from '#contract';
 import { createEmptySession } from './messages.ts';
 import { processEvent } from './processor.ts';
 import type { AgentEvent, Effect, StreamingState } from './types.ts';

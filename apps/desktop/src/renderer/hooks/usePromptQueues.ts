@@ -1,12 +1,5 @@
 import { useCallback, useState } from 'react';
-import type { PermissionRequest } from '../../shared/session-event.ts';
-
-/** A question of the agent that holds up its turn until the user has answered. */
-export interface StructuredPromptEnvelope {
-  type: 'permission';
-  requestId: string;
-  request: PermissionRequest;
-}
+import type { StructuredPromptEnvelope } from '#contract';
 
 /** The waiting prompts of each session, oldest first. A session without any has no entry. */
 export type PromptQueues = ReadonlyMap<string, readonly StructuredPromptEnvelope[]>;

@@ -1,7 +1,6 @@
-import { generateMessageId, type Message } from '@zentrove/core';
 import { useStore } from 'jotai';
 import { useCallback } from 'react';
-import type { Session } from '../../shared/session.ts';
+import { generateMessageId, type Message, type Session } from '#contract';
 import { sessionAtomFamily, updateSessionAtom } from '../atoms/sessions.ts';
 
 /** The one road by which a window sends a message. A failure ends up in the transcript, never with the caller. */

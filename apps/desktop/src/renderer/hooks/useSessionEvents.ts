@@ -1,6 +1,6 @@
 import { useStore } from 'jotai';
 import { useEffect } from 'react';
-import type { SessionEvent } from '../../shared/session-event.ts';
+import type { SessionEvent } from '#contract';
 import { sessionAtomFamily, updateSessionAtom, windowWorkspaceIdAtom } from '../atoms/sessions.ts';
 import { useEventProcessor } from '../event-processor/useEventProcessor.ts';
 import type { usePromptQueues } from './usePromptQueues.ts';
@@ -21,6 +21,7 @@ export function useSessionEvents({
   useEffect(
     () =>
       window.windowBridge.onSessionEvent((event) => {
+        if (!('sessionId' in event)) return;
         const { sessionId } = event;
         const { session, effects } = processAgentEvent(
           event,

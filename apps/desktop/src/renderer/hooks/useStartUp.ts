@@ -1,6 +1,6 @@
-import type { Workspace } from '@zentrove/core';
 import { useStore } from 'jotai';
 import { useCallback, useEffect, useRef, useState } from 'react';
+import type { Workspace } from '#contract';
 import { addSessionAtom, initializeSessionsAtom, windowWorkspaceIdAtom } from '../atoms/sessions.ts';
 
 export type AppState =

@@ -1,4 +1,4 @@
-import type { WindowBridgeApi } from '../../shared/channels.ts';
+import type { WindowBridgeApi } from '#contract';
 
 /** What the shown components call on the host; each answers at once and does no harm. */
 const mockBridge: Pick<WindowBridgeApi, 'cancelProcessing'> = {

@@ -1,6 +1,4 @@
-import type { Message } from '@zentrove/core';
-import type { PermissionRequest } from '../../shared/session-event.ts';
-import type { Session } from '../../shared/session.ts';
+import type { Message, PermissionRequest, Session } from '#contract';
 
 const MINUTE_MS = 60_000;
 const now = Date.now();
@@ -49,6 +47,7 @@ export function session(fields: Partial<Session> = {}): Session {
     workspaceName: 'Playground',
     lastMessageAt: now,
     messages: conversation,
+    queuedMessages: [],
     isProcessing: false,
     ...fields,
   };

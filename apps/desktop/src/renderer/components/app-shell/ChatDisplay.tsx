@@ -1,7 +1,6 @@
 import type { RefObject } from 'react';
-import type { Session } from '../../../shared/session.ts';
+import type { Session, StructuredPromptEnvelope } from '#contract';
 import type { AppShellContextType } from '../../context/AppShellContext.tsx';
-import type { StructuredPromptEnvelope } from '../../hooks/usePromptQueues.ts';
 import { useStickToEnd } from '../../hooks/useStickToEnd.ts';
 import { Transcript } from '../chat/Transcript.tsx';
 import { Spinner } from '../ui/spinner.tsx';
@@ -69,7 +68,7 @@ export function ChatDisplay({
         </div>
       </div>
       <div className="mx-auto flex w-full max-w-chat shrink-0 flex-col gap-2 px-4 pb-6">
-        {pendingStructuredPrompt && (
+        {pendingStructuredPrompt?.type === 'permission' && (
           <PermissionRequest
             key={pendingStructuredPrompt.requestId}
             request={pendingStructuredPrompt.request}

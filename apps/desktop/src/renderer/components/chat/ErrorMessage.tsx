@@ -1,5 +1,5 @@
-import type { Message } from '@zentrove/core';
 import { CircleAlert } from 'lucide-react';
+import type { Message } from '#contract';
 
 /** A failure: what happened, what can be done about it, and for those who look closer, the details. */
 export function ErrorMessage({ message }: { message: Message }) {

@@ -1,4 +1,3 @@
-import type { Message } from '@zentrove/core';
 import {
   Bot,
   ChevronRight,
@@ -13,6 +12,7 @@ import {
   type LucideIcon,
 } from 'lucide-react';
 import { useState } from 'react';
+import type { Message } from '#contract';
 import { cn } from '../../lib/utils.ts';
 import { Spinner } from '../ui/spinner.tsx';
 import { describeToolCall } from './tool-call.ts';

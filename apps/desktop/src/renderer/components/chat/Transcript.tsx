@@ -1,5 +1,5 @@
-import type { Message } from '@zentrove/core';
 import { memo } from 'react';
+import type { Message } from '#contract';
 import { ErrorMessage } from './ErrorMessage.tsx';
 import { ToolActivity } from './ToolActivity.tsx';
 

@@ -1,4 +1,4 @@
-import type { Message } from '@zentrove/core';
+import type { Message } from '#contract';
 
 /** The inputs that say most about a call, the most telling first. */
 const TELLING_INPUTS = ['description', 'command', 'pattern', 'query', 'url', 'file_path', 'path', 'prompt'];

@@ -1,5 +1,4 @@
-import type { Message } from '@zentrove/core';
-import type { Session } from '../../../shared/session.ts';
+import type { Message, Session } from '#contract';
 import { appendMessage, findToolMessage, generateMessageId, updateMessageAt } from '../messages.ts';
 import type { EventOf, SessionState } from '../types.ts';
 

@@ -1,5 +1,4 @@
-import { describeTypedError, type Message } from '@zentrove/core';
-import type { Session } from '../../../shared/session.ts';
+import { describeTypedError, type Message, type Session } from '#contract';
 import { appendMessage, generateMessageId, isSameMoment, updateMessageAt } from '../messages.ts';
 import type { EventOf, ProcessResult, SessionState } from '../types.ts';
 

@@ -1,4 +1,4 @@
-import type { Session } from '../../../shared/session.ts';
+import type { Session } from '#contract';
 import { ChatDisplay } from '../../components/app-shell/ChatDisplay.tsx';
 import { Notice } from '../../components/Notice.tsx';
 import { message, permissionRequest, session } from '../samples.ts';

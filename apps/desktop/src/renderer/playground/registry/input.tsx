@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import type { PermissionRequest as PermissionRequestRecord } from '../../../shared/session-event.ts';
+import type { PermissionRequest as PermissionRequestRecord } from '#contract';
 import { FreeFormInput } from '../../components/app-shell/input/FreeFormInput.tsx';
 import { PermissionRequest } from '../../components/app-shell/input/structured/PermissionRequest.tsx';
 import { permissionRequest } from '../samples.ts';

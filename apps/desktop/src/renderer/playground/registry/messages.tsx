@@ -1,4 +1,4 @@
-import type { Message } from '@zentrove/core';
+import type { Message } from '#contract';
 import { Transcript } from '../../components/chat/Transcript.tsx';
 import { message, toolCall } from '../samples.ts';
 import type { ComponentEntry } from './types.ts';

@@ -1,6 +1,6 @@
 import { Check, ShieldQuestionMark, X } from 'lucide-react';
 import { useId, useLayoutEffect, useRef } from 'react';
-import type { PermissionRequest as PermissionRequestRecord } from '../../../../../shared/session-event.ts';
+import type { PermissionRequest as PermissionRequestRecord } from '#contract';
 import { Button } from '../../../ui/button.tsx';
 
 interface PermissionRequestProps {

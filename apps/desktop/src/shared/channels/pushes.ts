@@ -1,0 +1,59 @@
+import type { ThemeFile } from '@zentrove/shared/config/theme';
+import type { LoadedSkill } from '@zentrove/shared/skills/skill';
+import type { LoadedSource } from '@zentrove/shared/sources/source';
+import type { DeepLinkNavigation } from '../deep-link.ts';
+import type { SessionEvent } from '../session-event.ts';
+import { push } from './row.ts';
+import type { ThemePreferences } from './settings.ts';
+import type { UpdateInfo } from './system.ts';
+
+export const PUSH_CHANNELS = {
+  // To the windows that show the workspace concerned.
+  SESSION_EVENT: push<SessionEvent>()('session:event', 'onSessionEvent'),
+  /** The whole list. */
+  SOURCES_CHANGED: push<LoadedSource[]>()('sources:changed', 'onSourcesChanged'),
+  /** The whole list. */
+  SKILLS_CHANGED: push<LoadedSkill[]>()('skills:changed', 'onSkillsChanged'),
+
+  // To one window: the one concerned, or that with the focus for what was chosen in the menu of macOS.
+  /** Carries the id of the session that the window watches. */
+  SESSION_FILES_CHANGED: push<string>()('sessions:filesChanged', 'onSessionFilesChanged'),
+  /** The window closes what is open in it, or answers with `confirmCloseWindow`. */
+  WINDOW_CLOSE_REQUESTED: push()('window:closeRequested', 'onCloseRequested'),
+  WINDOW_FOCUS_STATE: push<boolean>()('window:focusState', 'onWindowFocusChange'),
+  DEEP_LINK_NAVIGATE: push<DeepLinkNavigation>()('deeplink:navigate', 'onDeepLinkNavigate'),
+  NOTIFICATION_NAVIGATE: push<{ workspaceId: string; sessionId: string }>()(
+    'notification:navigate',
+    'onNotificationNavigate',
+  ),
+  /** The window draws the count on the icon and answers with `setDockIconWithBadge`. */
+  BADGE_DRAW: push<{ count: number; iconDataUrl: string }>()('badge:draw', 'onBadgeDraw'),
+  MENU_NEW_CHAT: push()('menu:newChat', 'onMenuNewChat'),
+  MENU_CLOSE_FOCUSED_PANE: push()('menu:closeFocusedPane', 'onMenuCloseFocusedPane'),
+  MENU_OPEN_SETTINGS: push()('menu:openSettings', 'onMenuOpenSettings'),
+  MENU_KEYBOARD_SHORTCUTS: push()('menu:keyboardShortcuts', 'onMenuKeyboardShortcuts'),
+  MENU_SHOW_SIGNUP_FLOW: push()('menu:showSignupFlow', 'onMenuShowSignUpFlow'),
+  MENU_TOGGLE_FOCUS_MODE: push()('menu:toggleFocusMode', 'onMenuToggleFocusMode'),
+  MENU_TOGGLE_SIDEBAR: push()('menu:toggleSidebar', 'onMenuToggleSidebar'),
+
+  // To every window.
+  /** True when the system uses dark colours. */
+  SYSTEM_THEME_CHANGED: push<boolean>()('theme:systemChanged', 'onSystemThemeChange'),
+  UPDATE_AVAILABLE: push<UpdateInfo>()('update:available', 'onUpdateAvailable'),
+  /** Whole percent. */
+  UPDATE_DOWNLOAD_PROGRESS: push<number>()('update:downloadProgress', 'onUpdateDownloadProgress'),
+  LLM_CONNECTIONS_CHANGED: push()('LLM_Connection:changed', 'onLlmConnectionsChanged'),
+  DEFAULT_PERMISSIONS_CHANGED: push()('permissions:defaultsChanged', 'onDefaultPermissionsChanged'),
+  THEME_APP_CHANGED: push<ThemeFile | null>()('theme:appChanged', 'onAppThemeChange'),
+  // These carry the id of the workspace.
+  AUTOMATIONS_CHANGED: push<string>()('automations:changed', 'onAutomationsChanged'),
+  STATUSES_CHANGED: push<string>()('statuses:changed', 'onStatusesChanged'),
+  LABELS_CHANGED: push<string>()('labels:changed', 'onLabelsChanged'),
+
+  // To every window but the one that has changed its theme.
+  THEME_PREFERENCES_CHANGED: push<ThemePreferences>()('theme:preferencesChanged', 'onThemePreferencesChange'),
+  THEME_WORKSPACE_THEME_CHANGED: push<{ workspaceId: string; themeId: string | null }>()(
+    'theme:workspaceThemeChanged',
+    'onWorkspaceThemeChange',
+  ),
+} as const;

@@ -1,0 +1,114 @@
+import type { FileAttachment, StoredAttachment } from '@zentrove/core';
+import type { PendingPlanExecution } from '@zentrove/shared/sessions/stored-session';
+import type { Outcome } from '../outcome.ts';
+import type { AskUserQuestionResponse, CredentialResponse } from '../prompts.ts';
+import type { SessionCommand, SessionCommandResult } from '../session-command.ts';
+import type { CreateSessionOptions, SendMessageOptions, Session } from '../session.ts';
+import { request } from './row.ts';
+
+/** An entry of a session's folder. Files have a size, folders have entries of their own. */
+export interface SessionFile {
+  name: string;
+  path: string;
+  type: 'file' | 'directory';
+  size?: number;
+  children?: SessionFile[];
+}
+
+export interface SessionSearchMatch {
+  sessionId: string;
+  lineNumber: number;
+  snippet: string;
+}
+
+export interface SessionSearchResult {
+  sessionId: string;
+  matchCount: number;
+  /** The first few. */
+  matches: SessionSearchMatch[];
+}
+
+export const SESSION_CHANNELS = {
+  /**
+   * Gives the sessions of the window's workspace, the latest first. Their open requests come again as session events.
+   */
+  GET_SESSIONS: request<() => Session[]>()('sessions:get', 'getSessions'),
+  GET_SESSION_MESSAGES: request<(sessionId: string) => Session | null>()(
+    'sessions:getMessages',
+    'getSessionMessages',
+  ),
+  CREATE_SESSION: request<(workspaceId: string, options?: CreateSessionOptions) => Session>()(
+    'sessions:create',
+    'createSession',
+  ),
+  CREATE_SUB_SESSION: request<
+    (workspaceId: string, parentSessionId: string, options?: CreateSessionOptions) => Session
+  >()('sessions:createSubSession', 'createSubSession'),
+  DELETE_SESSION: request<(sessionId: string) => void>()('sessions:delete', 'deleteSession'),
+
+  /** Answers at once. What becomes of the message, a failure included, is told through session events. */
+  SEND_MESSAGE: request<
+    (
+      sessionId: string,
+      text: string,
+      attachments?: FileAttachment[],
+      storedAttachments?: StoredAttachment[],
+      options?: SendMessageOptions,
+    ) => { started: true }
+  >()('sessions:sendMessage', 'sendMessage'),
+  /** A silent stop leaves no word about it in the transcript. */
+  CANCEL_PROCESSING: request<(sessionId: string, silent?: boolean) => void>()(
+    'sessions:cancel',
+    'cancelProcessing',
+  ),
+  KILL_SHELL: request<(sessionId: string, shellId: string) => Outcome>()('sessions:killShell', 'killShell'),
+  GET_TASK_OUTPUT: request<(taskId: string) => string>()('tasks:getOutput', 'getTaskOutput'),
+
+  // The answers to an agent's requests. False means that the request waits no longer.
+  RESPOND_TO_PERMISSION: request<
+    (sessionId: string, requestId: string, allowed: boolean, alwaysAllow: boolean) => boolean
+  >()('sessions:respondToPermission', 'respondToPermission'),
+  RESPOND_TO_CREDENTIAL: request<
+    (sessionId: string, requestId: string, response: CredentialResponse) => boolean
+  >()('sessions:respondToCredential', 'respondToCredential'),
+  RESPOND_TO_USER_INPUT: request<
+    (sessionId: string, requestId: string, response: AskUserQuestionResponse) => boolean
+  >()('sessions:respondToUserInput', 'respondToUserInput'),
+
+  SESSION_COMMAND: request<(sessionId: string, command: SessionCommand) => SessionCommandResult>()(
+    'sessions:command',
+    'sessionCommand',
+  ),
+  GET_PENDING_PLAN_EXECUTION: request<(sessionId: string) => PendingPlanExecution | null>()(
+    'sessions:getPendingPlanExecution',
+    'getPendingPlanExecution',
+  ),
+  SESSION_GET_MODEL: request<(sessionId: string, workspaceId: string) => string | null>()(
+    'session:getModel',
+    'getSessionModel',
+  ),
+  /** Null is the default model. The connection changes only while the session has no messages. */
+  SESSION_SET_MODEL: request<
+    (sessionId: string, workspaceId: string, model: string | null, connectionSlug?: string) => void
+  >()('session:setModel', 'setSessionModel'),
+
+  GET_SESSION_FILES: request<(sessionId: string) => SessionFile[]>()('sessions:getFiles', 'getSessionFiles'),
+  GET_SESSION_NOTES: request<(sessionId: string) => string>()('sessions:getNotes', 'getSessionNotes'),
+  SET_SESSION_NOTES: request<(sessionId: string, text: string) => void>()(
+    'sessions:setNotes',
+    'setSessionNotes',
+  ),
+  /** Each window watches one session's folder at most, and only its own watch ends with `unwatchSessionFiles`. */
+  WATCH_SESSION_FILES: request<(sessionId: string) => void>()('sessions:watchFiles', 'watchSessionFiles'),
+  UNWATCH_SESSION_FILES: request<() => void>()('sessions:unwatchFiles', 'unwatchSessionFiles'),
+  /** The search id names the search in the log. */
+  SEARCH_SESSIONS: request<
+    (workspaceId: string, query: string, searchId?: string) => SessionSearchResult[]
+  >()('sessions:searchContent', 'searchSessionContent'),
+
+  DRAFTS_GET: request<(sessionId: string) => string | null>()('drafts:get', 'getDraft'),
+  DRAFTS_SET: request<(sessionId: string, text: string) => void>()('drafts:set', 'setDraft'),
+  DRAFTS_DELETE: request<(sessionId: string) => void>()('drafts:delete', 'deleteDraft'),
+  /** By session id. */
+  DRAFTS_GET_ALL: request<() => Record<string, string>>()('drafts:getAll', 'getAllDrafts'),
+} as const;

@@ -1,0 +1,106 @@
+import type { PresetTheme, ThemeFile } from '@zentrove/shared/config/theme';
+import type { Outcome } from '../outcome.ts';
+import { request } from './row.ts';
+
+/** Which key sends a message. The other one starts a new line. */
+export type SendMessageKey = 'enter' | 'cmd-enter';
+
+/** What a window shows its theme with, for the other windows to follow. */
+export interface ThemePreferences {
+  mode: string;
+  colorTheme: string;
+  font: string;
+}
+
+/** The settings of the app and its appearance. */
+export const SETTINGS_CHANNELS = {
+  PREFERENCES_READ: request<() => { content: string; exists: boolean; path: string }>()(
+    'preferences:read',
+    'readPreferences',
+  ),
+  PREFERENCES_WRITE: request<(content: string) => Outcome>()('preferences:write', 'writePreferences'),
+
+  THEME_GET_APP: request<() => ThemeFile | null>()('theme:getApp', 'getAppTheme'),
+  THEME_GET_PRESETS: request<() => PresetTheme[]>()('theme:getPresets', 'loadPresetThemes'),
+  THEME_LOAD_PRESET: request<(themeId: string) => PresetTheme | null>()(
+    'theme:loadPreset',
+    'loadPresetTheme',
+  ),
+  THEME_GET_COLOR_THEME: request<() => string>()('theme:getColorTheme', 'getColorTheme'),
+  THEME_SET_COLOR_THEME: request<(themeId: string) => void>()('theme:setColorTheme', 'setColorTheme'),
+  /** Null when the workspace shows the theme of the app. */
+  THEME_GET_WORKSPACE_COLOR_THEME: request<(workspaceId: string) => string | null>()(
+    'theme:getWorkspaceColorTheme',
+    'getWorkspaceColorTheme',
+  ),
+  THEME_SET_WORKSPACE_COLOR_THEME: request<(workspaceId: string, themeId: string | null) => void>()(
+    'theme:setWorkspaceColorTheme',
+    'setWorkspaceColorTheme',
+  ),
+  /** By the id of the workspace. */
+  THEME_GET_ALL_WORKSPACE_THEMES: request<() => Record<string, string | undefined>>()(
+    'theme:getAllWorkspaceThemes',
+    'getAllWorkspaceThemes',
+  ),
+  // A window that has changed its theme tells the others. The host stores nothing of it.
+  THEME_BROADCAST_PREFERENCES: request<(preferences: ThemePreferences) => void>()(
+    'theme:broadcastPreferences',
+    'broadcastThemePreferences',
+  ),
+  THEME_BROADCAST_WORKSPACE_THEME: request<(workspaceId: string, themeId: string | null) => void>()(
+    'theme:broadcastWorkspaceTheme',
+    'broadcastWorkspaceThemeChange',
+  ),
+
+  NOTIFICATION_GET_ENABLED: request<() => boolean>()('notification:getEnabled', 'getNotificationsEnabled'),
+  NOTIFICATION_SET_ENABLED: request<(enabled: boolean) => void>()(
+    'notification:setEnabled',
+    'setNotificationsEnabled',
+  ),
+  INPUT_GET_AUTO_CAPITALISATION: request<() => boolean>()(
+    'input:getAutoCapitalisation',
+    'getAutoCapitalisation',
+  ),
+  INPUT_SET_AUTO_CAPITALISATION: request<(enabled: boolean) => void>()(
+    'input:setAutoCapitalisation',
+    'setAutoCapitalisation',
+  ),
+  INPUT_GET_SEND_MESSAGE_KEY: request<() => SendMessageKey>()('input:getSendMessageKey', 'getSendMessageKey'),
+  INPUT_SET_SEND_MESSAGE_KEY: request<(key: SendMessageKey) => void>()(
+    'input:setSendMessageKey',
+    'setSendMessageKey',
+  ),
+  INPUT_GET_DICTATION_TOGGLE_SHORTCUT: request<() => string>()(
+    'input:getDictationToggleShortcut',
+    'getDictationToggleShortcut',
+  ),
+  INPUT_SET_DICTATION_TOGGLE_SHORTCUT: request<(shortcut: string) => void>()(
+    'input:setDictationToggleShortcut',
+    'setDictationToggleShortcut',
+  ),
+  INPUT_GET_SPELL_CHECK: request<() => boolean>()('input:getSpellCheck', 'getSpellCheck'),
+  INPUT_SET_SPELL_CHECK: request<(enabled: boolean) => void>()('input:setSpellCheck', 'setSpellCheck'),
+  /** Says whether dictation can be used. */
+  INPUT_GET_ELEVENLABS_CONFIGURED: request<() => boolean>()(
+    'input:getElevenLabsConfigured',
+    'getElevenLabsConfigured',
+  ),
+  INPUT_TRANSCRIBE_DICTATION_AUDIO: request<(audio: Uint8Array, mimeType: string) => { text: string }>()(
+    'input:transcribeDictationAudio',
+    'transcribeDictationAudio',
+  ),
+  /** The display stays on while an agent works. */
+  POWER_GET_KEEP_AWAKE: request<() => boolean>()('power:getKeepAwake', 'getKeepAwakeWhileRunning'),
+  POWER_SET_KEEP_AWAKE: request<(enabled: boolean) => void>()(
+    'power:setKeepAwake',
+    'setKeepAwakeWhileRunning',
+  ),
+  APPEARANCE_GET_RICH_TOOL_DESCRIPTIONS: request<() => boolean>()(
+    'appearance:getRichToolDescriptions',
+    'getRichToolDescriptions',
+  ),
+  APPEARANCE_SET_RICH_TOOL_DESCRIPTIONS: request<(enabled: boolean) => void>()(
+    'appearance:setRichToolDescriptions',
+    'setRichToolDescriptions',
+  ),
+} as const;

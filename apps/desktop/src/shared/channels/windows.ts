@@ -1,0 +1,66 @@
+import type { Workspace } from '@zentrove/core';
+import type { Outcome } from '../outcome.ts';
+import { request } from './row.ts';
+
+/** Workspaces, and the windows that show them. What acts on a window acts on the one that asks. */
+export const WINDOW_CHANNELS = {
+  GET_WORKSPACES: request<() => Workspace[]>()('workspaces:get', 'getWorkspaces'),
+  /** A folder that is a workspace already keeps its id and takes the name. */
+  CREATE_WORKSPACE: request<(folderPath: string, name: string) => Workspace>()(
+    'workspaces:create',
+    'createWorkspace',
+  ),
+  DELETE_WORKSPACE: request<(workspaceId: string) => Outcome & { nextWorkspaceId?: string | null }>()(
+    'workspaces:delete',
+    'deleteWorkspace',
+  ),
+  CHECK_WORKSPACE_SLUG: request<(slug: string) => { exists: boolean; path: string }>()(
+    'workspaces:checkSlug',
+    'checkWorkspaceSlug',
+  ),
+
+  GET_WINDOW_WORKSPACE: request<() => string | null>()('window:getWorkspace', 'getWindowWorkspace'),
+  GET_WINDOW_MODE: request<() => 'main'>()('window:getMode', 'getWindowMode'),
+  OPEN_WORKSPACE: request<(workspaceId: string) => void>()('window:openWorkspace', 'openWorkspace'),
+  OPEN_SESSION_IN_NEW_WINDOW: request<(workspaceId: string, sessionId: string) => void>()(
+    'window:openSessionInNewWindow',
+    'openSessionInNewWindow',
+  ),
+  SWITCH_WORKSPACE: request<(workspaceId: string) => void>()('window:switchWorkspace', 'switchWorkspace'),
+  /** Closes the window as the user would: it is asked first, by `onCloseRequested`. */
+  CLOSE_WINDOW: request<() => void>()('window:close', 'closeWindow'),
+  /** The answer to `onCloseRequested`. */
+  WINDOW_CONFIRM_CLOSE: request<() => void>()('window:confirmClose', 'confirmCloseWindow'),
+  /** The buttons in the title bar of macOS. */
+  WINDOW_SET_TRAFFIC_LIGHTS: request<(visible: boolean) => void>()(
+    'window:setTrafficLights',
+    'setTrafficLightsVisible',
+  ),
+  /** True when any window of the app has the focus. */
+  WINDOW_GET_FOCUS_STATE: request<() => boolean>()('window:getFocusState', 'getWindowFocusState'),
+
+  MENU_QUIT: request<() => void>()('menu:quit', 'menuQuit'),
+  MENU_NEW_WINDOW: request<() => void>()('menu:newWindow', 'menuNewWindow'),
+  MENU_MINIMIZE: request<() => void>()('menu:minimize', 'menuMinimize'),
+  MENU_MAXIMIZE: request<() => void>()('menu:maximize', 'menuMaximize'),
+  MENU_ZOOM_IN: request<() => void>()('menu:zoomIn', 'menuZoomIn'),
+  MENU_ZOOM_OUT: request<() => void>()('menu:zoomOut', 'menuZoomOut'),
+  MENU_ZOOM_RESET: request<() => void>()('menu:zoomReset', 'menuZoomReset'),
+  MENU_TOGGLE_DEVTOOLS: request<() => void>()('menu:toggleDevTools', 'menuToggleDevTools'),
+  MENU_UNDO: request<() => void>()('menu:undo', 'menuUndo'),
+  MENU_REDO: request<() => void>()('menu:redo', 'menuRedo'),
+  MENU_CUT: request<() => void>()('menu:cut', 'menuCut'),
+  MENU_COPY: request<() => void>()('menu:copy', 'menuCopy'),
+  MENU_PASTE: request<() => void>()('menu:paste', 'menuPaste'),
+  MENU_SELECT_ALL: request<() => void>()('menu:selectAll', 'menuSelectAll'),
+
+  /** A click on the notification brings the session to the front, by `onNotificationNavigate`. */
+  NOTIFICATION_SHOW: request<(title: string, body: string, workspaceId: string, sessionId: string) => void>()(
+    'notification:show',
+    'showNotification',
+  ),
+  BADGE_UPDATE: request<(count: number) => void>()('badge:update', 'updateBadgeCount'),
+  BADGE_CLEAR: request<() => void>()('badge:clear', 'clearBadgeCount'),
+  /** The answer to `onBadgeDraw`: the icon with the count drawn on it. */
+  BADGE_SET_ICON: request<(iconDataUrl: string) => void>()('badge:setIcon', 'setDockIconWithBadge'),
+} as const;

@@ -1,0 +1,83 @@
+import type { AutomationFilter, SourceFilter } from './navigation-state.ts';
+import type { SettingsSubpage } from './settings-registry.ts';
+
+// A route is the text of a place to show or a thing to do. Windows keep it in their address and their history, and
+// links carry it. `route-parser.ts` reads it.
+
+/** The first word of every route that names a place to show. */
+export const COMPOUND_ROUTE_PREFIXES = [
+  'all',
+  'allSessions',
+  'flagged',
+  'archived',
+  'state',
+  'label',
+  'view',
+  'sources',
+  'skills',
+  'settings',
+  'automations',
+] as const;
+
+export type CompoundRoutePrefix = (typeof COMPOUND_ROUTE_PREFIXES)[number];
+export type ViewRoute = CompoundRoutePrefix | `${CompoundRoutePrefix}/${string}`;
+export type ActionRoute = `action/${string}`;
+export type Route = ViewRoute | ActionRoute;
+
+export interface NewSessionRouteOptions {
+  input?: string;
+  name?: string;
+  /** Sends the input at once. Otherwise it waits in the composer. */
+  send?: boolean;
+  status?: string;
+  label?: string;
+}
+
+export const routes = {
+  action: {
+    newSession: (options?: NewSessionRouteOptions): ActionRoute =>
+      `action/new-session${toQueryString(options && { ...options, send: options.send ? 'true' : undefined })}`,
+    renameSession: (sessionId: string, name: string): ActionRoute =>
+      `action/rename-session/${sessionId}?name=${encodeURIComponent(name)}`,
+    deleteSession: (sessionId: string): ActionRoute => `action/delete-session/${sessionId}`,
+    flagSession: (sessionId: string): ActionRoute => `action/flag-session/${sessionId}`,
+    unflagSession: (sessionId: string): ActionRoute => `action/unflag-session/${sessionId}`,
+    oauth: (sourceSlug: string): ActionRoute => `action/oauth/${sourceSlug}`,
+    deleteSource: (sourceSlug: string): ActionRoute => `action/delete-source/${sourceSlug}`,
+    copyToClipboard: (text: string): ActionRoute => `action/copy?text=${encodeURIComponent(text)}`,
+  },
+  view: {
+    all: (sessionId?: string) => withItem('all', 'session', sessionId),
+    allSessions: (sessionId?: string) => withItem('allSessions', 'session', sessionId),
+    flagged: (sessionId?: string) => withItem('flagged', 'session', sessionId),
+    archived: (sessionId?: string) => withItem('archived', 'session', sessionId),
+    state: (statusId: string, sessionId?: string) => withItem(`state/${statusId}`, 'session', sessionId),
+    label: (labelId: string, sessionId?: string) =>
+      withItem(`label/${encodeURIComponent(labelId)}`, 'session', sessionId),
+    view: (viewId: string, sessionId?: string) =>
+      withItem(`view/${encodeURIComponent(viewId)}`, 'session', sessionId),
+    sources: ({ type, sourceSlug }: { type?: SourceFilter['sourceType']; sourceSlug?: string } = {}) =>
+      withItem(type ? `sources/${type}` : 'sources', 'source', sourceSlug),
+    sourcesApi: (sourceSlug?: string) => withItem('sources/api', 'source', sourceSlug),
+    sourcesMcp: (sourceSlug?: string) => withItem('sources/mcp', 'source', sourceSlug),
+    sourcesLocal: (sourceSlug?: string) => withItem('sources/local', 'source', sourceSlug),
+    skills: (skillSlug?: string) => withItem('skills', 'skill', skillSlug),
+    automations: ({
+      type,
+      automationId,
+    }: { type?: AutomationFilter['automationType']; automationId?: string } = {}) =>
+      withItem(type ? `automations/${type}` : 'automations', 'automation', automationId),
+    /** Without a page it is the one that was shown last. */
+    settings: (page?: SettingsSubpage): ViewRoute => (page ? `settings/${page}` : 'settings'),
+  },
+};
+
+/** Writes values as the query of a route, without those that are absent. Gives an empty text when none is left. */
+export function toQueryString(params: Record<string, string | undefined> = {}): string {
+  const entries = Object.entries(params).filter((entry): entry is [string, string] => entry[1] !== undefined);
+  return entries.length === 0 ? '' : `?${new URLSearchParams(entries)}`;
+}
+
+function withItem(list: ViewRoute, kind: string, id: string | undefined): ViewRoute {
+  return id ? `${list}/${kind}/${id}` : list;
+}
