@@ -4,5 +4,6 @@ export * from './content-badge.ts';
 export * from './draft-message.ts';
 export * from './message.ts';
 export * from './permission.ts';
+export * from './typed-error.ts';
 export * from './user-input.ts';
 export * from './workspace.ts';

@@ -1,6 +1,7 @@
 import type { StoredAttachment } from './attachment.ts';
-import type { AuthRequestType, CredentialInputMode } from './auth-request.ts';
+import type { AuthRequestType, CredentialAuthRequest, CredentialInputMode } from './auth-request.ts';
 import type { ContentBadge } from './content-badge.ts';
+import type { ErrorCode } from './typed-error.ts';
 
 /** What an entry of a transcript is. "status" and "warning" lines live in windows only and are never stored. */
 export type MessageRole =
@@ -63,8 +64,8 @@ export interface Message {
   /** The id of the model response that this entry belongs to. */
   turnId?: string;
 
-  /** An `ErrorCode`, or "response_too_large" for a tool result that was saved to a file for its size. */
-  errorCode?: string;
+  /** "response_too_large" marks a tool result that was saved to a file for its size. */
+  errorCode?: ErrorCode | 'response_too_large';
   errorTitle?: string;
   errorDetails?: string[];
   errorOriginal?: string;
@@ -80,7 +81,7 @@ export interface Message {
   authCredentialMode?: CredentialInputMode;
   authHeaderName?: string;
   authHeaderNames?: string[];
-  authLabels?: { credential?: string; username?: string; password?: string };
+  authLabels?: CredentialAuthRequest['labels'];
   authDescription?: string;
   authHint?: string;
   authSourceLogo?: string;
@@ -120,57 +121,6 @@ export interface TokenUsage {
   cacheReadTokens?: number;
   cacheCreationTokens?: number;
   contextWindow?: number;
-}
-
-export type ErrorCode =
-  | 'invalid_api_key'
-  | 'invalid_credentials'
-  | 'expired_oauth_token'
-  | 'token_expired'
-  | 'rate_limited'
-  | 'service_error'
-  | 'service_unavailable'
-  | 'network_error'
-  | 'mcp_auth_required'
-  | 'mcp_unreachable'
-  | 'billing_error'
-  | 'model_no_tool_support'
-  | 'invalid_model'
-  | 'data_policy_error'
-  | 'invalid_request'
-  | 'image_too_large'
-  | 'provider_error'
-  | 'unknown_error';
-
-export interface ErrorAction {
-  key: 's' | 'r' | 'w';
-  label: string;
-  command?: '/settings' | '/workspace';
-  action?: 'settings' | 'reauth' | 'retry';
-}
-
-/** A failure that tells the user what happened and what can be done about it. */
-export interface TypedError {
-  code: ErrorCode;
-  title?: string;
-  message: string;
-  details?: string[];
-  actions: ErrorAction[];
-  canRetry: boolean;
-  retryDelayMs?: number;
-  originalError?: string;
-}
-
-/** What an entry of the transcript holds of a typed error, on the host as in windows. */
-export function describeTypedError({ code, title, message, details, originalError, canRetry }: TypedError) {
-  return {
-    content: title ? `${title}: ${message}` : message,
-    errorCode: code,
-    errorTitle: title,
-    errorDetails: details,
-    errorOriginal: originalError,
-    errorCanRetry: canRetry,
-  } satisfies Partial<Message>;
 }
 
 export function generateMessageId(): string {

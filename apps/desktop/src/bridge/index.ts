@@ -30,7 +30,8 @@ function memberOf(kind: 'request' | 'send' | 'push', channel: string) {
     case 'send':
       return (...values: unknown[]) => shellTransport.send(channel, ...values);
     case 'push':
-      return (callback: (value?: unknown) => void) =>
-        shellTransport.subscribe(channel, (...values) => callback(...(values as [unknown])));
+      // A listener for each call: the end of one subscription leaves another one with the same callback.
+      return (callback: (...values: unknown[]) => void) =>
+        shellTransport.subscribe(channel, (...values) => callback(...values));
   }
 }

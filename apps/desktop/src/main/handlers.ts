@@ -40,9 +40,15 @@ export function registerIpcHandlers(
     },
     GET_SESSION_MESSAGES: (_sender, sessionId) => sessionManager.getSession(sessionId),
     CREATE_SESSION: (_sender, workspaceId, options) => sessionManager.createSession(workspaceId, options),
-    SEND_MESSAGE: (_sender, sessionId, text, _attachments, _storedAttachments, options) => {
-      // The turn is told through session events; the request only says that it has begun.
-      void sessionManager.sendMessage(sessionId, text, options);
+    SEND_MESSAGE: (sender, sessionId, text, _attachments, _storedAttachments, options) => {
+      const send = async () => sessionManager.sendMessage(sessionId, text, options);
+      // The answer only says that the host has the message. A turn tells of its failures itself; here none has begun.
+      send().catch((error: unknown) => {
+        ipcLog.error('Error in sendMessage:', error);
+        const reason = error instanceof Error ? error.message : 'Unknown error';
+        pushTo(sender, 'SESSION_EVENT', { type: 'error', sessionId, error: reason });
+        pushTo(sender, 'SESSION_EVENT', { type: 'complete', sessionId });
+      });
       return { started: true };
     },
     CANCEL_PROCESSING: (_sender, sessionId, silent) => sessionManager.cancelProcessing(sessionId, silent),
@@ -52,10 +58,7 @@ export function registerIpcHandlers(
   };
 
   for (const [constant, handler] of Object.entries(handlers)) {
-    messages.handle(
-      IPC_CHANNELS[constant as RequestConstant].name,
-      handler as (sender: AppWindow, ...values: unknown[]) => unknown,
-    );
+    messages.handle(IPC_CHANNELS[constant as RequestConstant].name, handler);
   }
   messages.listen(IPC_CHANNELS.DEBUG_LOG.name, (_sender, ...values) => ipcLog.info('[renderer]', ...values));
 }

@@ -42,7 +42,7 @@ export const AT_REST = {
 
 /** Gives a session as the session list shows it, without its messages. */
 export function toListedSession(managed: ManagedSession): Session {
-  const { workspace, messagesLoaded, lastMessageAt, queuedMessages, isProcessing, tokenUsage } = managed;
+  const { workspace, messagesLoaded, isProcessing, tokenUsage } = managed;
   // What the file says of its messages counts until they are loaded.
   const { messageCount, lastMessageRole, preview, lastFinalMessageId } = messagesLoaded
     ? summarizeMessages(managed.messages.map(messageToStored))
@@ -55,9 +55,7 @@ export function toListedSession(managed: ManagedSession): Session {
     lastFinalMessageId,
     workspaceId: workspace.id,
     workspaceName: workspace.name,
-    lastMessageAt,
     messages: [],
-    queuedMessages,
     isProcessing,
     tokenUsage,
   };

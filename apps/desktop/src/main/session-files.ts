@@ -1,6 +1,7 @@
 import { sessionPersistenceQueue } from '@zentrove/shared/sessions/persistence-queue';
 import { createTokenUsage, pickSessionFields } from '@zentrove/shared/sessions/session-file';
 import { listSessions, loadSession, loadSessionFields } from '@zentrove/shared/sessions/session-store';
+import { validateSessionStatus } from '@zentrove/shared/statuses/status-store';
 import type { Workspace } from '#contract';
 import { AT_REST, type ManagedSession } from './managed-session.ts';
 import { messageToStored, storedToMessage } from './stored-message.ts';
@@ -29,6 +30,7 @@ export function loadMessages(session: ManagedSession): void {
   if (!stored) throw new Error(`The messages of session ${id} could not be read.`);
   // What has changed a moment ago is not in the file yet.
   Object.assign(session, loadSessionFields(workspace.rootPath, id));
+  session.sessionStatus = validateSessionStatus(workspace.rootPath, session.sessionStatus);
   session.messages = stored.messages.map(storedToMessage);
   session.tokenUsage = stored.tokenUsage;
   session.messagesLoaded = true;

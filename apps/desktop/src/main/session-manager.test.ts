@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { loadStoredConfig, saveConfig } from '@zentrove/shared/config/stored-config';
 import { addWorkspace } from '@zentrove/shared/config/workspaces';
 import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
-import { listSessions } from '@zentrove/shared/sessions/session-store';
+import { listSessions, setSessionStatus } from '@zentrove/shared/sessions/session-store';
 import { gate, startMessagesApi, type Answer } from '@zentrove/test-kit/messages-api';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { childProcessesOf, runningProcesses } from '@zentrove/test-kit/running-processes';
@@ -227,8 +227,12 @@ test('a session outlives the app: its words, what was read of it, and what the a
     { name: 'My cat is called Mimi', messageCount: 2, hasUnread: false },
   ]);
 
+  await setSessionStatus(first.workspace.rootPath, first.id, 'deleted-since');
+
   await using second = await openSession([['Mi', gate()], 'Unread'], {}, first.id);
-  expect(second.manager.getSessions()).toMatchObject([{ id: first.id, messages: [] }]);
+  const listed = { id: first.id, sessionStatus: 'todo', preview: 'My cat is called Mimi', messageCount: 2 };
+  expect(second.manager.getSessions()).toMatchObject([{ ...listed, messages: [] }]);
+  expect(second.manager.getSession(first.id)).toMatchObject(listed);
   void second.send('What is my cat called?');
   await expect.poll(second.text, { timeout: 20_000 }).toBe('Mi');
   expect(JSON.stringify(second.api.turns[0]?.asked.messages)).toContain('Noted.');

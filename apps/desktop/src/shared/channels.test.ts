@@ -5,11 +5,9 @@ import type { SessionEvent } from './session-event.ts';
 
 test('no channel and no member of the bridge stands in the table twice', () => {
   const rows = Object.values(IPC_CHANNELS);
-  const count = (kind: string) => rows.filter((row) => row.kind === kind).length;
-  expect([count('request'), count('push'), count('send')]).toEqual([176, 27, 1]);
-  expect(new Set(rows.map(({ name }) => name)).size).toBe(204);
-  // One request has no member of its own.
-  expect(new Set(rows.flatMap(({ member }) => member ?? [])).size).toBe(203);
+  const findRepeated = (texts: string[]) => texts.filter((text, index) => texts.indexOf(text) !== index);
+  expect(findRepeated(rows.map(({ name }) => name))).toEqual([]);
+  expect(findRepeated(rows.flatMap(({ member }) => member ?? []))).toEqual([]);
   expect(rows.filter(({ name }) => !/^[a-zA-Z_]+:[a-z][a-zA-Z]*$/.test(name))).toEqual([]);
 });
 
@@ -24,7 +22,7 @@ test('the bridge gives its members the types of the table', () => {
   expectTypeOf<WindowBridgeApi['updateWorkspaceSetting']>().toBeCallableWith('w', 'localMcpEnabled', 'yes');
 });
 
-test('windows and host of all versions agree on the kinds of events and commands', () => {
+test('no kind of session event or command is missing', () => {
   const events = [
     ...(['text_delta', 'text_complete', 'tool_start', 'tool_result', 'task_backgrounded'] as const),
     ...(['shell_backgrounded', 'task_progress', 'shell_killed', 'status', 'info', 'usage_update'] as const),

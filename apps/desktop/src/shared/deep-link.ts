@@ -1,46 +1,47 @@
-import {
-  buildRouteFromNavigationState,
-  isCompoundRoute,
-  parseCompoundRoute,
-  parseRoute,
-} from './route-parser.ts';
-import { routes, toQueryString } from './routes.ts';
+import { isCompoundRoute, parseRoute } from './route-parser.ts';
+import { toQueryString } from './routes.ts';
 
 // Links of the app's own scheme. They come from the app itself, and from anywhere else: a web page, a mail, the text of
 // an agent.
 
-/** What a link asks for. A view is shown, an action is done; without either a window only comes to the front. */
-export interface DeepLinkTarget {
-  /** Absent: the workspace of the window that is used already. */
-  workspaceId?: string;
+/** What a window is told of a link. A view is shown, an action is done; without either it only comes to the front. */
+export interface DeepLinkNavigation {
   /** A route that names a place to show. */
   view?: string;
   action?: string;
   /** "id" is what the action is done to. */
   actionParams?: Record<string, string>;
+  /** A stranger made the link: the window does nothing before the user has agreed. */
+  needsConsent?: true;
+}
+
+export interface DeepLinkTarget extends DeepLinkNavigation {
+  /** Absent: the workspace of the window that is used already. */
+  workspaceId?: string;
   /** Asks for a window of its own, a small one when "focused". */
   windowMode?: 'focused' | 'full';
 }
 
-/** What a window is told of a link. */
-export interface DeepLinkNavigation extends Pick<DeepLinkTarget, 'view' | 'action' | 'actionParams'> {
-  /** A stranger made the link, and the user has to agree before the action is done. */
-  needsConsent?: boolean;
-}
-
 const DEEP_LINK = /^zentrove:\/\/([^/?#]*)([^?#]*)(?:\?([^#]*))?/i;
+/** URL parsers resolve these, and the link would lead elsewhere. */
+const DOT_SEGMENT = /\/(\.|%2e){1,2}(\/|$)/i;
 
 export function parseDeepLink(link: string): DeepLinkTarget | undefined {
-  const [, host = '', path = '', query = ''] = DEEP_LINK.exec(link) ?? [];
+  // URL parsers drop these characters wherever they stand.
+  const [, host = '', path = '', query = ''] = DEEP_LINK.exec(link.replace(/[\t\n\r]/g, '')) ?? [];
+  if (DOT_SEGMENT.test(path)) return undefined;
   const segments = [host, ...path.split('/').filter(Boolean)];
-  const { window, sidebar: _, ...params } = Object.fromEntries(new URLSearchParams(query));
-  const windowMode = window === 'focused' || window === 'full' ? { windowMode: window } : {};
+  const { window, sidebar: _, consent, ...params } = Object.fromEntries(new URLSearchParams(query));
+  const options: DeepLinkTarget = {
+    ...((window === 'focused' || window === 'full') && { windowMode: window }),
+    ...(consent !== undefined && { needsConsent: true }),
+  };
   if (host !== 'workspace') {
     const place = parsePlace(segments, params);
-    return place && { ...place, ...windowMode };
+    return place && { ...place, ...options };
   }
   const [, workspaceId, ...rest] = segments;
-  return workspaceId === undefined ? undefined : { workspaceId, ...parsePlace(rest, params), ...windowMode };
+  return workspaceId === undefined ? undefined : { workspaceId, ...parsePlace(rest, params), ...options };
 }
 
 /** Gives the route to which a link leads a window. */
@@ -56,57 +57,34 @@ export function buildRouteFromDeepLink({
   return `action/${action}${id && `/${id}`}${toQueryString(params)}`;
 }
 
-/** What is left of a link that a stranger has made. */
-export interface ForeignLink {
-  link: string;
-  /** The link does something: nothing may happen before the user has agreed. */
-  needsConsent: boolean;
-}
-
-const ACTIONS_THAT_NEED_CONSENT = [
-  'rename-session',
-  'delete-session',
-  'flag-session',
-  'unflag-session',
-  'oauth',
-  'delete-source',
-  'copy',
-];
-
 /**
  * Reduces a link to what anybody may ask for. Whoever opens a link that the app has not made itself passes it through
- * here first, be it from the system or from a text in a window. Gives nothing for a link that is not followed at all.
+ * here first, be it from the system or from a text in a window. The link itself then says whether the user has to
+ * agree, so that no window, also one that opens later, does it unasked. Links of other schemes stay as they are. Gives
+ * nothing for a link that is not followed.
  */
-export function reduceForeignLink(link: string): ForeignLink | undefined {
+export function reduceForeignLink(link: string): string | undefined {
+  // Finds the app's scheme wherever a URL parser would.
+  if (!/^\W*zentrove:/i.test(link.replace(/\s/g, ''))) return link;
   const target = parseDeepLink(link);
   if (!target) return undefined;
   const { workspaceId, windowMode, view, action } = target;
-  const open = (route: string, needsConsent = false) => {
+  const write = (route: string, params: Record<string, string | undefined> = {}) => {
     const place = workspaceId === undefined ? route : `workspace/${workspaceId}/${route}`;
-    const separator = place.includes('?') ? '&' : '?';
-    return {
-      link: `zentrove://${place}${windowMode ? `${separator}window=${windowMode}` : ''}`,
-      needsConsent,
-    };
+    return `zentrove://${place}${toQueryString({ ...params, window: windowMode })}`;
   };
-  if (!view && !action) return workspaceId === undefined ? undefined : open('');
+  if (view || (workspaceId !== undefined && !action)) return write(view ?? '');
 
   // The route decides, not the link: it is what the window will read.
-  const route = buildRouteFromDeepLink(target) ?? '';
-  const state = parseCompoundRoute(route);
-  if (state) return open(buildRouteFromNavigationState(state));
-  const { name = '', params = {} } = parseRoute(route) ?? {};
-  if (name === 'new-session') {
-    return open(routes.action.newSession({ input: params.input, name: params.name }));
-  }
-  return ACTIONS_THAT_NEED_CONSENT.includes(name) ? open(route, true) : undefined;
+  const route = parseRoute(buildRouteFromDeepLink(target) ?? '');
+  if (!route) return undefined;
+  const { name, id, params } = route;
+  if (name === 'new-session') return write('action/new-session', { input: params.input });
+  return write(`action/${name}${id === undefined ? '' : `/${id}`}`, { ...params, consent: 'needed' });
 }
 
 /** Reads what a link names within a workspace. */
-function parsePlace(
-  segments: string[],
-  params: Record<string, string>,
-): Pick<DeepLinkTarget, 'view' | 'action' | 'actionParams'> | undefined {
+function parsePlace(segments: string[], params: Record<string, string>): DeepLinkNavigation | undefined {
   const [first = '', action, id] = segments;
   if (first === 'action') return { action, actionParams: { ...(id !== undefined && { id }), ...params } };
   return isCompoundRoute(first) ? { view: segments.join('/') } : undefined;

@@ -66,7 +66,7 @@ export type RightSidebarPanel =
   | { type: 'sessionMetadata' | 'history' | 'none' }
   | { type: 'files'; path?: string };
 
-export const DEFAULT_NAVIGATION_STATE: NavigationState = {
+export const DEFAULT_NAVIGATION_STATE: SessionsNavigationState = {
   navigator: 'sessions',
   filter: { kind: 'allSessions' },
   details: null,

@@ -110,13 +110,14 @@ test('the address of a window keeps its route and the panel beside it', () => {
     ...DEFAULT_NAVIGATION_STATE,
     details: session,
     rightSidebar: { type: 'files', path: 'docs/notes.md' },
-  } as NavigationState;
+  };
   const query = new URLSearchParams(buildUrlWithState(state));
   expect([...query.keys()]).toEqual(['route', 'sidebar']);
   expect(parseRouteToNavigationState(query.get('route') ?? '', query.get('sidebar') ?? '')).toEqual(state);
 
-  const closed = { ...DEFAULT_NAVIGATION_STATE, rightSidebar: { type: 'none' } } as NavigationState;
-  expect(buildUrlWithState(closed)).toBe('?route=allSessions');
+  expect(buildUrlWithState({ ...DEFAULT_NAVIGATION_STATE, rightSidebar: { type: 'none' } })).toBe(
+    '?route=allSessions',
+  );
   expect(['files', 'files/', 'none', 'history', 'other', ''].map(parseRightSidebarParam)).toEqual([
     { type: 'files' },
     { type: 'files' },

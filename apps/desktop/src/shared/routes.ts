@@ -19,12 +19,12 @@ export const COMPOUND_ROUTE_PREFIXES = [
   'automations',
 ] as const;
 
-export type CompoundRoutePrefix = (typeof COMPOUND_ROUTE_PREFIXES)[number];
+type CompoundRoutePrefix = (typeof COMPOUND_ROUTE_PREFIXES)[number];
 export type ViewRoute = CompoundRoutePrefix | `${CompoundRoutePrefix}/${string}`;
 export type ActionRoute = `action/${string}`;
 export type Route = ViewRoute | ActionRoute;
 
-export interface NewSessionRouteOptions {
+interface NewSessionRouteOptions {
   input?: string;
   name?: string;
   /** Sends the input at once. Otherwise it waits in the composer. */

@@ -85,7 +85,10 @@ type TurnEvent =
    */
   | { type: 'source_activated'; sourceSlug: string; originalMessage: string };
 
-/** A turn may end with more than one of these. No prompt of the turn will take an answer after that. */
+/**
+ * A turn may end with more than one of these, and then none of its prompts takes an answer any more. A "typed_error"
+ * alone may also come while the turn goes on.
+ */
 type TurnEnd =
   | { type: 'complete'; tokenUsage?: TokenUsage; hasUnread?: boolean; completedTurns?: CompletedTurn[] }
   | { type: 'error'; error: string; timestamp?: number }

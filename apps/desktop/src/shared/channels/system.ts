@@ -54,7 +54,10 @@ export const SYSTEM_CHANNELS = {
     'generateThumbnail',
   ),
   FS_SEARCH: request<(folderPath: string, query: string) => FileSearchResult[]>()('fs:search', 'searchFiles'),
-  /** Web and mail addresses open with the system, `zentrove:` links in the app, as they stand. */
+  /**
+   * Web and mail addresses open with the system, `zentrove:` links in the app. A link that the app has not made goes
+   * through `reduceForeignLink` first.
+   */
   OPEN_URL: request<(url: string) => void>()('shell:openUrl', 'openUrl'),
 
   GET_HOME_DIR: request<() => string>()('system:homeDir', 'getHomeDir'),

@@ -12,6 +12,11 @@ import type { Outcome } from '../outcome.ts';
 import type { CredentialResponse } from '../prompts.ts';
 import { request } from './row.ts';
 
+/** What a window can say of a source that it creates. The host fills in the rest. */
+type NewSource = Partial<
+  Pick<FolderSourceConfig, 'name' | 'provider' | 'type' | 'enabled' | 'mcp' | 'api' | 'local'>
+>;
+
 export interface PackagedTemplateConnectResult {
   sourceSlug: string;
   templateSlug: string;
@@ -85,11 +90,7 @@ export interface WorkspaceSettings {
 
 /** One setting and its new value. Without a value it is removed. */
 type WorkspaceSettingChange = {
-  [Key in keyof WorkspaceSettings]-?: [
-    workspaceId: string,
-    key: Key,
-    value: WorkspaceSettings[Key] | undefined,
-  ];
+  [Key in keyof WorkspaceSettings]-?: [workspaceId: string, key: Key, value: WorkspaceSettings[Key]];
 }[keyof WorkspaceSettings];
 
 /** A command-line tool whose calls have an icon of their own. */
@@ -107,7 +108,7 @@ export const WORKSPACE_CONTENT_CHANNELS = {
     'sources:getPackagedTemplates',
     'getPackagedSourceTemplates',
   ),
-  SOURCES_CREATE: request<(workspaceId: string, config: Partial<FolderSourceConfig>) => FolderSourceConfig>()(
+  SOURCES_CREATE: request<(workspaceId: string, source: NewSource) => FolderSourceConfig>()(
     'sources:create',
     'createSource',
   ),
