@@ -1,5 +1,7 @@
 // What Node and every browser have beyond the language. Files that run in both know nothing else of their surroundings.
 
+declare const console: Record<'log' | 'warn' | 'error', (...values: unknown[]) => void>;
+
 declare class URLSearchParams {
   constructor(init?: string | Record<string, string> | [name: string, value: string][]);
   set(name: string, value: string): void;

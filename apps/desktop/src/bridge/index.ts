@@ -1,5 +1,5 @@
 import type { ShellTransport } from '@zentrove/desktop-shell/page/transport';
-import { IPC_CHANNELS, type SignatureOf, type WindowBridgeApi } from '#contract/channels';
+import { IPC_CHANNELS, type AuthAnswer, type WindowBridgeApi } from '#contract/channels';
 
 // Runs in each window before the page's own scripts and gives the page `windowBridge`: one member for each row
 // of the channel table. The transport itself stays in here, so the page can do nothing else on the host.
@@ -11,9 +11,7 @@ const members = Object.values(IPC_CHANNELS).flatMap(({ kind, name, member }) =>
 );
 
 const askForAuthState = () =>
-  shellTransport.request(IPC_CHANNELS.ONBOARDING_GET_AUTH_STATE.name) as Promise<
-    ReturnType<SignatureOf<'ONBOARDING_GET_AUTH_STATE'>>
-  >;
+  shellTransport.request(IPC_CHANNELS.ONBOARDING_GET_AUTH_STATE.name) as Promise<AuthAnswer>;
 
 const windowBridge: WindowBridgeApi = {
   ...Object.fromEntries(members),

@@ -1,4 +1,3 @@
-import type { AuthState, SetupNeeds } from '@zentrove/shared/auth/auth-state';
 import { ACCOUNT_CHANNELS } from './channels/accounts.ts';
 import { PUSH_CHANNELS } from './channels/pushes.ts';
 import { send } from './channels/row.ts';
@@ -45,6 +44,8 @@ type Promised<Signature> = Signature extends (...values: infer Arguments) => inf
   ? (...values: Arguments) => Promise<Result>
   : never;
 
+export type AuthAnswer = ReturnType<SignatureOf<'ONBOARDING_GET_AUTH_STATE'>>;
+
 /** What a window can do on the host, and nothing else: one member for each row of the table. */
 export type WindowBridgeApi = {
   [Constant in RequestConstant as NonNullable<Table[Constant]['member']>]: Promised<SignatureOf<Constant>>;
@@ -56,6 +57,6 @@ export type WindowBridgeApi = {
   ) => () => void;
 } & {
   // Each gives its half of one answer.
-  getAuthState(): Promise<AuthState>;
-  getSetupNeeds(): Promise<SetupNeeds>;
+  getAuthState(): Promise<AuthAnswer['authState']>;
+  getSetupNeeds(): Promise<AuthAnswer['setupNeeds']>;
 };

@@ -3,13 +3,18 @@ import { join } from 'node:path';
 import { CONFIG_DIR } from '../config/paths.ts';
 import { debug } from '../utils/debug.ts';
 import { safeJsonParse } from '../utils/files.ts';
-import { PermissionsConfigSchema, toRule, type PermissionsFile } from './permissions-file.ts';
+import {
+  PermissionsConfigSchema,
+  toRule,
+  type PatternRule,
+  type PermissionsFile,
+} from './permissions-file.ts';
 
 // Where the rule files of Explore mode lie, and what they allow.
 
 /** What a file allows, in one form however it was written. */
 export interface PermissionsConfig {
-  allowedBashPatterns: { pattern: string; comment?: string }[];
+  allowedBashPatterns: PatternRule[];
   allowedMcpPatterns: string[];
   allowedApiEndpoints: NonNullable<PermissionsFile['allowedApiEndpoints']>;
   allowedWritePaths: string[];

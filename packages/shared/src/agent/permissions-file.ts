@@ -7,7 +7,7 @@ const PatternSchema = z.union(
   [z.string(), PatternRuleSchema],
   'Invalid input: expected a text, or an object with a text "pattern"',
 );
-type PatternRule = z.infer<typeof PatternRuleSchema>;
+export type PatternRule = z.infer<typeof PatternRuleSchema>;
 
 const ApiEndpointRuleSchema = z.object({
   method: z.enum(['GET', 'POST', 'PUT', 'PATCH', 'DELETE', 'HEAD', 'OPTIONS']),

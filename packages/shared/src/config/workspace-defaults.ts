@@ -1,8 +1,5 @@
-import {
-  loadWorkspaceConfig,
-  saveWorkspaceConfig,
-  type WorkspaceDefaults,
-} from '../workspaces/workspace-folder.ts';
+import type { WorkspaceDefaults } from '../workspaces/workspace-config.ts';
+import { loadWorkspaceConfig, saveWorkspaceConfig } from '../workspaces/workspace-folder.ts';
 import type { StoredConfig } from './stored-config.ts';
 
 /**

@@ -7,7 +7,7 @@ export type PromptQueues = ReadonlyMap<string, readonly StructuredPromptEnvelope
 export function usePromptQueues() {
   const [pendingStructuredPrompts, setQueues] = useState<PromptQueues>(new Map());
 
-  /** The host tells a window that opens a session about the waiting prompts again; each is shown once. */
+  /** The host tells a window that asks for its sessions about the waiting prompts again; each is shown once. */
   const enqueueStructuredPrompt = useCallback((sessionId: string, prompt: StructuredPromptEnvelope) => {
     setQueues((queues) => {
       const queue = queues.get(sessionId) ?? [];

@@ -1,6 +1,6 @@
 import type { PermissionMode } from '@zentrove/core';
 import type { PermissionsFile } from '@zentrove/shared/agent/permissions-file';
-import type { ThinkingLevel } from '@zentrove/shared/agent/thinking-levels';
+import type { PromptAction } from '@zentrove/shared/automations/automations-config';
 import type { CreateLabelInput, LabelConfig } from '@zentrove/shared/labels/label-config';
 import type { LoadedSkill } from '@zentrove/shared/skills/skill';
 import type { PackagedSourceAuthMode, PackagedSourceSummary } from '@zentrove/shared/sources/packaged-source';
@@ -8,6 +8,7 @@ import type { LoadedSource } from '@zentrove/shared/sources/source';
 import type { FolderSourceConfig } from '@zentrove/shared/sources/source-config';
 import type { StatusConfig } from '@zentrove/shared/statuses/status-config';
 import type { ViewConfig } from '@zentrove/shared/views/view-config';
+import type { WorkspaceDefaults } from '@zentrove/shared/workspaces/workspace-config';
 import type { Outcome } from '../outcome.ts';
 import type { CredentialResponse } from '../prompts.ts';
 import { request } from './row.ts';
@@ -48,7 +49,7 @@ export interface SkillFile {
 export interface TestAutomationPayload {
   workspaceId: string;
   automationId?: string;
-  actions: { type: 'prompt'; prompt: string; llmConnection?: string; model?: string }[];
+  actions: PromptAction[];
   permissionMode?: PermissionMode;
   labels?: string[];
 }
@@ -75,14 +76,8 @@ export interface AutomationHistoryEntry {
   error?: string;
 }
 
-/** All but the name and `localMcpEnabled` are what new sessions of the workspace begin with. */
-export interface WorkspaceSettings {
+export interface WorkspaceSettings extends Omit<WorkspaceDefaults, 'colorTheme' | 'defaultLlmConnection'> {
   name?: string;
-  model?: string;
-  enabledSourceSlugs?: string[];
-  permissionMode?: PermissionMode;
-  thinkingLevel?: ThinkingLevel;
-  workingDirectory?: string;
   /** Sources may start MCP servers on this computer. */
   localMcpEnabled?: boolean;
   defaultLlmConnection?: string | null;
