@@ -1,10 +1,11 @@
+import tailwindcss from '@tailwindcss/vite';
+import react from '@vitejs/plugin-react';
+import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
 import { pageScript } from './build/page-script.ts';
+import { findBrowser } from './packages/desktop-shell/src/find-browser.mjs';
 
-const tests = [
-  'packages/*/src/**/*.test.{ts,tsx}',
-  'apps/desktop/{src,lint-rules,scripts}/**/*.test.{ts,tsx}',
-];
+const tests = ['packages/*/src/**/*.test.ts', 'apps/desktop/{src,lint-rules,scripts}/**/*.test.ts'];
 
 const running = {
   globalSetup: 'apps/desktop/e2e/build-once.ts',
@@ -24,6 +25,29 @@ export default defineConfig({
           setupFiles: 'packages/test-kit/src/own-home.ts',
           testTimeout: 60_000,
           hookTimeout: 60_000,
+        },
+      },
+      {
+        // Components and hooks, drawn in the browser that draws the app.
+        plugins: [react(), tailwindcss()],
+        test: {
+          name: 'page',
+          include: ['packages/ui/src/**/*.test.tsx', 'apps/desktop/src/renderer/**/*.test.tsx'],
+          setupFiles: 'packages/test-kit/src/page-setup.ts',
+          testTimeout: 30_000,
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            provider: playwright({
+              launchOptions: {
+                executablePath: findBrowser(process.env.ZENTROVE_BROWSER),
+                args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
+              },
+            }),
+            instances: [{ browser: 'chromium' }],
+            viewport: { width: 1200, height: 800 },
+          },
         },
       },
       { extends: true, test: { name: 'journeys', include: ['apps/desktop/e2e/**/*.test.ts'], ...running } },

@@ -10,9 +10,6 @@ import { ThemeProvider } from './context/ThemeContext.tsx';
 const root = document.getElementById('root');
 if (!root) throw new Error('The page has no root element');
 
-// Fetched while the host answers, so that the first words already stand in their own letters.
-void document.fonts.load('1em "Inter Variable"');
-
 createRoot(root).render(
   <StrictMode>
     <CrashBoundary>

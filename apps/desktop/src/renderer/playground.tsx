@@ -3,13 +3,13 @@ import { Provider } from 'jotai';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { ThemeProvider } from './context/ThemeContext.tsx';
-import { ensureMockBridge } from './playground/mock-bridge.ts';
+import { ensureMockBridgeApi } from './playground/mock-utils.ts';
 import { PlaygroundApp } from './playground/PlaygroundApp.tsx';
 
 const root = document.getElementById('root');
 if (!root) throw new Error('The page has no root element');
 
-ensureMockBridge();
+ensureMockBridgeApi();
 createRoot(root).render(
   <StrictMode>
     <Provider>

@@ -14,7 +14,7 @@ export function Notice({ title, text, action, onAction }: NoticeProps) {
       role="alert"
       className="flex h-full min-h-0 flex-col items-center justify-center gap-2 bg-background p-8 text-center text-foreground"
     >
-      <p className="text-reading font-medium">{title}</p>
+      <p className="text-base font-medium">{title}</p>
       <p className="max-w-md text-balance wrap-anywhere text-muted-foreground">{text}</p>
       <Button className="mt-3" onClick={onAction}>
         {action}

@@ -1,41 +1,92 @@
-import { Fragment, useState } from 'react';
+import { PanelRight } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { Button } from '../components/ui/button.tsx';
 import { cn } from '../lib/utils.ts';
-import { chatComponents } from './registry/chat.tsx';
-import { inputComponents } from './registry/input.tsx';
-import { messagesComponents } from './registry/messages.tsx';
-import { sessionListComponents } from './registry/session-list.tsx';
+import { ComponentPreview } from './ComponentPreview.tsx';
+import { getCategories, getComponentById } from './registry/index.ts';
+import type { ComponentEntry, PropValues } from './registry/types.ts';
+import { Sidebar } from './Sidebar.tsx';
+import { readSetting, writeSetting } from './storage.ts';
+import { ThemeToggle } from './ThemeToggle.tsx';
+import { VariantsSidebar } from './VariantsSidebar.tsx';
 
-const registry = [...chatComponents, ...messagesComponents, ...inputComponents, ...sessionListComponents];
+interface Selection {
+  entry: ComponentEntry;
+  values: PropValues;
+  variant?: string;
+}
 
-/** Shows the window's components one at a time, each with sample data in its states. */
+/** Shows the window's components one at a time, with sample data and in all their states. */
 export function PlaygroundApp() {
-  const [selected, setSelected] = useState(registry[0]?.variants[0]);
+  const [selection, setSelection] = useState<Selection | null>(() => {
+    const entry = getComponentById(readSetting('playground-selected-component') ?? '');
+    return entry ? select(entry) : null;
+  });
+  const [isVariantsOpen, setIsVariantsOpen] = useState(
+    () => readSetting('playground-variants-sidebar-open') !== 'false',
+  );
+  useEffect(
+    () => writeSetting('playground-selected-component', selection?.entry.id ?? null),
+    [selection?.entry.id],
+  );
+  useEffect(() => writeSetting('playground-variants-sidebar-open', String(isVariantsOpen)), [isVariantsOpen]);
+  const variantsLabel = isVariantsOpen ? 'Hide variants' : 'Show variants';
+
   return (
-    <div className="flex h-full bg-navigator text-foreground">
-      <nav aria-label="Components" className="flex w-60 shrink-0 flex-col gap-px overflow-y-auto p-3">
-        {registry.map(({ name, variants }) => (
-          <Fragment key={name}>
-            <h2 className="mt-4 mb-1 px-2 font-semibold first:mt-0">{name}</h2>
-            {variants.map((variant) => (
-              <button
-                key={variant.name}
-                type="button"
-                aria-pressed={variant === selected}
-                onClick={() => setSelected(variant)}
-                className={cn(
-                  'rounded-lg px-2 py-1 text-left text-muted-foreground hover:bg-subtle',
-                  variant === selected && 'bg-subtle-strong text-foreground',
-                )}
-              >
-                {variant.name}
-              </button>
-            ))}
-          </Fragment>
-        ))}
-      </nav>
-      <main className="m-1.5 ml-0 flex min-w-0 flex-1 flex-col overflow-y-auto rounded-xl bg-background shadow-panel">
-        <Fragment key={selected?.name}>{selected?.preview()}</Fragment>
-      </main>
+    <div className="flex h-full flex-col bg-background text-foreground">
+      <header className="flex shrink-0 items-center gap-2 border-b px-4 py-2">
+        <h1 className="mr-auto font-semibold">Design System Playground</h1>
+        <ThemeToggle />
+        <Button
+          variant="ghost"
+          size="icon"
+          aria-label={variantsLabel}
+          title={variantsLabel}
+          aria-pressed={isVariantsOpen}
+          onClick={() => setIsVariantsOpen(!isVariantsOpen)}
+          className={cn(isVariantsOpen && 'bg-foreground/8')}
+        >
+          <PanelRight aria-hidden />
+        </Button>
+      </header>
+      <div className="flex min-h-0 flex-1">
+        <Sidebar
+          categories={getCategories()}
+          selectedId={selection?.entry.id ?? null}
+          onSelect={(id) => {
+            const entry = getComponentById(id);
+            if (entry && entry !== selection?.entry) setSelection(select(entry));
+          }}
+        />
+        {selection ? (
+          <ComponentPreview component={selection.entry} props={selection.values} />
+        ) : (
+          <p className="m-auto text-muted-foreground">Select a component from the sidebar</p>
+        )}
+        <VariantsSidebar
+          component={selection?.entry ?? null}
+          selectedVariant={selection?.variant ?? null}
+          onVariantSelect={({ name, props }) =>
+            selection &&
+            setSelection({
+              entry: selection.entry,
+              values: { ...getDefaults(selection.entry), ...props },
+              variant: name,
+            })
+          }
+          props={selection?.values ?? {}}
+          onPropsChange={(values) => selection && setSelection({ entry: selection.entry, values })}
+          isOpen={isVariantsOpen}
+        />
+      </div>
     </div>
   );
+}
+
+function select(entry: ComponentEntry): Selection {
+  return { entry, values: getDefaults(entry) };
+}
+
+function getDefaults({ props }: ComponentEntry): PropValues {
+  return Object.fromEntries(props.map(({ name, defaultValue }) => [name, defaultValue]));
 }

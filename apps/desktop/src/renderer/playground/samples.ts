@@ -1,4 +1,4 @@
-import type { Message, PermissionRequest, Session } from '#contract';
+import type { Message, Session } from '#contract';
 
 const MINUTE_MS = 60_000;
 const now = Date.now();
@@ -63,16 +63,3 @@ export const sessions: Session[] = [
     lastMessageAt: now - 60 * 24 * 60 * MINUTE_MS,
   }),
 ];
-
-export function permissionRequest(fields: Partial<PermissionRequest> = {}): PermissionRequest {
-  const command = 'git commit -am "Read the clock once" && git push origin main';
-  return {
-    requestId: 'sample',
-    sessionId: 'sample',
-    toolName: 'Bash',
-    type: 'bash',
-    command,
-    description: `Execute: ${command}`,
-    ...fields,
-  };
-}

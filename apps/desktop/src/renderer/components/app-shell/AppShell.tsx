@@ -50,7 +50,7 @@ export function AppShell({ contextValue }: { contextValue: AppShellContextType }
           onNavigateToSession={setActiveSessionId}
           onStartChat={startChat}
         />
-        <main className="my-1.5 mr-1.5 flex min-w-0 flex-1 flex-col overflow-hidden rounded-xl bg-background shadow-panel">
+        <main className="my-1.5 mr-1.5 flex min-w-0 flex-1 flex-col overflow-hidden rounded-xl bg-background shadow-minimal">
           {activeSessionId && (
             <ChatPage key={activeSessionId} sessionId={activeSessionId} textareaRef={textareaRef} />
           )}

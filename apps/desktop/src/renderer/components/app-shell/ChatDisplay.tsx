@@ -55,7 +55,7 @@ export function ChatDisplay({
         tabIndex={0}
         className="min-h-0 flex-1 overflow-y-auto -outline-offset-2 [scrollbar-gutter:stable_both-edges]"
       >
-        <div className="mx-auto flex min-h-full max-w-chat flex-col px-6 py-8">
+        <div className="mx-auto flex min-h-full max-w-[840px] flex-col px-6 py-8">
           {messagesLoading && messages.length === 0 ? (
             <Spinner className="m-auto size-5 text-muted-foreground" />
           ) : (
@@ -67,7 +67,7 @@ export function ChatDisplay({
           )}
         </div>
       </div>
-      <div className="mx-auto flex w-full max-w-chat shrink-0 flex-col gap-2 px-4 pb-6">
+      <div className="mx-auto flex w-full max-w-[840px] shrink-0 flex-col gap-2 px-4 pb-6">
         {pendingStructuredPrompt?.type === 'permission' && (
           <PermissionRequest
             key={pendingStructuredPrompt.requestId}
@@ -93,7 +93,7 @@ export function ChatDisplay({
 
 function EmptyState({ workspaceName }: { workspaceName: string }) {
   return (
-    <p className="m-auto text-center text-reading text-balance text-muted-foreground">
+    <p className="m-auto text-center text-base text-balance text-muted-foreground">
       Ask the agent to read, change or run anything in{' '}
       <span className="text-foreground">{workspaceName}</span>.
     </p>

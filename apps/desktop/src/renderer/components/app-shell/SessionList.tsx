@@ -65,7 +65,7 @@ const SessionItem = memo(function SessionItem({
       onClick={() => onNavigateToSession(session.id)}
       className={cn(
         'flex h-8 shrink-0 items-center gap-2 rounded-lg px-2.5 text-left -outline-offset-2 [content-visibility:auto]',
-        isActive ? 'bg-subtle-strong font-medium' : 'text-foreground/85 hover:bg-subtle',
+        isActive ? 'bg-foreground/8 font-medium' : 'text-foreground/85 hover:bg-foreground/5',
       )}
     >
       <span className="min-w-0 flex-1 truncate">{title}</span>
@@ -74,7 +74,7 @@ const SessionItem = memo(function SessionItem({
           <Spinner />
         </span>
       ) : (
-        <span className="text-note font-normal text-muted-foreground tabular-nums">{age}</span>
+        <span className="text-xs font-normal text-muted-foreground tabular-nums">{age}</span>
       )}
     </button>
   );

@@ -17,11 +17,11 @@ export function ErrorMessage({ message }: { message: Message }) {
         <p className="whitespace-pre-wrap">{text}</p>
         {errorCanRetry && <p className="text-muted-foreground">You can send your message again.</p>}
         {errorDetails.length > 0 && (
-          <details className="mt-2 text-control text-muted-foreground">
+          <details className="mt-2 text-sm text-muted-foreground">
             <summary className="w-fit cursor-default rounded select-none hover:text-foreground">
               Technical details
             </summary>
-            <p className="mt-1 font-mono text-note whitespace-pre-wrap">{errorDetails.join('\n')}</p>
+            <p className="mt-1 font-mono text-xs whitespace-pre-wrap">{errorDetails.join('\n')}</p>
           </details>
         )}
       </div>

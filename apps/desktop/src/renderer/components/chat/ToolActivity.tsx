@@ -38,12 +38,12 @@ export function ToolActivity({ message }: { message: Message }) {
   const { name, purpose } = describeToolCall(message);
 
   return (
-    <div data-tool className={cn('mt-3 text-control [[data-tool]+&]:mt-0', parentToolUseId && 'pl-6')}>
+    <div data-tool className={cn('mt-3 text-sm [[data-tool]+&]:mt-0', parentToolUseId && 'pl-6')}>
       <button
         type="button"
         aria-expanded={isOpen}
         onClick={() => setIsOpen(!isOpen)}
-        className="group -mx-2 flex h-8 w-[calc(100%+1rem)] items-center gap-2 rounded-lg px-2 text-left text-muted-foreground hover:bg-subtle"
+        className="group -mx-2 flex h-8 w-[calc(100%+1rem)] items-center gap-2 rounded-lg px-2 text-left text-muted-foreground hover:bg-foreground/5"
       >
         <StatusIcon message={message} />
         <span className="shrink-0 font-medium text-foreground">{name}</span>
@@ -57,7 +57,7 @@ export function ToolActivity({ message }: { message: Message }) {
         />
       </button>
       {isOpen && (
-        <dl className="mt-1 mb-3 ml-6 rounded-lg bg-subtle px-3 py-2.5 transition-opacity starting:opacity-0">
+        <dl className="mt-1 mb-3 ml-6 rounded-lg bg-foreground/5 px-3 py-2.5 transition-opacity starting:opacity-0">
           {Object.entries(toolInput).map(([field, value]) => (
             <Detail key={field} label={field}>
               {typeof value === 'string' ? value : JSON.stringify(value, null, 2)}
@@ -88,8 +88,8 @@ function StatusIcon({ message: { toolName = '', toolStatus, isError } }: { messa
 function Detail({ label, children }: { label: string; children: string }) {
   return (
     <div className="not-first:mt-3">
-      <dt className="text-note text-muted-foreground">{label}</dt>
-      <dd className="mt-0.5 max-h-72 overflow-y-auto font-mono text-note wrap-anywhere whitespace-pre-wrap">
+      <dt className="text-xs text-muted-foreground">{label}</dt>
+      <dd className="mt-0.5 max-h-72 overflow-y-auto font-mono text-xs wrap-anywhere whitespace-pre-wrap">
         {children}
       </dd>
     </div>

@@ -6,7 +6,7 @@ import { ToolActivity } from './ToolActivity.tsx';
 /** All that was said and done in a session, in order. */
 export const Transcript = memo(function Transcript({ messages }: { messages: Message[] }) {
   return (
-    <div className="text-reading *:first:mt-0">
+    <div className="text-base *:first:mt-0">
       {messages.map((message) => (
         <Entry key={message.id} message={message} />
       ))}
@@ -20,7 +20,7 @@ const Entry = memo(function Entry({ message }: { message: Message }) {
       return (
         <article
           aria-label="You"
-          className="mt-8 ml-auto w-fit max-w-[85%] rounded-2xl bg-subtle px-4 py-2 wrap-anywhere whitespace-pre-wrap"
+          className="mt-8 ml-auto w-fit max-w-[85%] rounded-2xl bg-foreground/5 px-4 py-2 wrap-anywhere whitespace-pre-wrap"
         >
           {message.content}
         </article>
@@ -32,7 +32,7 @@ const Entry = memo(function Entry({ message }: { message: Message }) {
     case 'error':
       return <ErrorMessage message={message} />;
     case 'info':
-      return <p className="mt-4 text-control text-muted-foreground">{message.content}</p>;
+      return <p className="mt-4 text-sm text-muted-foreground">{message.content}</p>;
     default:
       return null;
   }

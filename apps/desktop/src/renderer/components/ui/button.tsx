@@ -3,8 +3,8 @@ import { cn } from '../../lib/utils.ts';
 
 const VARIANTS = {
   default: 'bg-foreground text-background hover:bg-foreground/85',
-  outline: 'bg-input text-foreground ring-1 ring-border ring-inset hover:bg-subtle',
-  ghost: 'text-muted-foreground hover:bg-subtle hover:text-foreground',
+  outline: 'bg-input text-foreground ring-1 ring-border ring-inset hover:bg-foreground/5',
+  ghost: 'text-muted-foreground hover:bg-foreground/5 hover:text-foreground',
 };
 
 const SIZES = {

@@ -1,61 +1,57 @@
-import type { Session } from '#contract';
+import type { ComponentProps } from 'react';
 import { ChatDisplay } from '../../components/app-shell/ChatDisplay.tsx';
 import { Notice } from '../../components/Notice.tsx';
-import { message, permissionRequest, session } from '../samples.ts';
+import { mockPermissionRequest } from '../adapters/permission-request.ts';
+import { message, session } from '../samples.ts';
 import type { ComponentEntry } from './types.ts';
 
 const answer = message('assistant', 'The time zones are read from the profile, so I will ch', {
   isStreaming: true,
 });
-const request = permissionRequest();
+const request = mockPermissionRequest();
+const pendingStructuredPrompt = { type: 'permission', requestId: request.requestId, request };
 
 export const chatComponents: ComponentEntry[] = [
   {
+    id: 'chat-display',
     name: 'ChatDisplay',
+    category: 'Chat',
+    description: 'The transcript of one session, and what the user answers with',
+    component: ChatDisplay,
+    props: [{ name: 'messagesLoading', control: { type: 'boolean' }, defaultValue: false }],
     variants: [
-      { name: 'Conversation', preview: () => chat() },
-      { name: 'Empty', preview: () => chat({ messages: [] }) },
-      { name: 'Loading', preview: () => chat({ messages: [] }, { messagesLoading: true }) },
+      { name: 'Empty', props: { session: session({ messages: [] }) } },
+      { name: 'Loading', props: { session: session({ messages: [] }), messagesLoading: true } },
       {
         name: 'Working',
-        preview: () => chat({ messages: [...session().messages, answer], isProcessing: true }),
+        props: { session: session({ messages: [...session().messages, answer], isProcessing: true }) },
       },
       {
         name: 'Asking for permission',
-        preview: () =>
-          chat(
-            { isProcessing: true },
-            { pendingStructuredPrompt: { type: 'permission', requestId: request.requestId, request } },
-          ),
+        props: { session: session({ isProcessing: true }), pendingStructuredPrompt },
       },
     ],
+    mockData: () =>
+      ({
+        session: session(),
+        workspaceName: 'Playground',
+        onSendMessage: (text) => console.log('[Playground] Message submitted:', text),
+        onRespondToPermission: (...values) => console.log('[Playground] Permission answered:', ...values),
+      }) satisfies ComponentProps<typeof ChatDisplay>,
+    wrapper: ({ children }) => <div className="flex h-full flex-col">{children}</div>,
+    layout: 'full',
   },
   {
+    id: 'notice',
     name: 'Notice',
-    variants: [
-      {
-        name: 'Failure',
-        preview: () => (
-          <Notice
-            title="This chat could not be loaded"
-            text="Its messages are still on this computer."
-            action="Try Again"
-            onAction={() => console.info('[Playground] Try Again')}
-          />
-        ),
-      },
+    category: 'Chat',
+    description: 'Stands in place of something that cannot be shown',
+    component: Notice,
+    props: [
+      { name: 'title', control: { type: 'string' }, defaultValue: 'This chat could not be loaded' },
+      { name: 'text', control: { type: 'string' }, defaultValue: 'Its messages are still on this computer.' },
+      { name: 'action', control: { type: 'string' }, defaultValue: 'Try Again' },
     ],
+    mockData: () => ({ onAction: () => console.log('[Playground] Action chosen') }),
   },
 ];
-
-function chat(fields: Partial<Session> = {}, props: Partial<Parameters<typeof ChatDisplay>[0]> = {}) {
-  return (
-    <ChatDisplay
-      session={session(fields)}
-      workspaceName="Playground"
-      onSendMessage={(text) => console.info('[Playground] Message submitted:', text)}
-      onRespondToPermission={(...answers) => console.info('[Playground] Permission answered:', ...answers)}
-      {...props}
-    />
-  );
-}

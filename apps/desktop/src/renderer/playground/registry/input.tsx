@@ -1,53 +1,52 @@
 import type { ReactNode } from 'react';
-import type { PermissionRequest as PermissionRequestRecord } from '#contract';
 import { FreeFormInput } from '../../components/app-shell/input/FreeFormInput.tsx';
 import { PermissionRequest } from '../../components/app-shell/input/structured/PermissionRequest.tsx';
-import { permissionRequest } from '../samples.ts';
+import { mockPermissionRequest } from '../adapters/permission-request.ts';
+import { mockInputCallbacks } from '../mock-utils.ts';
 import type { ComponentEntry } from './types.ts';
+
+function Frame({ children }: { children: ReactNode }) {
+  return <div className="m-auto w-full max-w-[840px] p-6">{children}</div>;
+}
 
 export const inputComponents: ComponentEntry[] = [
   {
+    id: 'free-form-input',
     name: 'FreeFormInput',
-    variants: [
-      { name: 'Idle', preview: () => composer() },
-      { name: 'With text', preview: () => composer({ inputValue: 'One line\nand another one' }) },
-      { name: 'Agent works', preview: () => composer({ isProcessing: true }) },
-    ],
+    category: 'Chat Inputs',
+    description: 'The composer',
+    component: FreeFormInput,
+    props: [{ name: 'isProcessing', control: { type: 'boolean' }, defaultValue: false }],
+    mockData: () => mockInputCallbacks,
+    wrapper: Frame,
   },
   {
+    id: 'permission-request',
     name: 'PermissionRequest',
+    category: 'Chat Inputs',
+    description: 'The agent asks before it runs a tool',
+    component: PermissionRequest,
+    props: [],
     variants: [
-      { name: 'Command', preview: () => permission() },
-      { name: 'Long command', preview: () => permission({ command: 'sleep 1\n'.repeat(40) }) },
+      {
+        name: 'Long command',
+        props: { request: mockPermissionRequest({ command: 'sleep 1\n'.repeat(40) }) },
+      },
       {
         name: 'File',
-        preview: () =>
-          permission({ toolName: 'Write', command: undefined, description: 'Write: notes/today.md' }),
+        props: {
+          request: mockPermissionRequest({
+            toolName: 'Write',
+            command: undefined,
+            description: 'Write: notes/today.md',
+          }),
+        },
       },
     ],
+    mockData: () => ({
+      request: mockPermissionRequest(),
+      onResponse: (allowed: boolean) => console.log('[Playground] Permission answered:', allowed),
+    }),
+    wrapper: Frame,
   },
 ];
-
-function composer(props: { inputValue?: string; isProcessing?: boolean } = {}) {
-  return frame(
-    <FreeFormInput
-      isProcessing={false}
-      onSubmit={(text) => console.info('[Playground] Message submitted:', text)}
-      onStop={() => console.info('[Playground] Stop requested')}
-      {...props}
-    />,
-  );
-}
-
-function permission(fields: Partial<PermissionRequestRecord> = {}) {
-  return frame(
-    <PermissionRequest
-      request={permissionRequest(fields)}
-      onResponse={(allowed) => console.info('[Playground] Permission answered:', allowed)}
-    />,
-  );
-}
-
-function frame(children: ReactNode) {
-  return <div className="m-auto w-full max-w-chat p-6">{children}</div>;
-}

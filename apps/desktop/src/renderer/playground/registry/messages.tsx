@@ -1,18 +1,23 @@
-import type { Message } from '#contract';
+import type { ReactNode } from 'react';
 import { Transcript } from '../../components/chat/Transcript.tsx';
-import { message, toolCall } from '../samples.ts';
+import { conversation, message, toolCall } from '../samples.ts';
 import type { ComponentEntry } from './types.ts';
 
 const wideWord = 'https://example.com/'.padEnd(300, 'a');
 
 export const messagesComponents: ComponentEntry[] = [
   {
+    id: 'transcript',
     name: 'Transcript',
+    category: 'Chat Messages',
+    description: 'All that was said and done in a session',
+    component: Transcript,
+    props: [],
     variants: [
       {
         name: 'Tool calls',
-        preview: () =>
-          transcript(
+        props: {
+          messages: [
             toolCall('Bash', { command: 'npm test' }, { toolStatus: 'executing' }),
             toolCall('Bash', { command: 'npm test' }, { toolResult: 'Exit code 1', isError: true }),
             toolCall(
@@ -23,12 +28,13 @@ export const messagesComponents: ComponentEntry[] = [
             toolCall('Task', { description: 'Look for other uses' }, { toolResult: 'None found' }),
             toolCall('Grep', { pattern: 'parse(' }, { toolResult: '', parentToolUseId: 'task' }),
             toolCall('mcp__tracker__list_issues', { state: 'open' }, { toolResult: '[]' }),
-          ),
+          ],
+        },
       },
       {
         name: 'Errors',
-        preview: () =>
-          transcript(
+        props: {
+          messages: [
             message('error', 'The agent’s process ended.'),
             message('error', 'Service Overloaded: Too many people use the model at the moment.', {
               errorTitle: 'Service Overloaded',
@@ -36,20 +42,18 @@ export const messagesComponents: ComponentEntry[] = [
               errorCanRetry: true,
             }),
             message('info', 'Response interrupted'),
-          ),
+          ],
+        },
       },
       {
         name: 'Long words',
-        preview: () => transcript(message('user', wideWord), message('assistant', wideWord)),
+        props: { messages: [message('user', wideWord), message('assistant', wideWord)] },
       },
     ],
+    mockData: () => ({ messages: conversation }),
+    wrapper: ({ children }: { children: ReactNode }) => (
+      <div className="mx-auto w-full max-w-[840px] p-6">{children}</div>
+    ),
+    layout: 'top',
   },
 ];
-
-function transcript(...messages: Message[]) {
-  return (
-    <div className="mx-auto w-full max-w-chat p-6">
-      <Transcript messages={messages} />
-    </div>
-  );
-}

@@ -4,20 +4,17 @@ import type { ComponentEntry } from './types.ts';
 
 export const sessionListComponents: ComponentEntry[] = [
   {
+    id: 'session-list',
     name: 'SessionList',
-    variants: [
-      {
-        name: 'Sessions',
-        preview: () => (
-          <div className="m-6 flex w-64 flex-col">
-            <SessionList
-              items={sessions}
-              activeSessionId="2"
-              onNavigateToSession={(sessionId) => console.info('[Playground] Session chosen:', sessionId)}
-            />
-          </div>
-        ),
-      },
-    ],
+    category: 'Session List',
+    description: 'The sessions of a workspace, the latest first',
+    component: SessionList,
+    props: [],
+    mockData: () => ({
+      items: sessions,
+      activeSessionId: '2',
+      onNavigateToSession: (sessionId: string) => console.log('[Playground] Session chosen:', sessionId),
+    }),
+    wrapper: ({ children }) => <div className="flex w-64 flex-col">{children}</div>,
   },
 ];

@@ -1,7 +1,70 @@
-import type { ReactNode } from 'react';
+import type { ComponentType, ReactNode } from 'react';
 
-/** A component and the states in which the playground shows it. */
-export interface ComponentEntry {
+/** The groups of the navigation. Those that `CATEGORY_ORDER` leaves out are not listed. */
+export type Category =
+  | 'Sources'
+  | 'Onboarding'
+  | 'Agent Setup'
+  | 'Chat'
+  | 'Session List'
+  | 'Edit Popover'
+  | 'Turn Cards'
+  | 'TurnCard Modes'
+  | 'Fullscreen'
+  | 'Action Cards'
+  | 'Chat Messages'
+  | 'Chat Inputs'
+  | 'Toast Messages'
+  | 'Markdown'
+  | 'Icons'
+  | 'Settings'
+  | 'Feedback'
+  | 'OAuth'
+  | 'UI Kit';
+
+/** How a value is edited beside the preview. */
+export type ControlType =
+  | { type: 'boolean' }
+  | { type: 'string'; placeholder?: string }
+  | { type: 'textarea'; placeholder?: string; rows?: number }
+  | { type: 'number'; min?: number; max?: number; step?: number }
+  | { type: 'select'; options: { label: string; value: string }[] };
+
+export interface PropDefinition {
   name: string;
-  variants: { name: string; preview: () => ReactNode }[];
+  description?: string;
+  control: ControlType;
+  defaultValue: unknown;
+}
+
+export type PropValues = Record<string, unknown>;
+
+/** Values laid over the defaults. They may name props that have no control. */
+export interface ComponentVariant {
+  name: string;
+  description?: string;
+  props: PropValues;
+}
+
+/** One thing that the playground shows. */
+export interface ComponentEntry {
+  /** Lower-case words joined by hyphens, unique among all entries. */
+  id: string;
+  name: string;
+  category: Category;
+  description: string;
+  component: ComponentType<never>;
+  props: PropDefinition[];
+  variants?: ComponentVariant[];
+  /** Gives what no control edits, such as callbacks and sample records. Called anew for every drawing. */
+  mockData?: () => PropValues;
+  /** Stands around the component: context providers, a frame. */
+  wrapper?: ComponentType<{ children: ReactNode }>;
+  /** "top" for long content, "full" for a component that fills the box and scrolls by itself. */
+  layout?: 'centered' | 'top' | 'full';
+}
+
+export interface CategoryGroup {
+  name: Category;
+  components: ComponentEntry[];
 }

@@ -49,7 +49,7 @@ export function FreeFormInput({
   };
 
   return (
-    <div className="relative flex items-end gap-2 rounded-2xl bg-input p-2 pl-4 shadow-raised ring-1 ring-border focus-within:ring-accent/60">
+    <div className="relative flex items-end gap-2 rounded-2xl bg-input p-2 pl-4 shadow-minimal ring-1 ring-border focus-within:ring-accent/60">
       <textarea
         ref={textareaRef}
         aria-label="Message"
@@ -59,7 +59,7 @@ export function FreeFormInput({
         value={text}
         onChange={(event) => changeText(event.target.value)}
         onKeyDown={handleKeyDown}
-        className="field-sizing-content max-h-[40vh] min-w-0 flex-1 resize-none py-1 text-reading wrap-anywhere outline-none placeholder:text-muted-foreground"
+        className="field-sizing-content max-h-[40vh] min-w-0 flex-1 resize-none py-1 text-base wrap-anywhere outline-none placeholder:text-muted-foreground"
       />
       {isProcessing ? (
         <Button size="icon" aria-label="Stop" title="Stop" onClick={thenFocusText(onStop)}>
@@ -72,7 +72,7 @@ export function FreeFormInput({
           title="Send"
           disabled={!text.trim()}
           onClick={thenFocusText(submit)}
-          className="bg-accent text-background hover:bg-accent/85 disabled:bg-subtle-strong disabled:text-muted-foreground disabled:opacity-100"
+          className="bg-accent text-background hover:bg-accent/85 disabled:bg-foreground/8 disabled:text-muted-foreground disabled:opacity-100"
         >
           <ArrowUp aria-hidden />
         </Button>
@@ -80,7 +80,7 @@ export function FreeFormInput({
       {isProcessing && text.trim() && (
         <p
           role="status"
-          className="absolute inset-x-0 top-full pt-0.5 text-center text-note text-muted-foreground"
+          className="absolute inset-x-0 top-full pt-0.5 text-center text-xs text-muted-foreground"
         >
           You can send this once the agent is done
         </p>

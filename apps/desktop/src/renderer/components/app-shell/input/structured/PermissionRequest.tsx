@@ -22,7 +22,7 @@ export function PermissionRequest({ request, onResponse }: PermissionRequestProp
       aria-labelledby={titleId}
       aria-describedby={detailsId}
       tabIndex={-1}
-      className="rounded-2xl bg-input p-4 shadow-raised ring-1 ring-info/50 outline-none starting:translate-y-1 starting:opacity-0 motion-safe:transition motion-safe:duration-150"
+      className="rounded-2xl bg-input p-4 shadow-minimal ring-1 ring-info/50 outline-none starting:translate-y-1 starting:opacity-0 motion-safe:transition motion-safe:duration-150"
     >
       <h3 id={titleId} className="flex items-center gap-2 font-semibold">
         <ShieldQuestionMark aria-hidden className="size-4 text-info" />
@@ -35,7 +35,7 @@ export function PermissionRequest({ request, onResponse }: PermissionRequestProp
           <p className="mt-2 wrap-anywhere text-muted-foreground">{description}</p>
         )}
         {command && (
-          <pre className="mt-3 max-h-[min(12rem,30vh)] overflow-y-auto rounded-lg bg-subtle px-3 py-2 font-mono text-note wrap-anywhere whitespace-pre-wrap">
+          <pre className="mt-3 max-h-[min(12rem,30vh)] overflow-y-auto rounded-lg bg-foreground/5 px-3 py-2 font-mono text-xs wrap-anywhere whitespace-pre-wrap">
             {command}
           </pre>
         )}

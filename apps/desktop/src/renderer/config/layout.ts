@@ -1,0 +1,1 @@
+export { CHAT_LAYOUT } from '@zentrove/ui';

@@ -1,0 +1,46 @@
+import { themeToCSS } from '@zentrove/shared/config/theme';
+import type { Appearance } from './appearance.ts';
+
+// The style sheets read these marks. Nothing else writes the theme into the page.
+
+const root = document.documentElement;
+const OVERRIDES_ID = 'zentrove-theme-overrides';
+
+export function showThemeName(colorTheme: string, font: string): void {
+  setMark('data-theme', colorTheme !== 'default' && colorTheme);
+  setMark('data-font', font === 'inter' && font);
+  setMark('data-theme-override', 'true');
+}
+
+export function showAppearance({ resolvedTheme, isDark, isScenic, isMismatch }: Appearance): void {
+  root.classList.toggle('dark', isDark);
+  root.classList.toggle('light', !isDark);
+  setMark('data-theme-mismatch', isMismatch && 'true');
+  setMark('data-scenic', isScenic && 'true');
+  if (isScenic)
+    root.style.setProperty('--background-image', `url(${JSON.stringify(resolvedTheme.backgroundImage)})`);
+  else root.style.removeProperty('--background-image');
+}
+
+/** Lays a theme's colours over the palette. */
+export function showColors({ resolvedTheme, isDark }: Appearance): void {
+  overrides().textContent = `:root {\n  ${themeToCSS(resolvedTheme, isDark)}\n}`;
+}
+
+export function showBuiltInColors(): void {
+  overrides().textContent = '';
+}
+
+function overrides(): HTMLElement {
+  const known = document.getElementById(OVERRIDES_ID);
+  if (known) return known;
+  const style = document.createElement('style');
+  style.id = OVERRIDES_ID;
+  document.head.append(style);
+  return style;
+}
+
+function setMark(name: string, value: string | false): void {
+  if (value) root.setAttribute(name, value);
+  else root.removeAttribute(name);
+}

@@ -1,0 +1,49 @@
+// oxlint-disable zentrove/no-localstorage -- what a window remembers of its own look has to be there before the host answers
+
+/** All that windows keep in their storage, which they share. Some settings are kept for each workspace or session. */
+export const KEYS = {
+  sidebarVisible: 'sidebar-visible',
+  sessionListWidth: 'session-list-width',
+  listFilter: 'list-filter',
+  labelFilter: 'label-filter',
+  viewFilters: 'view-filters',
+  expandedFolders: 'expanded-folders',
+  collapsedSidebarItems: 'collapsed-sidebar-items',
+  focusModeEnabled: 'focus-mode-enabled',
+  rightSidebarVisible: 'right-sidebar-visible',
+  rightSidebarWidth: 'right-sidebar-width',
+  sessionInfoMetadataHeight: 'session-info-metadata-height',
+  sessionFilesExpandedFolders: 'session-files-expanded',
+  theme: 'theme',
+  panelLayout: 'panel-layout',
+  recentWorkingDirs: 'recent-working-dirs',
+  turnCardExpansion: 'turncard-expansion',
+  lastSelectedSessionId: 'last-selected-session-id',
+  lastSettingsSubpage: 'last-settings-subpage',
+  showConnectionIcons: 'show-connection-icons',
+  whatsNewLastSeenVersion: 'whats-new-last-seen-version',
+} as const;
+
+export type StorageKey = (typeof KEYS)[keyof typeof KEYS];
+
+/** Gives what is stored, in whatever form an older version has left it, or the fallback. */
+export function get<Value>(key: StorageKey, fallback: Value, suffix?: string): Value {
+  try {
+    const text = localStorage.getItem(getKeyString(key, suffix));
+    return text === null ? fallback : (JSON.parse(text) as Value);
+  } catch {
+    return fallback;
+  }
+}
+
+export function set(key: StorageKey, value: unknown, suffix?: string): void {
+  try {
+    localStorage.setItem(getKeyString(key, suffix), JSON.stringify(value));
+  } catch (error) {
+    console.warn(`[localStorage] Failed to set ${key}:`, error);
+  }
+}
+
+export function getKeyString(key: StorageKey, suffix?: string): string {
+  return suffix ? `zentrove-${key}:${suffix}` : `zentrove-${key}`;
+}

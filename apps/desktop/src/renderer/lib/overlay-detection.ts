@@ -1,0 +1,20 @@
+/** What marks the visible content of whatever lies open above the page. */
+export const OVERLAY_SELECTORS = [
+  '[data-slot="dialog-content"]',
+  '[role="dialog"]',
+  '[role="alertdialog"]',
+  '[data-slot="drawer-content"]',
+  '[data-slot="dropdown-menu-content"]',
+  '[data-slot="context-menu-content"]',
+  '[data-slot="popover-content"]',
+  '[data-slot="select-content"]',
+];
+
+export function hasOpenOverlay(): boolean {
+  return document.querySelector(OVERLAY_SELECTORS.join()) !== null;
+}
+
+/** Whether the Escape key belongs to something that lies open, and not to the chat or the list behind it. */
+export function isEscapeTaken(): boolean {
+  return hasOpenOverlay() || document.querySelector('[role="menu"]') !== null;
+}

@@ -1,0 +1,10 @@
+const platform = typeof navigator === 'undefined' ? '' : navigator.platform.toLowerCase();
+
+export const isMac = platform.includes('mac');
+export const isWindows = platform.includes('win');
+export const isLinux = platform.includes('linux');
+export const PATH_SEP = isWindows ? '\\' : '/';
+
+export function getPathBasename(path: string): string {
+  return path.split(PATH_SEP).at(-1) ?? '';
+}

@@ -1,0 +1,153 @@
+import type { FileAttachment, LoadedSource, WindowBridgeApi } from '#contract';
+
+const say =
+  (what: string) =>
+  (...values: unknown[]): void =>
+    console.log(`[Playground] ${what}`, ...values);
+
+/** What the shown components ask of the host. Each answers at once, and nothing happens. */
+export const mockBridgeApi = {
+  isDebugMode: async () => true,
+  openFileDialog: async () => {
+    say('openFileDialog called')();
+    return [];
+  },
+  readFileAttachment: async (path) => {
+    say('readFileAttachment called:')(path);
+    return null;
+  },
+  generateThumbnail: async () => {
+    say('generateThumbnail called')();
+    return null;
+  },
+  openFolderDialog: async () => {
+    say('openFolderDialog called')();
+    return null;
+  },
+  getTaskOutput: async (taskId) => {
+    say('getTaskOutput called:')(taskId);
+    return [
+      `Output for task ${taskId}:`,
+      '',
+      'This is a mock output in the playground.',
+      'In the real app, this would show the actual task output.',
+    ].join('\n');
+  },
+  openFile: async (path) => {
+    say('openFile called:')(path);
+    alert(`Would open file in system editor:\n${path}`);
+  },
+  readPreferences: async () => ({ content: '', exists: false, path: '' }),
+  writePreferences: async (content) => {
+    say('writePreferences called:')(content);
+    return { success: true };
+  },
+  getAutoCapitalisation: async () => false,
+  getPendingPlanExecution: async (sessionId) => {
+    say('getPendingPlanExecution called:')(sessionId);
+    return null;
+  },
+  getSendMessageKey: async () => 'enter',
+  getDictationToggleShortcut: async () => 'ctrl+m',
+  setDictationToggleShortcut: async () => {},
+  getSpellCheck: async () => true,
+  getElevenLabsConfigured: async () => false,
+  transcribeDictationAudio: async () => ({ text: '' }),
+  sessionCommand: async (sessionId, command) => {
+    say('sessionCommand called:')({ sessionId, command });
+    return { success: true };
+  },
+  cancelProcessing: async (sessionId) => say('cancelProcessing called:')(sessionId),
+  debugLog: say('Log:'),
+} satisfies Partial<WindowBridgeApi>;
+
+/** The playground runs without a host, so its components get a bridge of their own. */
+export function ensureMockBridgeApi(): void {
+  if ('windowBridge' in window) return;
+  Object.defineProperty(window, 'windowBridge', { value: mockBridgeApi });
+  say('The window has no host; a mock bridge takes its place.')();
+}
+
+const loadedAt = Date.now();
+
+function sampleSource(
+  slug: string,
+  config: Pick<LoadedSource['config'], 'name' | 'provider' | 'type' | 'tagline'> &
+    Partial<LoadedSource['config']>,
+): LoadedSource {
+  return {
+    config: {
+      id: `${slug}-1`,
+      slug,
+      enabled: true,
+      connectionStatus: 'connected',
+      createdAt: loadedAt,
+      updatedAt: loadedAt,
+      ...config,
+    },
+    guide: null,
+    folderPath: `/mock/sources/${slug}`,
+    workspaceRootPath: '/mock/workspaces/playground-workspace',
+    workspaceId: 'playground-workspace',
+  };
+}
+
+export const mockSources: LoadedSource[] = [
+  sampleSource('github-api', {
+    name: 'GitHub API',
+    provider: 'github',
+    type: 'api',
+    api: { baseUrl: 'https://api.github.com', authType: 'bearer' },
+    icon: 'https://www.google.com/s2/favicons?domain=github.com&sz=128',
+    tagline: 'Access repositories, issues, and pull requests',
+  }),
+  sampleSource('linear-api', {
+    name: 'Linear',
+    provider: 'linear',
+    type: 'api',
+    api: { baseUrl: 'https://api.linear.app', authType: 'bearer' },
+    icon: 'https://www.google.com/s2/favicons?domain=linear.app&sz=128',
+    tagline: 'Issue tracking and project management',
+  }),
+  sampleSource('local-files', {
+    name: 'Local Files',
+    provider: 'filesystem',
+    type: 'local',
+    local: { path: '/Users/demo/projects' },
+    tagline: undefined,
+  }),
+];
+
+export const sampleImageAttachment: FileAttachment = {
+  type: 'image',
+  path: '/Users/demo/screenshot.png',
+  name: 'screenshot.png',
+  mimeType: 'image/png',
+  size: 245_000,
+  base64: 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+};
+
+export const samplePdfAttachment: FileAttachment = {
+  type: 'pdf',
+  path: '/Users/demo/design.pdf',
+  name: 'design.pdf',
+  mimeType: 'application/pdf',
+  size: 1_024_000,
+};
+
+export const mockInputCallbacks = {
+  onSubmit: (message: string, attachments?: FileAttachment[]) =>
+    say('Message submitted:')({ message, attachments }),
+  onModelChange: say('Model changed to:'),
+  onInputChange: (text: string) => say('Input changed:')(text.length > 50 ? `${text.slice(0, 50)}...` : text),
+  onHeightChange: say('Height changed:'),
+  onFocusChange: say('Focus changed:'),
+  onPermissionModeChange: say('Permission mode changed:'),
+  onUltrathinkChange: say('Ultrathink changed:'),
+  onSourcesChange: say('Sources changed:'),
+  onWorkingDirectoryChange: say('Working directory changed:'),
+  onStop: () => say('Stop requested')(),
+};
+
+export const mockAttachmentCallbacks = { onRemove: say('Remove attachment at index:') };
+export const mockBackgroundTaskCallbacks = { onKillTask: say('Kill task:') };

@@ -1,0 +1,53 @@
+import { chatComponents } from './chat.tsx';
+import { inputComponents } from './input.tsx';
+import { kitControlsComponents } from './kit-controls.tsx';
+import { kitEntitiesComponents } from './kit-entities.tsx';
+import { kitFormsComponents } from './kit-forms.tsx';
+import { kitIconsComponents } from './kit-icons.tsx';
+import { kitOverlaysComponents } from './kit-overlays.tsx';
+import { messagesComponents } from './messages.tsx';
+import { sessionListComponents } from './session-list.tsx';
+import type { Category, CategoryGroup, ComponentEntry } from './types.ts';
+
+export const componentRegistry: ComponentEntry[] = [
+  ...chatComponents,
+  ...messagesComponents,
+  ...inputComponents,
+  ...sessionListComponents,
+  ...kitControlsComponents,
+  ...kitFormsComponents,
+  ...kitEntitiesComponents,
+  ...kitIconsComponents,
+  ...kitOverlaysComponents,
+];
+
+const CATEGORY_ORDER: Category[] = [
+  'Onboarding',
+  'Agent Setup',
+  'Chat',
+  'Session List',
+  'Edit Popover',
+  'Turn Cards',
+  'TurnCard Modes',
+  'Fullscreen',
+  'Action Cards',
+  'Chat Messages',
+  'Chat Inputs',
+  'Toast Messages',
+  'Markdown',
+  'Icons',
+  'OAuth',
+  'UI Kit',
+];
+
+/** Groups the entries as the navigation lists them, without empty groups. */
+export function getCategories(entries = componentRegistry): CategoryGroup[] {
+  return CATEGORY_ORDER.map((name) => ({
+    name,
+    components: entries.filter(({ category }) => category === name),
+  })).filter(({ components }) => components.length > 0);
+}
+
+export function getComponentById(id: string): ComponentEntry | undefined {
+  return componentRegistry.find((entry) => entry.id === id);
+}

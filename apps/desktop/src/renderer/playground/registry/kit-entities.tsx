@@ -1,0 +1,4 @@
+import type { ComponentEntry } from './types.ts';
+
+/** Rows, lists and avatars of sessions, sources and skills. */
+export const kitEntitiesComponents: ComponentEntry[] = [];

@@ -1,0 +1,1 @@
+import '../../../apps/desktop/src/renderer/index.css';

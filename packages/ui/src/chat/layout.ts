@@ -1,0 +1,7 @@
+/** The column in which people read: the chat, and the pages that are as wide as it. */
+export const CHAT_LAYOUT = {
+  maxWidth: 'max-w-[840px]',
+  containerPadding: 'px-[20px] py-[32px]',
+  messageSpacing: 'space-y-[10px]',
+  userMessagePadding: 'pt-[16px] pb-[8px]',
+} as const;

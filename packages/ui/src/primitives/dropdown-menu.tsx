@@ -1,0 +1,115 @@
+import { ChevronRight } from 'lucide-react';
+import { DropdownMenu as MenuPrimitive } from 'radix-ui';
+import type { ComponentProps } from 'react';
+import { cn } from '../cn.ts';
+
+export const DropdownMenu = MenuPrimitive.Root;
+export const DropdownMenuTrigger = MenuPrimitive.Trigger;
+export const DropdownMenuSub = MenuPrimitive.Sub;
+
+/** The look that all floating menus share, those of other primitives too. */
+export const MENU_PANEL =
+  'popover-styled z-(--z-dropdown) flex w-max flex-col gap-0.5 p-1 text-xs whitespace-nowrap outline-none ' +
+  'data-[state=open]:animate-in data-[state=open]:fade-in-0 data-[state=open]:zoom-in-95 ' +
+  'data-[state=closed]:animate-out data-[state=closed]:fade-out-0 data-[state=closed]:zoom-out-95';
+export const MENU_ROW =
+  'relative flex cursor-default items-center gap-3 rounded-[4px] px-2 py-1.5 pr-4 text-xs outline-none select-none ' +
+  'data-[disabled]:pointer-events-none data-[disabled]:opacity-50 ' +
+  "[&_svg]:pointer-events-none [&_svg]:shrink-0 [&_svg:not([class*='size-'])]:size-[14px]";
+export const MENU_ITEM = 'hover:bg-foreground/3 focus:bg-foreground/3';
+export const MENU_ITEM_DESTRUCTIVE = 'text-destructive [&_svg]:text-destructive!';
+export const MENU_SUB_TRIGGER =
+  'hover:bg-foreground/10 focus:bg-foreground/10 data-[state=open]:bg-foreground/10';
+
+interface PanelProps {
+  /** A width class. The menu is as wide as its widest item, and at least this. */
+  minWidth?: string;
+}
+
+export function StyledDropdownMenuContent({
+  className,
+  minWidth = 'min-w-40',
+  sideOffset = 4,
+  ...rest
+}: ComponentProps<typeof MenuPrimitive.Content> & PanelProps) {
+  return (
+    <MenuPrimitive.Portal>
+      <MenuPrimitive.Content
+        sideOffset={sideOffset}
+        className={cn(
+          MENU_PANEL,
+          'max-h-(--radix-dropdown-menu-content-available-height) origin-(--radix-dropdown-menu-content-transform-origin) overflow-x-hidden overflow-y-auto',
+          'data-[side=bottom]:slide-in-from-top-2 data-[side=left]:slide-in-from-right-2 data-[side=right]:slide-in-from-left-2 data-[side=top]:slide-in-from-bottom-2',
+          minWidth,
+          className,
+        )}
+        {...rest}
+      />
+    </MenuPrimitive.Portal>
+  );
+}
+
+export function StyledDropdownMenuItem({
+  className,
+  variant = 'default',
+  ...rest
+}: ComponentProps<typeof MenuPrimitive.Item> & { variant?: 'default' | 'destructive' }) {
+  return (
+    <MenuPrimitive.Item
+      data-variant={variant}
+      className={cn(MENU_ROW, MENU_ITEM, variant === 'destructive' && MENU_ITEM_DESTRUCTIVE, className)}
+      {...rest}
+    />
+  );
+}
+
+export function StyledDropdownMenuSeparator({
+  className,
+  ...rest
+}: ComponentProps<typeof MenuPrimitive.Separator>) {
+  return <MenuPrimitive.Separator className={cn('-mx-1 my-1 h-px bg-foreground/5', className)} {...rest} />;
+}
+
+export function StyledDropdownMenuSubTrigger({
+  className,
+  children,
+  ...rest
+}: ComponentProps<typeof MenuPrimitive.SubTrigger>) {
+  return (
+    <MenuPrimitive.SubTrigger className={cn(MENU_ROW, MENU_SUB_TRIGGER, 'pr-1.5', className)} {...rest}>
+      {children}
+      <ChevronRight aria-hidden className="ml-auto" />
+    </MenuPrimitive.SubTrigger>
+  );
+}
+
+export function StyledDropdownMenuSubContent({
+  className,
+  minWidth = 'min-w-36',
+  sideOffset = -4,
+  collisionPadding = 16,
+  ...rest
+}: ComponentProps<typeof MenuPrimitive.SubContent> & PanelProps) {
+  return (
+    <MenuPrimitive.Portal>
+      <MenuPrimitive.SubContent
+        sideOffset={sideOffset}
+        collisionPadding={collisionPadding}
+        className={cn(
+          MENU_PANEL,
+          'origin-(--radix-dropdown-menu-content-transform-origin) overflow-hidden',
+          minWidth,
+          className,
+        )}
+        {...rest}
+      />
+    </MenuPrimitive.Portal>
+  );
+}
+
+/** A key hint at the end of an item. */
+export function DropdownMenuShortcut({ className, ...rest }: ComponentProps<'span'>) {
+  return (
+    <span className={cn('ml-auto pl-4 text-xs tracking-widest text-muted-foreground', className)} {...rest} />
+  );
+}
