@@ -13,6 +13,22 @@ const running = {
   hookTimeout: 60_000,
 };
 
+const PAGE_PACKAGES = [
+  ...['react', 'react-dom', 'react-dom/client', 'react/jsx-runtime', 'react/jsx-dev-runtime'],
+  ...['vitest-browser-react', 'axe-core', 'jotai', 'jotai-family', 'radix-ui', 'lucide-react'],
+  ...[
+    '@sentry/browser',
+    '@dnd-kit/core',
+    '@dnd-kit/sortable',
+    '@dnd-kit/utilities',
+    'cmdk',
+    'sonner',
+    'vaul',
+  ],
+  ...['@paper-design/shaders-react', 'class-variance-authority', 'clsx', 'dompurify', 'motion/react'],
+  ...['react-resizable-panels', 'remark', 'strip-markdown', 'tailwind-merge', 'yaml', 'zod'],
+].map((name) => `@zentrove/desktop > ${name}`);
+
 export default defineConfig({
   plugins: [pageScript()],
   test: {
@@ -30,16 +46,20 @@ export default defineConfig({
       {
         // Components and hooks, drawn in the browser that draws the app.
         plugins: [react(), tailwindcss()],
+        // Known before the first test, so that none waits for them or is loaded twice.
+        optimizeDeps: { include: PAGE_PACKAGES },
         test: {
           name: 'page',
           include: ['packages/ui/src/**/*.test.tsx', 'apps/desktop/src/renderer/**/*.test.tsx'],
-          setupFiles: 'packages/test-kit/src/page-setup.ts',
+          setupFiles: 'apps/desktop/src/renderer/index.css',
           testTimeout: 30_000,
           browser: {
             enabled: true,
             headless: true,
             screenshotFailures: false,
             provider: playwright({
+              // What moves in and out would only be waited for.
+              contextOptions: { reducedMotion: 'reduce' },
               launchOptions: {
                 executablePath: findBrowser(process.env.ZENTROVE_BROWSER),
                 args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],

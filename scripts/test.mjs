@@ -12,7 +12,7 @@ installPackages();
 process.env.ZENTROVE_BROWSER = requireBrowser();
 
 // The journeys build the app before they start.
-const results = [await check(), runTests('unit'), runTests('journeys')];
+const results = [await check(), runTests('unit'), runTests('page'), runTests('journeys')];
 
 const passed = results.reduce((sum, result) => sum + result.passed, 0);
 const failed = results.reduce((sum, result) => sum + result.failed, 0);

@@ -1,1 +1,0 @@
-import '../../../apps/desktop/src/renderer/index.css';
