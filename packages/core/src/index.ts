@@ -4,6 +4,7 @@ export * from './content-badge.ts';
 export * from './draft-message.ts';
 export * from './message.ts';
 export * from './permission.ts';
+export * from './tool-result.ts';
 export * from './typed-error.ts';
 export * from './user-input.ts';
 export * from './workspace.ts';

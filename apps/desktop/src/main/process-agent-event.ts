@@ -1,5 +1,5 @@
 import type { AgentEvent, TurnUsage } from '@zentrove/shared/agent/agent-event';
-import { describeTypedError, type TokenUsage } from '#contract';
+import { describeToolResult, describeTypedError, type TokenUsage } from '#contract';
 import type { ManagedSession } from './managed-session.ts';
 import type { SessionEvents } from './session-events.ts';
 import { addMessage, endOpenTools, findToolMessage, updateMessage } from './transcript.ts';
@@ -42,7 +42,7 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, ev
     case 'tool_result': {
       const { type, toolName = 'unknown', isError, toolUseId, turnId, parentToolUseId } = event;
       const result = shortenResult(event.result);
-      const outcome = { content: result, toolResult: result, toolStatus: 'completed', isError } as const;
+      const outcome = { content: result, ...describeToolResult(result, isError) };
       const known = findToolMessage(session, toolUseId);
       const { timestamp } = known
         ? updateMessage(session, known, outcome)

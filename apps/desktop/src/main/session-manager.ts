@@ -263,7 +263,8 @@ export class SessionManager {
       if (isViewed) session.lastReadMessageId = answerId;
     }
     if (!this.#startNextTurn(session)) {
-      this.#events.send(session, { type: 'complete', tokenUsage: session.tokenUsage });
+      const { tokenUsage, hasUnread } = session;
+      this.#events.send(session, { type: 'complete', tokenUsage, hasUnread });
     }
     persistSession(session);
   }

@@ -85,6 +85,11 @@ const turns: { name: string; messages: object[]; events: string[] }[] = [
     events: ['a: Hel…', 'a answers: Hello', 'complete'],
   },
   {
+    name: 'commentary comes before its call also in one piece',
+    messages: [assistant(text('Let me see.')), assistant(call('1', 'Bash', { command: 'ls' }))],
+    events: ['undefined says: Let me see.', 'undefined calls Bash {"command":"ls"}'],
+  },
+  {
     name: 'a refused key ends the turn at the first try',
     messages: [{ type: 'system', subtype: 'api_retry', error: 'authentication_failed' }],
     events: ['Authentication Failed', 'complete'],

@@ -75,7 +75,7 @@ export class ClaudeEventAdapter {
     const cacheCreationTokens = message.usage.cache_creation_input_tokens ?? 0;
     const inputTokens = message.usage.input_tokens + cacheReadTokens + cacheCreationTokens;
     this.#contextUsage = { inputTokens, cacheReadTokens, cacheCreationTokens };
-    return starts;
+    return starts.length > 0 ? [...this.#releaseText(true), ...starts] : [];
   }
 
   #adaptUserMessage({ message, parent_tool_use_id }: SDKUserMessage): AgentEvent[] {

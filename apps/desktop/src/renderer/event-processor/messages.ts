@@ -1,7 +1,11 @@
 import type { Message, Session } from '#contract';
 
-// Events find their message by id, never by position. Each operation copies only what it changes: a view of
-// an untouched message sees the same object and has nothing to draw.
+// Events find their message by id, never by position. They are mostly about the latest messages of a transcript that
+// may have thousands, so the search starts at its end. Each operation copies only what it changes: a view of an
+// untouched message sees the same object and has nothing to draw.
+
+/** The roles that the session list tells apart. Other lines are no messages to it. */
+const LISTED_ROLES = ['user', 'assistant', 'plan', 'tool', 'error'] as const;
 
 /** So far apart may a window's sending or showing of an entry be from the host's storing of it. */
 const SAME_MOMENT_WITHIN_MS = 5000;
@@ -18,26 +22,33 @@ export function isSameMoment(one: Message, other: Message): boolean {
   return Math.abs(one.timestamp - other.timestamp) < SAME_MOMENT_WITHIN_MS;
 }
 
-/** The streaming text of a turn, else the last streaming text of any turn, else -1. */
+/**
+ * The streaming text of a turn, else the last streaming text of any turn, else -1. A message of the user has finished
+ * every text before it, so the search ends there.
+ */
 export function findStreamingMessage(messages: Message[], turnId?: string): number {
-  const ofTurn = turnId
-    ? messages.findIndex(
-        (message) => isAssistantText(message) && message.turnId === turnId && message.isStreaming,
-      )
-    : -1;
-  return ofTurn !== -1 ? ofTurn : findLastStreamingMessage(messages);
+  let ofAnyTurn = -1;
+  for (let index = messages.length - 1; index >= 0; index -= 1) {
+    const message = messages[index]!;
+    if (message.role === 'user' && !message.isPending) break;
+    if (message.role !== 'assistant' || !message.isStreaming) continue;
+    if (!turnId || message.turnId === turnId) return index;
+    if (ofAnyTurn === -1) ofAnyTurn = index;
+  }
+  return ofAnyTurn;
 }
 
 /** The first text of a turn, finished or not, else the last streaming text of any turn, else -1. */
 export function findAssistantMessage(messages: Message[], turnId?: string): number {
   const ofTurn = turnId
-    ? messages.findIndex((message) => isAssistantText(message) && message.turnId === turnId)
+    ? messages.findIndex((message) => message.role === 'assistant' && message.turnId === turnId)
     : -1;
-  return ofTurn !== -1 ? ofTurn : findLastStreamingMessage(messages);
+  return ofTurn === -1 ? findStreamingMessage(messages) : ofTurn;
 }
 
+/** The call with this id, of which there is one at most, else -1. */
 export function findToolMessage(messages: Message[], toolUseId: string): number {
-  return messages.findIndex((message) => message.toolUseId === toolUseId);
+  return messages.findLastIndex((message) => message.toolUseId === toolUseId);
 }
 
 export function updateMessageAt(
@@ -59,6 +70,7 @@ export function appendMessage(session: Session, message: Message, isActivity = f
   return {
     ...session,
     messages: [...session.messages, message],
+    lastMessageRole: LISTED_ROLES.find((role) => role === message.role) ?? session.lastMessageRole,
     ...(isActivity && { lastMessageAt: Date.now() }),
   };
 }
@@ -74,12 +86,4 @@ export function createEmptySession(id: string, workspaceId: string, workspaceNam
     queuedMessages: [],
     isProcessing: true,
   };
-}
-
-function isAssistantText(message: Message): boolean {
-  return message.role === 'assistant';
-}
-
-function findLastStreamingMessage(messages: Message[]): number {
-  return messages.findLastIndex((message) => isAssistantText(message) && message.isStreaming);
 }

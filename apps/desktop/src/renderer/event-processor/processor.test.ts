@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Message, Session } from '#contract';
+import type { AuthRequest, Message, Session } from '#contract';
 import { processEvent } from './processor.ts';
 import type { AgentEvent, ProcessResult, SessionState } from './types.ts';
 
@@ -62,6 +62,17 @@ const streams: { name: string; events: Event[]; transcript: string[]; isProcessi
     transcript: ['Go', 'assistant: First', 'Bash completed: files', 'assistant: Then', 'assistant: Done'],
   },
   {
+    name: 'an answer that comes in one piece leaves the commentary of its response alone',
+    events: [text('First', { isIntermediate: true }), text('Done', { isIntermediate: false })],
+    transcript: ['Go', 'assistant: First', 'assistant: Done'],
+  },
+  {
+    name: 'a text that was broken off takes its late end',
+    events: [delta('Half a'), { type: 'interrupted' }, text('Half a story')],
+    transcript: ['Go', 'assistant: Half a story'],
+    isProcessing: false,
+  },
+  {
     name: 'a call is one entry, however often and in whatever order it is told',
     events: [start('1'), start('1'), result('2', 'early'), start('2')],
     transcript: ['Go', 'Bash executing', 'Bash completed: early'],
@@ -78,8 +89,29 @@ const streams: { name: string; events: Event[]; transcript: string[]; isProcessi
   },
   {
     name: 'the answer of a sub-agent ends its calls and no others',
-    events: [start('task', 'Task'), start('1', 'Read', 'task'), start('2', 'Read'), result('task', 'found')],
-    transcript: ['Go', 'Task completed: found', 'Read completed: ', 'Read executing'],
+    events: [
+      start('task', 'Task'),
+      start('1', 'Read', 'task'),
+      start('2', 'Read', 'task'),
+      result('2', 'text'),
+      start('3', 'Read'),
+      result('task', 'found'),
+    ],
+    transcript: [
+      ...['Go', 'Task completed: found', 'Read completed: ', 'Read completed: text', 'Read executing'],
+    ],
+  },
+  {
+    name: 'what goes on in the background outlives the turn',
+    events: [
+      start('1'),
+      result('1', 'Started'),
+      { type: 'shell_backgrounded', toolUseId: '1', shellId: 'shell' },
+      start('2'),
+      { type: 'complete' },
+    ],
+    transcript: ['Go', 'Bash backgrounded: Started', 'Bash completed'],
+    isProcessing: false,
   },
   {
     name: 'an answer after an error gets a text of its own',
@@ -119,15 +151,23 @@ const streams: { name: string; events: Event[]; transcript: string[]; isProcessi
   },
   {
     name: 'stopping keeps what has arrived and says so',
-    events: [delta('Half a'), start('1'), { type: 'interrupted', message: interruption }],
+    events: [
+      delta('Half a'),
+      start('1'),
+      { type: 'status', message: 'Compacting' },
+      { type: 'interrupted', message: interruption },
+    ],
     transcript: ['Go', 'assistant: Half a', 'Bash error, failed: Interrupted', 'info: Response interrupted'],
     isProcessing: false,
   },
   {
-    name: 'the end of a turn ends all that still runs',
-    events: [delta('Half a'), start('1'), { type: 'complete' }],
-    transcript: ['Go', 'assistant: Half a', 'Bash completed'],
-    isProcessing: false,
+    name: 'the line about compacting says when it is done',
+    events: [
+      { type: 'status', message: 'Compacting', statusType: 'compacting' },
+      { type: 'info', message: 'Compacted', statusType: 'compaction_complete' },
+      { type: 'info', message: 'By the way' },
+    ],
+    transcript: ['Go', 'info: Compacted', 'info: By the way'],
   },
   {
     name: 'the host confirms the message that the window showed',
@@ -149,6 +189,11 @@ const streams: { name: string; events: Event[]; transcript: string[]; isProcessi
     ],
     transcript: ['Go', 'Go'],
   },
+  {
+    name: 'the same words at another time are not what this window has sent',
+    events: [{ type: 'user_message', message: user('host-1', 'Go', 6000), status: 'accepted' }],
+    transcript: ['Go', 'Go'],
+  },
 ];
 
 test.each(streams)('$name', ({ events, transcript, isProcessing = true }) => {
@@ -167,12 +212,72 @@ test('an event copies only what it changes', () => {
   ]);
 });
 
-test('a permission request changes nothing and asks for an answer', () => {
+test('a request changes nothing and is handed on', () => {
   const state = createState();
   const request = { requestId: 'r', sessionId: 's', toolName: 'Bash', description: 'Execute: ls' };
   const answer = run([{ type: 'permission_request', request }], state);
   expect(answer.state).toBe(state);
-  expect(answer.effects).toEqual([{ type: 'permission_request', request }]);
+  expect(answer.effects).toMatchObject([{ type: 'permission_request', request }]);
+});
+
+test('the end of turns tells what they took, and whether there is something to read', () => {
+  const turnMetrics = { completedAt: 5, durationMs: 4 };
+  const tokenUsage = { inputTokens: 9, outputTokens: 1, totalTokens: 10, contextTokens: 0, costUsd: 1 };
+  const { session } = run([
+    text('Hello'),
+    {
+      type: 'complete',
+      tokenUsage,
+      hasUnread: true,
+      completedTurns: [{ userMessageId: 'own-1', turnMetrics }],
+    },
+    { type: 'usage_update', tokenUsage: { inputTokens: 20 } },
+    { type: 'complete' },
+  ]).state;
+  expect(session.messages.map((message) => message.turnMetrics)).toEqual([turnMetrics, undefined]);
+  expect(session).toMatchObject({ hasUnread: true, tokenUsage: { ...tokenUsage, inputTokens: 20 } });
+});
+
+const access = { requestId: 'r', sessionId: 's', sourceSlug: 'mail', sourceName: 'Mail' };
+const signIns: { request: AuthRequest; isProcessing: boolean; outcome: object; authStatus: string }[] = [
+  {
+    request: { ...access, type: 'credential', mode: 'bearer' },
+    isProcessing: true,
+    outcome: { success: false, cancelled: true },
+    authStatus: 'cancelled',
+  },
+  {
+    request: { ...access, type: 'oauth' },
+    isProcessing: false,
+    outcome: { success: true },
+    authStatus: 'completed',
+  },
+];
+
+test.each(signIns)(
+  'a sign-in by $request.type has one outcome',
+  ({ request, isProcessing, outcome, authStatus }) => {
+    const message: Message = {
+      ...{ id: 'a', role: 'auth-request', content: 'Sign in', timestamp: 2000 },
+      ...{ authRequestId: 'r', authStatus: 'pending' },
+    };
+    const asked = run([{ type: 'auth_request', message, request }]).state;
+    expect(asked.session.isProcessing).toBe(isProcessing);
+    const done = { type: 'auth_completed', requestId: 'r', success: false, ...outcome } as const;
+    const late = { type: 'auth_completed', requestId: 'r', success: false, error: 'Too late' } as const;
+    const { session } = run([done, late], asked).state;
+    expect(session.messages.at(-1)).toMatchObject({ authStatus, authError: undefined });
+  },
+);
+
+test('the session list knows what came last, but not of lines in between', () => {
+  const plan: Message = { id: 'p', role: 'plan', content: '1. Go', timestamp: 3000 };
+  const { session } = run([
+    text('Hello'),
+    { type: 'plan_submitted', message: plan },
+    { type: 'info', message: 'By the way' },
+  ]).state;
+  expect(session.lastMessageRole).toBe('plan');
 });
 
 function run(events: Event[], state = createState()): ProcessResult {

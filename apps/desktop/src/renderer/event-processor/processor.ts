@@ -1,14 +1,23 @@
+import type { Session, TokenUsage } from '#contract';
+import { handleAuthCompleted, handleAuthRequest } from './handlers/auth.ts';
+import { handleInfo, handleStatus } from './handlers/notice.ts';
 import { handleTextComplete, handleTextDelta } from './handlers/text.ts';
-import { handleToolResult, handleToolStart } from './handlers/tool.ts';
+import {
+  handleShellBackgrounded,
+  handleTaskBackgrounded,
+  handleTaskProgress,
+  handleToolResult,
+  handleToolStart,
+} from './handlers/tool.ts';
 import {
   handleComplete,
   handleError,
   handleInterrupted,
-  handlePermissionRequest,
   handleTypedError,
   handleUserMessage,
 } from './handlers/turn.ts';
-import type { AgentEvent, ProcessResult, SessionState } from './types.ts';
+import { appendMessage } from './messages.ts';
+import type { AgentEvent, Effect, ProcessResult, SessionState } from './types.ts';
 
 /**
  * Folds one event into a session's state. It calls nothing outside itself and never changes the records that it
@@ -16,14 +25,38 @@ import type { AgentEvent, ProcessResult, SessionState } from './types.ts';
  */
 export function processEvent(state: SessionState, event: AgentEvent): ProcessResult {
   switch (event.type) {
+    case 'permission_request':
+    case 'credential_request':
+    case 'request_user_input':
+    case 'draft_message_request':
+    case 'draft_recipient_resolved':
+    case 'permission_mode_changed':
+      return { state, effects: [event] };
+    default:
+      return { state: applyEvent(state, event), effects: [] };
+  }
+}
+
+function applyEvent(state: SessionState, event: Exclude<AgentEvent, Effect>): SessionState {
+  const { session } = state;
+  const withChanges = (changes: Partial<Session>) => ({ ...state, session: { ...session, ...changes } });
+
+  switch (event.type) {
     case 'text_delta':
-      return { state: handleTextDelta(state, event), effects: [] };
+      return handleTextDelta(state, event);
     case 'text_complete':
-      return { state: handleTextComplete(state, event), effects: [] };
+      return handleTextComplete(state, event);
     case 'tool_start':
-      return { state: handleToolStart(state, event), effects: [] };
+      return handleToolStart(state, event);
     case 'tool_result':
-      return { state: handleToolResult(state, event), effects: [] };
+      return handleToolResult(state, event);
+    case 'task_backgrounded':
+      return handleTaskBackgrounded(state, event);
+    case 'shell_backgrounded':
+      return handleShellBackgrounded(state, event);
+    case 'task_progress':
+      return handleTaskProgress(state, event);
+
     case 'user_message':
       return handleUserMessage(state, event);
     case 'complete':
@@ -34,12 +67,83 @@ export function processEvent(state: SessionState, event: AgentEvent): ProcessRes
       return handleTypedError(state, event);
     case 'interrupted':
       return handleInterrupted(state, event);
-    case 'permission_request':
-      return handlePermissionRequest(state, event);
+
+    case 'status':
+      return handleStatus(state, event);
+    case 'info':
+      return handleInfo(state, event);
+    case 'auth_request':
+      return handleAuthRequest(state, event);
+    case 'auth_completed':
+      return handleAuthCompleted(state, event);
+    case 'plan_submitted':
+      return { ...state, session: appendMessage(session, event.message) };
+    case 'queue_changed':
+      return withChanges({ queuedMessages: event.queuedMessages });
+    case 'usage_update':
+      return withChanges({ tokenUsage: updateUsage(session.tokenUsage, event.tokenUsage) });
+
     case 'title_generated':
-      return { state: { ...state, session: { ...state.session, name: event.title } }, effects: [] };
+      return withChanges({ name: event.title, isRegeneratingTitle: false });
+    case 'title_regenerating':
+      return withChanges({ isRegeneratingTitle: event.isRegenerating });
+    case 'async_operation':
+      return withChanges({ isAsyncOperationOngoing: event.isOngoing });
+    case 'name_changed':
+      return withChanges({ name: event.name });
+    case 'working_directory_changed':
+      return withChanges({ workingDirectory: event.workingDirectory });
+    case 'session_model_changed':
+      return withChanges({ model: event.model ?? undefined });
+    case 'connection_changed':
+      return withChanges({ llmConnection: event.connectionSlug });
+    case 'sources_changed':
+      return withChanges({ enabledSourceSlugs: event.enabledSourceSlugs });
+    case 'labels_changed':
+      return withChanges({ labels: event.labels });
+    case 'session_status_changed':
+      return withChanges({ sessionStatus: event.sessionStatus });
+    case 'session_flagged':
+      return withChanges({ isFlagged: true });
+    case 'session_unflagged':
+      return withChanges({ isFlagged: false });
+    case 'session_archived':
+      return withChanges({ isArchived: true, archivedAt: Date.now(), hasUnread: false });
+    case 'session_unarchived':
+      return withChanges({ isArchived: false, archivedAt: undefined });
+    case 'session_shared':
+      return withChanges({ sharedUrl: event.sharedUrl });
+    case 'session_unshared':
+      return withChanges({ sharedUrl: undefined, sharedId: undefined });
+
+    case 'source_activated':
+      return state;
+    // Others read these from the stream itself.
+    case 'shell_killed':
+    case 'session_created':
+    case 'session_deleted':
+    case 'session_archived_cascade':
+    case 'session_deleted_cascade':
+      return withChanges({});
     default:
-      // A newer host may tell of things that this window does not show.
-      return { state: { ...state, session: { ...(state as SessionState).session } }, effects: [] };
+      // A newer host may tell of things that this window does not know.
+      event satisfies never;
+      return withChanges({});
   }
+}
+
+/** The context's size comes while a turn runs; cost and output are known when it has ended. */
+function updateUsage(
+  known: TokenUsage | undefined,
+  { inputTokens, contextWindow }: Pick<TokenUsage, 'inputTokens' | 'contextWindow'>,
+): TokenUsage {
+  return {
+    outputTokens: 0,
+    totalTokens: 0,
+    contextTokens: 0,
+    costUsd: 0,
+    ...known,
+    inputTokens,
+    contextWindow: contextWindow || undefined,
+  };
 }

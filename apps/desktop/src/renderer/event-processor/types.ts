@@ -1,4 +1,4 @@
-import type { PermissionRequest, Session, SessionEvent } from '#contract';
+import type { Session, SessionEvent } from '#contract';
 
 /** What the host tells a window about one session. */
 export type AgentEvent = Extract<SessionEvent, { sessionId: string }>;
@@ -12,11 +12,22 @@ export interface StreamingState {
 
 export interface SessionState {
   session: Session;
+  /** Null while no text is arriving. */
   streaming: StreamingState | null;
 }
 
-/** What an event asks of whoever applies it. The processor itself does nothing but describe it. */
-export type Effect = { type: 'permission_request'; request: PermissionRequest };
+/**
+ * The events that ask something of whoever applies them, and change nothing in the session. The processor only hands
+ * them on.
+ */
+export type Effect = EventOf<
+  | 'permission_request'
+  | 'credential_request'
+  | 'request_user_input'
+  | 'draft_message_request'
+  | 'draft_recipient_resolved'
+  | 'permission_mode_changed'
+>;
 
 export interface ProcessResult {
   state: SessionState;

@@ -1,3 +1,4 @@
+import type { Message } from '#contract';
 import {
   appendMessage,
   findAssistantMessage,
@@ -7,34 +8,33 @@ import {
 } from '../messages.ts';
 import type { EventOf, SessionState } from '../types.ts';
 
-export function handleTextDelta(state: SessionState, event: EventOf<'text_delta'>): SessionState {
-  const { session } = state;
-  const streaming = {
-    content: (state.streaming?.content ?? '') + event.delta,
-    turnId: event.turnId ?? state.streaming?.turnId,
+export function handleTextDelta(
+  { session, streaming }: SessionState,
+  { delta, turnId }: EventOf<'text_delta'>,
+): SessionState {
+  const nextStreaming = {
+    content: (streaming?.content ?? '') + delta,
+    turnId: turnId ?? streaming?.turnId,
   };
-  const index = findStreamingMessage(session.messages, event.turnId);
+  const index = findStreamingMessage(session.messages, turnId);
   const message = session.messages[index];
   if (message) {
-    return {
-      session: updateMessageAt(session, index, { content: message.content + event.delta }),
-      streaming,
-    };
+    const content = message.content + delta;
+    return { session: updateMessageAt(session, index, { content }), streaming: nextStreaming };
   }
   const started = appendMessage(session, {
     id: generateMessageId(),
     role: 'assistant',
-    content: event.delta,
+    content: delta,
     timestamp: Date.now(),
     isStreaming: true,
     isPending: true,
-    turnId: event.turnId,
+    turnId,
   });
-  return { session: started, streaming };
+  return { session: started, streaming: nextStreaming };
 }
 
 export function handleTextComplete({ session }: SessionState, event: EventOf<'text_complete'>): SessionState {
-  const { messages } = session;
   const isActivity = !event.isIntermediate;
   const finished = {
     content: event.text,
@@ -44,22 +44,26 @@ export function handleTextComplete({ session }: SessionState, event: EventOf<'te
     turnId: event.turnId,
     parentToolUseId: event.parentToolUseId,
   };
-
-  const streamingIndex = findStreamingMessage(messages, event.turnId);
-  const index = streamingIndex !== -1 ? streamingIndex : findAssistantMessage(messages, event.turnId);
-  const message = messages[index];
-  // Each piece of commentary between two tool calls keeps a message of its own.
-  const isNextCommentary = message && !message.isStreaming && message.isIntermediate && event.isIntermediate;
-  if (message && !isNextCommentary) {
+  const index = findTextToFinish(session.messages, event.turnId);
+  const message = session.messages[index];
+  if (message) {
     // The host's time keeps the order the same after the transcript has been loaded again.
     const changes = { ...finished, timestamp: event.timestamp ?? message.timestamp };
     return { session: updateMessageAt(session, index, changes, isActivity), streaming: null };
   }
-  const added = {
+  const added: Message = {
     ...finished,
     id: generateMessageId(),
-    role: 'assistant' as const,
+    role: 'assistant',
     timestamp: event.timestamp ?? Date.now(),
   };
   return { session: appendMessage(session, added, isActivity), streaming: null };
+}
+
+/** The text that is arriving, else one that was broken off. Finished commentary stays what it was. */
+function findTextToFinish(messages: Message[], turnId?: string): number {
+  const streaming = findStreamingMessage(messages, turnId);
+  if (streaming !== -1) return streaming;
+  const known = findAssistantMessage(messages, turnId);
+  return messages[known]?.isIntermediate ? -1 : known;
 }

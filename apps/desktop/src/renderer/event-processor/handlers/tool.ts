@@ -1,9 +1,7 @@
-import type { Message, Session } from '#contract';
+import { describeToolResult, type Message } from '#contract';
 import { appendMessage, findToolMessage, generateMessageId, updateMessageAt } from '../messages.ts';
 import type { EventOf, SessionState } from '../types.ts';
 
-/** What the agent's tools say when their output was fine but too long, and went into a file instead. */
-const SAVED_OUTPUT = ['Output has been saved to', 'Full output saved to'];
 const TOOLS_WITH_CHILDREN = ['Task', 'TaskOutput'];
 
 export function handleToolStart(state: SessionState, event: EventOf<'tool_start'>): SessionState {
@@ -12,6 +10,7 @@ export function handleToolStart(state: SessionState, event: EventOf<'tool_start'
     toolInput: event.toolInput,
     toolIntent: event.toolIntent,
     toolDisplayName: event.toolDisplayName,
+    toolDisplayMeta: event.toolDisplayMeta,
     turnId: event.turnId,
     parentToolUseId: event.parentToolUseId,
   };
@@ -24,27 +23,46 @@ export function handleToolStart(state: SessionState, event: EventOf<'tool_start'
 
 export function handleToolResult(state: SessionState, event: EventOf<'tool_result'>): SessionState {
   const { session } = state;
-  const isSavedOutput = event.isError && SAVED_OUTPUT.some((marker) => event.result.includes(marker));
-  const outcome: Partial<Message> = {
-    toolResult: event.result,
-    toolStatus: 'completed',
-    isError: isSavedOutput ? false : event.isError,
-    errorCode: isSavedOutput ? 'response_too_large' : undefined,
-  };
-  const index = findToolMessage(session.messages, event.toolUseId);
-  const message = session.messages[index];
-  if (!message) {
-    const { turnId, parentToolUseId } = event;
+  const { toolUseId, turnId, parentToolUseId } = event;
+  const outcome = describeToolResult(event.result, event.isError);
+  const index = findToolMessage(session.messages, toolUseId);
+  const call = session.messages[index];
+  if (!call) {
     const added = createToolMessage(event, { ...outcome, turnId, parentToolUseId });
     return { ...state, session: appendMessage(session, added) };
   }
-  const updated = updateMessageAt(session, index, outcome);
-  const hasChildren = TOOLS_WITH_CHILDREN.includes(message.toolName ?? '');
-  return { ...state, session: hasChildren ? completeChildren(updated, event.toolUseId) : updated };
+  if (!TOOLS_WITH_CHILDREN.includes(call.toolName ?? '')) {
+    return { ...state, session: updateMessageAt(session, index, outcome) };
+  }
+  const messages = session.messages.map((message) =>
+    message === call ? { ...call, ...outcome } : completeChild(message, toolUseId),
+  );
+  return { ...state, session: { ...session, messages } };
+}
+
+export function handleTaskBackgrounded(
+  state: SessionState,
+  { toolUseId, taskId }: EventOf<'task_backgrounded'>,
+): SessionState {
+  return updateCall(state, toolUseId, { toolStatus: 'backgrounded', taskId, isBackground: true });
+}
+
+export function handleShellBackgrounded(
+  state: SessionState,
+  { toolUseId, shellId }: EventOf<'shell_backgrounded'>,
+): SessionState {
+  return updateCall(state, toolUseId, { toolStatus: 'backgrounded', shellId, isBackground: true });
+}
+
+export function handleTaskProgress(
+  state: SessionState,
+  { toolUseId, elapsedSeconds }: EventOf<'task_progress'>,
+): SessionState {
+  return updateCall(state, toolUseId, { elapsedSeconds });
 }
 
 function createToolMessage(
-  { toolUseId, toolName, timestamp }: EventOf<'tool_start'> | EventOf<'tool_result'>,
+  { toolUseId, toolName, timestamp }: EventOf<'tool_start' | 'tool_result'>,
   fields: Partial<Message>,
 ): Message {
   return {
@@ -59,18 +77,13 @@ function createToolMessage(
 }
 
 /** The results of a sub-agent's own tools may never arrive; once it has answered, none of them runs. */
-function completeChildren(session: Session, parentToolUseId: string): Session {
-  const isUnfinishedChild = (message: Message) =>
-    message.parentToolUseId === parentToolUseId &&
-    message.toolStatus !== 'completed' &&
-    message.toolStatus !== 'error';
-  if (!session.messages.some(isUnfinishedChild)) return session;
-  return {
-    ...session,
-    messages: session.messages.map((message) =>
-      isUnfinishedChild(message)
-        ? { ...message, toolStatus: 'completed', toolResult: message.toolResult ?? '' }
-        : message,
-    ),
-  };
+function completeChild(message: Message, parentToolUseId: string): Message {
+  const isFinished = message.toolStatus === 'completed' || message.toolStatus === 'error';
+  if (message.parentToolUseId !== parentToolUseId || isFinished) return message;
+  return { ...message, toolStatus: 'completed', toolResult: message.toolResult ?? '' };
+}
+
+function updateCall(state: SessionState, toolUseId: string, changes: Partial<Message>): SessionState {
+  const index = findToolMessage(state.session.messages, toolUseId);
+  return index === -1 ? state : { ...state, session: updateMessageAt(state.session, index, changes) };
 }

@@ -1,46 +1,56 @@
 import { describeTypedError, type Message, type Session } from '#contract';
-import { appendMessage, generateMessageId, isSameMoment, updateMessageAt } from '../messages.ts';
-import type { EventOf, ProcessResult, SessionState } from '../types.ts';
+import { generateMessageId, isSameMoment } from '../messages.ts';
+import type { EventOf, SessionState } from '../types.ts';
 
-export function handleUserMessage(state: SessionState, event: EventOf<'user_message'>): ProcessResult {
-  const { session } = state;
-  const index = findOwnCopy(session.messages, event);
-  const confirmed =
-    index === -1
-      ? appendMessage(session, { ...event.message, isPending: false })
-      : updateMessageAt(session, index, { id: event.message.id, isPending: false });
+// Where turns begin and end. A text that is still arriving then is as finished as it will ever be: left open, it would
+// take in the words of the next answer.
+
+export function handleUserMessage({ session }: SessionState, event: EventOf<'user_message'>): SessionState {
+  const { id } = event.message;
+  const ownCopy = findOwnCopy(session.messages, event);
+  const messages = session.messages.map((message) =>
+    message === ownCopy ? { ...message, id, isPending: false } : finishText(message),
+  );
+  if (!ownCopy) messages.push({ ...event.message, isPending: false });
   return {
-    state: { ...state, session: { ...confirmed, lastMessageAt: Date.now(), isProcessing: true } },
-    effects: [],
+    session: {
+      ...session,
+      messages,
+      lastMessageAt: Date.now(),
+      lastMessageRole: 'user',
+      isProcessing: true,
+    },
+    streaming: null,
   };
 }
 
-export function handleComplete({ session }: SessionState, event: EventOf<'complete'>): ProcessResult {
-  const ended = endTurn(session, (message) =>
-    message.toolStatus === 'executing' ? { ...message, toolStatus: 'completed' } : message,
+export function handleComplete({ session }: SessionState, event: EventOf<'complete'>): SessionState {
+  const { tokenUsage = session.tokenUsage, hasUnread = session.hasUnread, completedTurns = [] } = event;
+  const metrics = new Map(completedTurns.map((turn) => [turn.userMessageId, turn.turnMetrics]));
+  const messages = session.messages.map((message): Message => {
+    if (message.role === 'tool' && message.toolStatus === 'executing') {
+      return { ...message, toolStatus: 'completed' };
+    }
+    const turnMetrics = message.role === 'user' && metrics.get(message.id);
+    return turnMetrics ? { ...message, turnMetrics } : finishText(message);
+  });
+  return endTurn({ ...session, messages, tokenUsage, hasUnread });
+}
+
+export function handleError(state: SessionState, event: EventOf<'error'>): SessionState {
+  return failTurn(state, event, { content: event.error });
+}
+
+export function handleTypedError(state: SessionState, event: EventOf<'typed_error'>): SessionState {
+  return failTurn(state, event, describeTypedError(event.error));
+}
+
+export function handleInterrupted({ session }: SessionState, event: EventOf<'interrupted'>): SessionState {
+  const messages = session.messages.flatMap((message) =>
+    message.role === 'status' ? [] : breakOff(message, 'Interrupted'),
   );
-  return withoutStreaming({ ...ended, tokenUsage: event.tokenUsage ?? session.tokenUsage });
-}
-
-export function handleError({ session }: SessionState, event: EventOf<'error'>): ProcessResult {
-  return failTurn(session, event, { content: event.error });
-}
-
-export function handleTypedError({ session }: SessionState, event: EventOf<'typed_error'>): ProcessResult {
-  return failTurn(session, event, describeTypedError(event.error));
-}
-
-export function handleInterrupted({ session }: SessionState, event: EventOf<'interrupted'>): ProcessResult {
-  const ended = endTurn(session, failUnfinishedTool('Interrupted'));
-  const messages = ended.messages.filter((message) => message.role !== 'status');
-  return withoutStreaming({ ...ended, messages: event.message ? [...messages, event.message] : messages });
-}
-
-export function handlePermissionRequest(
-  state: SessionState,
-  { request }: EventOf<'permission_request'>,
-): ProcessResult {
-  return { state, effects: [{ type: 'permission_request', request }] };
+  if (event.message) messages.push(event.message);
+  return endTurn({ ...session, messages });
 }
 
 /**
@@ -50,48 +60,43 @@ export function handlePermissionRequest(
 function findOwnCopy(
   messages: Message[],
   { message: stored, optimisticMessageId }: EventOf<'user_message'>,
-): number {
-  const byId = messages.findIndex(
-    ({ role, id }) => role === 'user' && (id === stored.id || id === optimisticMessageId),
-  );
-  if (byId !== -1) return byId;
-  return messages.findIndex(
-    (message) =>
-      message.role === 'user' &&
-      message.isPending &&
-      message.content === stored.content &&
-      isSameMoment(message, stored),
+): Message | undefined {
+  const find = (isCopy: (message: Message) => boolean) =>
+    messages.findLast((message) => message.role === 'user' && isCopy(message));
+  return (
+    find(({ id }) => id === stored.id) ??
+    find(({ id }) => id === optimisticMessageId) ??
+    messages.find(
+      (message) =>
+        message.role === 'user' &&
+        message.isPending &&
+        message.content === stored.content &&
+        isSameMoment(message, stored),
+    )
   );
 }
 
 function failTurn(
-  session: Session,
+  { session }: SessionState,
   { timestamp = Date.now() }: { timestamp?: number },
   error: Partial<Message> & { content: string },
-): ProcessResult {
-  const ended = endTurn(session, failUnfinishedTool('Error occurred'));
-  const message: Message = { id: generateMessageId(), role: 'error', timestamp, ...error };
-  return withoutStreaming({ ...ended, messages: [...ended.messages, message] });
+): SessionState {
+  const messages = session.messages.map((message) => breakOff(message, 'Error occurred'));
+  messages.push({ id: generateMessageId(), role: 'error', timestamp, ...error });
+  return endTurn({ ...session, messages });
 }
 
-/** Ends what still runs. A text left streaming here would take in the words of the next turn. */
-function endTurn(session: Session, endTool: (message: Message) => Message): Session {
-  const end = (message: Message) => {
-    if (message.role === 'tool') return endTool(message);
-    if (message.role !== 'assistant' || !(message.isStreaming || message.isPending)) return message;
-    return { ...message, isStreaming: false, isPending: false };
-  };
-  return { ...session, messages: session.messages.map(end), isProcessing: false };
+function endTurn(session: Session): SessionState {
+  return { session: { ...session, isProcessing: false, currentStatus: undefined }, streaming: null };
 }
 
-function failUnfinishedTool(reason: string) {
-  return (message: Message): Message => {
-    const isFinished = message.toolStatus === 'completed' || message.toolStatus === 'error';
-    if (isFinished || message.toolResult !== undefined) return message;
-    return { ...message, toolStatus: 'error', toolResult: reason, isError: true };
-  };
+function breakOff(message: Message, reason: string): Message {
+  const isFinished = message.toolStatus === 'completed' || message.toolStatus === 'error';
+  if (message.role !== 'tool' || isFinished || message.toolResult !== undefined) return finishText(message);
+  return { ...message, toolStatus: 'error', toolResult: reason, isError: true };
 }
 
-function withoutStreaming(session: Session): ProcessResult {
-  return { state: { session, streaming: null }, effects: [] };
+function finishText(message: Message): Message {
+  if (message.role !== 'assistant' || !message.isPending) return message;
+  return { ...message, isPending: false, isStreaming: false };
 }
