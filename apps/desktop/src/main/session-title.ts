@@ -1,3 +1,5 @@
+import { stripAllMentions } from '@zentrove/shared/mentions/mentions';
+
 const MAX_TITLE_LENGTH = 50;
 
 /** Gives a new session its first title: the beginning of its first message. */
@@ -10,12 +12,7 @@ export function createInitialTitle(message: string): string {
 
 /** Leaves the words that a person would read: no markup, no mentions, no line breaks. */
 function sanitizeForTitle(text: string): string {
-  return text
-    .replace(/<edit_request>[\s\S]*?<\/edit_request>/g, '')
-    .replace(/<[^>]+>/g, '')
-    .replace(/\[skill:(?:[\w .-]+:)?[\w-]+\]/g, '')
-    .replace(/\[source:[\w-]+\]/g, '')
-    .replace(/\[(?:file|folder):[^\]]+\]/g, '')
-    .replace(/\s+/g, ' ')
-    .trim();
+  return stripAllMentions(
+    text.replace(/<edit_request>[\s\S]*?<\/edit_request>/g, '').replace(/<[^>]+>/g, ''),
+  );
 }

@@ -50,7 +50,7 @@ test('the header has its keys in a fixed order, portable paths and a summary of 
 
 test.each([
   ['<edit_request>\nchange <b>a</b>\n</edit_request> Make it\tblue\n', 'Make it blue'],
-  ['[skill:notes:sum-up] [source:mail] [file:/a b.md] [folder:/c]', undefined],
+  ['[skill:My Notes:sum-up] [source:mail] [file:/a b.md] [folder:/c]', undefined],
   ['See [1] and <b>this</b>', 'See [1] and this'],
   ['a '.repeat(200), 'a '.repeat(75)],
 ])('the preview of %j is %j', (content, preview) => {

@@ -109,7 +109,7 @@ export function extractPreview(messages: StoredMessage[]): string | undefined {
   const text = request
     .replaceAll(/<edit_request>[^]*?(<\/edit_request>|$)/g, removeClosed)
     .replaceAll(/<[^>]+(>|$)/g, removeClosed)
-    .replaceAll(/\[skill:(?:[\w-]+:)?[\w-]+\]/g, '')
+    .replaceAll(/\[skill:(?:[\w .-]+:)?[\w-]+\]/g, '')
     .replaceAll(/\[source:[\w-]+\]/g, '')
     .replaceAll(/\[(?:file|folder):[^\]]*(\]|$)/g, removeClosed)
     .trim();

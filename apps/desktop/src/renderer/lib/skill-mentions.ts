@@ -1,0 +1,14 @@
+// Earlier messages name skills as "@sum-up".
+
+export function parseSkillMentions(text: string, skillSlugs: string[]): string[] {
+  const slugs = Array.from(text.matchAll(/(?<!\S)@([\w-]+)/g), ([, slug = '']) => slug);
+  return [...new Set(slugs)].filter((slug) => skillSlugs.includes(slug));
+}
+
+/** Removes every such word, known or not. The result is one line. */
+export function stripSkillMentions(text: string): string {
+  return text
+    .replaceAll(/(?<!\S)@[\w-]+/g, '')
+    .replaceAll(/\s+/g, ' ')
+    .trim();
+}

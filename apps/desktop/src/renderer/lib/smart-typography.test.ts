@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import { applySmartTypography } from './smart-typography.ts';
+
+/** The caret stands at "|". */
+test.each([
+  ['go -> |there', 'go → |there'],
+  ['<- <-> |', '<- ↔ |'],
+  ['<=> |', '⇔ |'],
+  ['wait... |', 'wait… |'],
+  ['--- |', '-– |'],
+  ['a != |b', 'a ≠ |b'],
+  ['`a` ```b``` -> |', '`a` ```b``` → |'],
+  ['`a -> |`', null],
+  ['```\n`a` -> |', null],
+  ['-> a| -> ', null],
+  ['->\u00A0|', null],
+  ['->|', null],
+  ['|-> ', null],
+])('%j becomes %j', (before, after) => {
+  const cursor = before.indexOf('|');
+  const text = before.replace('|', '');
+  const result = applySmartTypography(text, cursor);
+  expect(result.replaced).toBe(after !== null);
+  expect(`${result.text.slice(0, result.cursor)}|${result.text.slice(result.cursor)}`).toBe(after ?? before);
+});
