@@ -61,4 +61,7 @@ export function registerIpcHandlers(
     messages.handle(IPC_CHANNELS[constant as RequestConstant].name, handler);
   }
   messages.listen(IPC_CHANNELS.DEBUG_LOG.name, (_sender, ...values) => ipcLog.info('[renderer]', ...values));
+  messages.listen(IPC_CHANNELS.CRASH_REPORT.name, (_sender, envelope) =>
+    ipcLog.error('[renderer] Crash report:', envelope),
+  );
 }

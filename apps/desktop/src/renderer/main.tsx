@@ -1,11 +1,17 @@
 import './index.css';
-import { Provider } from 'jotai';
+import { TooltipProvider } from '@zentrove/ui';
+import { Provider, useAtomValue } from 'jotai';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { App } from './App.tsx';
+import { windowWorkspaceIdAtom } from './atoms/workspace.ts';
 import { CrashBoundary } from './components/CrashFallback.tsx';
+import { Toaster } from './components/ui/toaster.tsx';
 import { ModalProvider } from './context/ModalContext.tsx';
 import { ThemeProvider } from './context/ThemeContext.tsx';
+import { startCrashReporting } from './lib/crash-reporting.ts';
+
+startCrashReporting();
 
 const root = document.getElementById('root');
 if (!root) throw new Error('The page has no root element');
@@ -14,12 +20,22 @@ createRoot(root).render(
   <StrictMode>
     <CrashBoundary>
       <Provider>
-        <ThemeProvider>
-          <ModalProvider>
-            <App />
-          </ModalProvider>
-        </ThemeProvider>
+        <Root />
       </Provider>
     </CrashBoundary>
   </StrictMode>,
 );
+
+function Root() {
+  const activeWorkspaceId = useAtomValue(windowWorkspaceIdAtom);
+  return (
+    <ThemeProvider activeWorkspaceId={activeWorkspaceId}>
+      <ModalProvider>
+        <TooltipProvider delayDuration={0}>
+          <App />
+        </TooltipProvider>
+      </ModalProvider>
+      <Toaster />
+    </ThemeProvider>
+  );
+}

@@ -22,6 +22,8 @@ export const IPC_CHANNELS = {
   ...PUSH_CHANNELS,
   /** Writes to the log of the host. */
   DEBUG_LOG: send<(...values: unknown[]) => void>()('debug:log', 'debugLog'),
+  /** Hands over the report of an error in the page. */
+  CRASH_REPORT: send<(envelope: string) => void>()('crash:report', 'reportCrash'),
 } as const;
 
 type Table = typeof IPC_CHANNELS;

@@ -13,6 +13,7 @@ export function mergeLoadedMessages(live: Session, stored: Session): Session {
     ...live,
     messages: [...stored.messages, ...onlyInWindow],
     tokenUsage: stored.tokenUsage ?? live.tokenUsage,
+    sessionFolderPath: stored.sessionFolderPath ?? live.sessionFolderPath,
   };
 }
 

@@ -1,35 +1,66 @@
-import { atom } from 'jotai';
+import { atom, type Atom } from 'jotai';
+import { selectAtom } from 'jotai/utils';
 import { atomFamily } from 'jotai-family';
 import type { Session } from '#contract';
+import { backgroundTasksAtomFamily } from './background-tasks.ts';
 import { mergeLoadedMessages } from './loaded-messages.ts';
+import { extractSessionMeta, findLastFinalMessageId, type SessionMeta } from './session-meta.ts';
 
 // What a window knows of its workspace's sessions. Each lives in an atom of its own, so that one that is
 // streaming draws only the views that show it; lists read the light records of the map.
 
-/** What lists show of a session: everything but its messages. */
-export type SessionMeta = Pick<Session, 'id' | 'workspaceId' | 'name' | 'lastMessageAt' | 'isProcessing'>;
-
-export const windowWorkspaceIdAtom = atom<string | null>(null);
 export const sessionAtomFamily = atomFamily((_sessionId: string) => atom<Session | null>(null));
 export const sessionMetaMapAtom = atom<ReadonlyMap<string, SessionMeta>>(new Map());
+/** The sessions that the window has listed, the latest first. */
+export const sessionIdsAtom = atom<readonly string[]>([]);
 /** The sessions whose atom holds all their messages. */
 export const loadedSessionsAtom = atom<ReadonlySet<string>>(new Set<string>());
+
+/**
+ * Gives an atom with some fields of all sessions. Its value stays the same until one of them changes. Lists and
+ * badges read the map through such an atom, for the map itself changes many times in every turn.
+ */
+export function selectSessions<Field extends keyof SessionMeta>(
+  fields: Field[],
+): Atom<readonly Pick<SessionMeta, Field>[]> {
+  return selectAtom(
+    sessionMetaMapAtom,
+    (metaMap): readonly Pick<SessionMeta, Field>[] => [...metaMap.values()],
+    (known, next) =>
+      known.length === next.length &&
+      known.every((session, index) => hasSameFields(session, next[index], fields)),
+  );
+}
 
 /** Takes the host's list, which carries no messages, in place of all that the window knew. */
 export const initializeSessionsAtom = atom(null, (get, set, sessions: Session[]) => {
   const listed = new Set(sessions.map(({ id }) => id));
-  for (const id of get(sessionMetaMapAtom).keys()) {
-    if (!listed.has(id)) sessionAtomFamily.remove(id);
+  for (const id of get(sessionIdsAtom)) {
+    if (!listed.has(id)) forgetSession(id);
   }
   set(loadedSessionsAtom, new Set<string>());
   for (const session of sessions) set(sessionAtomFamily(session.id), session);
   set(sessionMetaMapAtom, new Map(sessions.map((session) => [session.id, extractSessionMeta(session)])));
+  const latestFirst = sessions.toSorted((a, b) => (b.lastMessageAt || 0) - (a.lastMessageAt || 0));
+  const ids = latestFirst.map(({ id }) => id);
+  set(sessionIdsAtom, ids);
 });
 
 /** Adds a session that the host has just created; it is complete and never has to be loaded. */
 export const addSessionAtom = atom(null, (get, set, session: Session) => {
   set(updateSessionAtom, session.id, () => session);
+  set(sessionIdsAtom, [session.id, ...get(sessionIdsAtom)]);
   set(loadedSessionsAtom, new Set(get(loadedSessionsAtom)).add(session.id));
+});
+
+export const removeSessionAtom = atom(null, (get, set, sessionId: string) => {
+  // Views that still show the session hold on to its atom, also when the family has forgotten it.
+  set(sessionAtomFamily(sessionId), null);
+  forgetSession(sessionId);
+  const isOther = (id: string) => id !== sessionId;
+  set(sessionMetaMapAtom, new Map([...get(sessionMetaMapAtom)].filter(([id]) => isOther(id))));
+  set(sessionIdsAtom, get(sessionIdsAtom).filter(isOther));
+  set(loadedSessionsAtom, new Set([...get(loadedSessionsAtom)].filter(isOther)));
 });
 
 export const updateSessionAtom = atom(
@@ -37,21 +68,25 @@ export const updateSessionAtom = atom(
   (get, set, sessionId: string, update: (session: Session | null) => Session | null) => {
     const session = update(get(sessionAtomFamily(sessionId)));
     set(sessionAtomFamily(sessionId), session);
-    if (!session) return;
-    const metaMap = get(sessionMetaMapAtom);
-    const meta = extractSessionMeta(session);
-    // Most events add words to a message and change nothing that a list shows.
-    if (isSameMeta(metaMap.get(sessionId), meta)) return;
-    set(sessionMetaMapAtom, new Map(metaMap).set(sessionId, meta));
+    if (session) set(setSessionMetaAtom, extractSessionMeta(session));
   },
 );
 
-const pendingLoads = new Map<string, Promise<Session | null>>();
+/** Shows a change in lists before the session itself has it. The next change of the session takes its place. */
+export const updateSessionMetaAtom = atom(
+  null,
+  (get, set, sessionId: string, updates: Partial<SessionMeta>) => {
+    const meta = get(sessionMetaMapAtom).get(sessionId);
+    if (meta) set(setSessionMetaAtom, { ...meta, ...updates });
+  },
+);
+
+const sessionLoadingPromises = new Map<string, Promise<Session | null>>();
 
 /** Loads a session's messages when something first shows it; later calls give what the window has. */
 export const ensureSessionMessagesLoadedAtom = atom(null, (get, set, sessionId: string) => {
   if (get(loadedSessionsAtom).has(sessionId)) return Promise.resolve(get(sessionAtomFamily(sessionId)));
-  const pending = pendingLoads.get(sessionId);
+  const pending = sessionLoadingPromises.get(sessionId);
   if (pending) return pending;
 
   const load = async () => {
@@ -61,26 +96,32 @@ export const ensureSessionMessagesLoadedAtom = atom(null, (get, set, sessionId: 
     if (!stored) return live;
     const session = live ? mergeLoadedMessages(live, stored) : stored;
     set(sessionAtomFamily(sessionId), session);
+    const lastFinalMessageId = findLastFinalMessageId(stored.messages);
+    if (lastFinalMessageId) set(updateSessionMetaAtom, sessionId, { lastFinalMessageId });
     set(loadedSessionsAtom, new Set(get(loadedSessionsAtom)).add(sessionId));
     return session;
   };
-  const started = load().finally(() => pendingLoads.delete(sessionId));
-  pendingLoads.set(sessionId, started);
+  const started = load().finally(() => sessionLoadingPromises.delete(sessionId));
+  sessionLoadingPromises.set(sessionId, started);
   return started;
 });
 
-export function extractSessionMeta({
-  id,
-  workspaceId,
-  name,
-  lastMessageAt,
-  isProcessing,
-}: Session): SessionMeta {
-  return { id, workspaceId, name, lastMessageAt, isProcessing };
+const setSessionMetaAtom = atom(null, (get, set, meta: SessionMeta) => {
+  const metaMap = get(sessionMetaMapAtom);
+  // Most events add words to a message and change nothing that a list shows.
+  if (hasSameFields(meta, metaMap.get(meta.id), Object.keys(meta) as (keyof SessionMeta)[])) return;
+  set(sessionMetaMapAtom, new Map(metaMap).set(meta.id, meta));
+});
+
+function forgetSession(sessionId: string): void {
+  sessionAtomFamily.remove(sessionId);
+  backgroundTasksAtomFamily.remove(sessionId);
 }
 
-function isSameMeta(known: SessionMeta | undefined, next: SessionMeta): boolean {
-  return (
-    !!known && Object.entries(next).every(([field, value]) => known[field as keyof SessionMeta] === value)
-  );
+function hasSameFields<Fields extends object>(
+  one: Fields,
+  other: Fields | undefined,
+  fields: (keyof Fields)[],
+): boolean {
+  return one === other || (!!other && fields.every((field) => one[field] === other[field]));
 }

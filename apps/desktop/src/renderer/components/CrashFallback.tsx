@@ -14,11 +14,11 @@ export class CrashBoundary extends Component<{ children: ReactNode }> {
   }
 }
 
-function CrashFallback() {
+export function CrashFallback() {
   return (
     <Notice
       title="Something went wrong"
-      text="Reload the window to go on. Your chats are kept."
+      text="Please restart the app. The error has been reported."
       action="Reload"
       onAction={() => window.location.reload()}
     />

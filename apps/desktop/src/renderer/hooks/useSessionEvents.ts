@@ -1,8 +1,10 @@
 import { useStore } from 'jotai';
 import { useEffect } from 'react';
 import type { SessionEvent } from '#contract';
-import { sessionAtomFamily, updateSessionAtom, windowWorkspaceIdAtom } from '../atoms/sessions.ts';
+import { sessionAtomFamily, updateSessionAtom } from '../atoms/sessions.ts';
+import { windowWorkspaceIdAtom } from '../atoms/workspace.ts';
 import { useEventProcessor } from '../event-processor/useEventProcessor.ts';
+import { handleBackgroundTaskEvent } from './useBackgroundTasks.ts';
 import type { usePromptQueues } from './usePromptQueues.ts';
 
 const ENDS_OF_TURNS: SessionEvent['type'][] = ['complete', 'interrupted', 'error'];
@@ -29,9 +31,22 @@ export function useSessionEvents({
           store.get(windowWorkspaceIdAtom) ?? '',
         );
         store.set(updateSessionAtom, sessionId, () => session);
-        for (const { request } of effects) {
-          enqueueStructuredPrompt(sessionId, { type: 'permission', requestId: request.requestId, request });
+        for (const effect of effects) {
+          switch (effect.type) {
+            case 'permission_request': {
+              const { request } = effect;
+              enqueueStructuredPrompt(sessionId, {
+                type: 'permission',
+                requestId: request.requestId,
+                request,
+              });
+              break;
+            }
+            default:
+            // No screen shows the other ones yet.
+          }
         }
+        handleBackgroundTaskEvent(store, sessionId, event);
         if (ENDS_OF_TURNS.includes(event.type)) clearTerminalStructuredPrompts(sessionId);
       }),
     [store, processAgentEvent, enqueueStructuredPrompt, clearTerminalStructuredPrompts],

@@ -1,7 +1,8 @@
 import { useStore } from 'jotai';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { Workspace } from '#contract';
-import { addSessionAtom, initializeSessionsAtom, windowWorkspaceIdAtom } from '../atoms/sessions.ts';
+import { addSessionAtom, initializeSessionsAtom } from '../atoms/sessions.ts';
+import { windowWorkspaceIdAtom } from '../atoms/workspace.ts';
 
 export type AppState =
   | { state: 'loading' }

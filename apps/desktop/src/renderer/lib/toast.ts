@@ -9,7 +9,7 @@ const inOurStyle =
   (show: Show) =>
   (message: Parameters<Show>[0], options?: AppToastOptions): ReturnType<Show> => {
     if (!options) return show(message);
-    return show(message, { ...options, position: undefined, className: undefined } as ExternalToast);
+    return show(message, { ...options, position: undefined, className: undefined });
   };
 
 export const toast = Object.assign(inOurStyle(showToast), {

@@ -1,0 +1,34 @@
+import type { Message, Session } from '#contract';
+
+const COPIED_FIELDS = [
+  ...(['id', 'workspaceId', 'name', 'preview', 'createdAt', 'lastMessageAt', 'lastMessageRole'] as const),
+  ...(['isProcessing', 'isFlagged', 'isArchived', 'hidden', 'hasUnread', 'lastReadMessageId'] as const),
+  ...(['sessionStatus', 'labels', 'permissionMode', 'model', 'llmConnection', 'tokenUsage'] as const),
+  ...(['workingDirectory', 'enabledSourceSlugs', 'sharedUrl'] as const),
+] satisfies (keyof Session)[];
+
+type CopiedFields = Pick<Session, (typeof COPIED_FIELDS)[number]>;
+
+/** What lists, filters and badges use of a session. It carries no messages. */
+export interface SessionMeta extends CopiedFields {
+  /** The session is being shared, or gets a new title. */
+  isAsyncOperationOngoing?: boolean;
+  lastFinalMessageId?: string;
+  messageCount: number;
+}
+
+export function extractSessionMeta(session: Session): SessionMeta {
+  return {
+    ...(Object.fromEntries(COPIED_FIELDS.map((field) => [field, session[field]])) as unknown as CopiedFields),
+    isAsyncOperationOngoing: session.isAsyncOperationOngoing ?? session.isRegeneratingTitle,
+    lastFinalMessageId: session.lastFinalMessageId ?? findLastFinalMessageId(session.messages),
+    messageCount: session.messageCount ?? session.messages.length,
+  };
+}
+
+/** The last answer to the user, as opposed to what the agent says while it works. */
+export function findLastFinalMessageId(messages: Message[]): string | undefined {
+  return messages.findLast(
+    ({ role, isIntermediate }) => (role === 'assistant' || role === 'plan') && !isIntermediate,
+  )?.id;
+}

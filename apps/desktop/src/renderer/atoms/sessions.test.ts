@@ -1,0 +1,159 @@
+import { createStore } from 'jotai';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { Message, Session } from '#contract';
+import { backgroundTasksAtomFamily } from './background-tasks.ts';
+import {
+  addSessionAtom,
+  ensureSessionMessagesLoadedAtom,
+  initializeSessionsAtom,
+  loadedSessionsAtom,
+  removeSessionAtom,
+  selectSessions,
+  sessionAtomFamily,
+  sessionIdsAtom,
+  sessionMetaMapAtom,
+  updateSessionAtom,
+  updateSessionMetaAtom,
+} from './sessions.ts';
+
+const getSessionMessages = vi.fn<(sessionId: string) => Promise<Session | null>>();
+vi.stubGlobal('window', { windowBridge: { getSessionMessages } });
+
+let store: ReturnType<typeof createStore>;
+beforeEach(() => {
+  store = createStore();
+  getSessionMessages.mockReset();
+});
+
+const message = (id: string, fields: Partial<Message> = {}): Message => ({
+  id,
+  role: 'assistant',
+  content: id,
+  timestamp: 0,
+  ...fields,
+});
+const session = (id: string, fields: Partial<Session> = {}): Session => ({
+  id,
+  workspaceId: 'w',
+  workspaceName: 'W',
+  lastMessageAt: 0,
+  isProcessing: false,
+  messages: [],
+  queuedMessages: [],
+  ...fields,
+});
+const update = (id: string, fields: Partial<Session>) =>
+  store.set(updateSessionAtom, id, (current) => current && { ...current, ...fields });
+const metaOf = (id: string) => store.get(sessionMetaMapAtom).get(id);
+
+test('the list of the host takes the place of all that the window knew', () => {
+  store.set(initializeSessionsAtom, [session('gone'), session('kept')]);
+  store.set(backgroundTasksAtomFamily('gone'), [
+    { id: 't', type: 'shell', toolUseId: 'u', startTime: 0, elapsedSeconds: 0 },
+  ]);
+  store.set(addSessionAtom, session('new', { messages: [message('m')] }));
+  expect(store.get(sessionIdsAtom)).toEqual(['new', 'gone', 'kept']);
+  expect([...store.get(sessionMetaMapAtom).keys()]).toEqual(['gone', 'kept', 'new']);
+  expect([...store.get(loadedSessionsAtom)]).toEqual(['new']);
+
+  store.set(initializeSessionsAtom, [
+    session('a', { lastMessageAt: 5 }),
+    session('kept'),
+    session('new', { lastMessageAt: 5 }),
+  ]);
+  expect(store.get(sessionIdsAtom)).toEqual(['a', 'new', 'kept']);
+  expect([...store.get(sessionMetaMapAtom).keys()]).toEqual(['a', 'kept', 'new']);
+  expect(store.get(loadedSessionsAtom).size).toBe(0);
+  expect(store.get(sessionAtomFamily('new'))?.messages).toEqual([]);
+  expect(store.get(sessionAtomFamily('gone'))).toBeNull();
+  expect(store.get(backgroundTasksAtomFamily('gone'))).toEqual([]);
+});
+
+test('a removed session disappears from lists, and from the views that show it', () => {
+  store.set(initializeSessionsAtom, [session('a'), session('b')]);
+  const shown = sessionAtomFamily('a');
+  store.set(removeSessionAtom, 'a');
+  expect(store.get(shown)).toBeNull();
+  expect(store.get(sessionIdsAtom)).toEqual(['b']);
+  expect([...store.get(sessionMetaMapAtom).keys()]).toEqual(['b']);
+});
+
+test('lists hear of a change only when it is one of the fields that they show', () => {
+  store.set(initializeSessionsAtom, [session('a', { messageCount: 1 }), session('b')]);
+  const namesAtom = selectSessions(['id', 'name']);
+  const names = store.get(namesAtom);
+  const metaMap = store.get(sessionMetaMapAtom);
+
+  update('a', {
+    messages: [message('half', { isIntermediate: true })],
+    currentStatus: { message: 'Reading' },
+  });
+  expect(store.get(sessionMetaMapAtom)).toBe(metaMap);
+
+  update('a', { isFlagged: true });
+  expect(metaOf('a')).toMatchObject({ isFlagged: true });
+  expect(metaOf('b')).toBe(metaMap.get('b'));
+  expect(store.get(namesAtom)).toBe(names);
+
+  update('a', { name: 'A' });
+  expect(store.get(namesAtom)).toMatchObject([{ name: 'A' }, {}]);
+});
+
+test('a change that is shown ahead of the session lasts until the next change of the session', () => {
+  store.set(initializeSessionsAtom, [session('a', { sessionStatus: 'todo' })]);
+  store.set(updateSessionMetaAtom, 'a', { sessionStatus: 'done' });
+  store.set(updateSessionMetaAtom, 'unknown', { sessionStatus: 'done' });
+  expect(metaOf('a')?.sessionStatus).toBe('done');
+  expect(metaOf('unknown')).toBeUndefined();
+  update('a', { messages: [] });
+  expect(metaOf('a')?.sessionStatus).toBe('todo');
+});
+
+test('the record for lists counts and finds what the host has not told', () => {
+  store.set(initializeSessionsAtom, [
+    session('told', { messageCount: 7, lastFinalMessageId: 'x', messages: [message('m')] }),
+    session('found', {
+      messages: [
+        message('final'),
+        message('aside', { isIntermediate: true }),
+        message('u', { role: 'user' }),
+      ],
+      isRegeneratingTitle: true,
+    }),
+  ]);
+  expect(metaOf('told')).toMatchObject({ messageCount: 7, lastFinalMessageId: 'x' });
+  expect(metaOf('found')).toMatchObject({
+    messageCount: 3,
+    lastFinalMessageId: 'final',
+    isAsyncOperationOngoing: true,
+  });
+});
+
+test('messages are loaded once, and what the window knew meanwhile stays', async () => {
+  store.set(initializeSessionsAtom, [session('a', { hasUnread: true })]);
+  getSessionMessages.mockResolvedValue(
+    session('a', { hasUnread: true, messages: [message('m')], sessionFolderPath: '/a' }),
+  );
+  const loads = [1, 2].map(() => store.set(ensureSessionMessagesLoadedAtom, 'a'));
+  update('a', { hasUnread: false });
+
+  const [first, second] = await Promise.all(loads);
+  expect(first).toMatchObject({ hasUnread: false, messages: [{ id: 'm' }], sessionFolderPath: '/a' });
+  expect(second).toBe(first);
+  expect(await store.set(ensureSessionMessagesLoadedAtom, 'a')).toBe(first);
+  expect(getSessionMessages).toHaveBeenCalledTimes(1);
+  expect(metaOf('a')).toMatchObject({ hasUnread: false, lastFinalMessageId: 'm' });
+});
+
+test('a load that came to nothing can be tried again', async () => {
+  store.set(initializeSessionsAtom, [session('a')]);
+  getSessionMessages.mockRejectedValueOnce(new Error('The host is busy'));
+  await expect(store.set(ensureSessionMessagesLoadedAtom, 'a')).rejects.toThrow('busy');
+  getSessionMessages.mockResolvedValueOnce(null);
+  expect(await store.set(ensureSessionMessagesLoadedAtom, 'a')).toBe(store.get(sessionAtomFamily('a')));
+  expect(store.get(loadedSessionsAtom).size).toBe(0);
+
+  getSessionMessages.mockResolvedValueOnce(session('a'));
+  await store.set(ensureSessionMessagesLoadedAtom, 'a');
+  expect(store.get(loadedSessionsAtom).has('a')).toBe(true);
+});
