@@ -29,7 +29,7 @@ export type StorageKey = (typeof KEYS)[keyof typeof KEYS];
 /** Gives what is stored, in whatever form an older version has left it, or the fallback. */
 export function get<Value>(key: StorageKey, fallback: Value, suffix?: string): Value {
   try {
-    const text = localStorage.getItem(getKeyString(key, suffix));
+    const text = getRaw(key, suffix);
     return text === null ? fallback : (JSON.parse(text) as Value);
   } catch {
     return fallback;
@@ -38,10 +38,23 @@ export function get<Value>(key: StorageKey, fallback: Value, suffix?: string): V
 
 export function set(key: StorageKey, value: unknown, suffix?: string): void {
   try {
-    localStorage.setItem(getKeyString(key, suffix), JSON.stringify(value));
+    setRaw(key, JSON.stringify(value), suffix);
   } catch (error) {
     console.warn(`[localStorage] Failed to set ${key}:`, error);
   }
+}
+
+export function remove(key: StorageKey, suffix?: string): void {
+  localStorage.removeItem(getKeyString(key, suffix));
+}
+
+/** Gives the stored text as it is. */
+export function getRaw(key: StorageKey, suffix?: string): string | null {
+  return localStorage.getItem(getKeyString(key, suffix));
+}
+
+export function setRaw(key: StorageKey, text: string, suffix?: string): void {
+  localStorage.setItem(getKeyString(key, suffix), text);
 }
 
 export function getKeyString(key: StorageKey, suffix?: string): string {

@@ -1,0 +1,131 @@
+import { useRef, useState, type KeyboardEvent } from 'react';
+
+export interface UseRovingTabIndexOptions<Item> {
+  /** In the order in which they are shown. */
+  items: readonly Item[];
+  getId: (item: Item, index: number) => string;
+  /** Which arrow keys move. */
+  orientation?: 'vertical' | 'horizontal' | 'both';
+  /** Whether a step past one end leads to the other. */
+  wrap?: boolean;
+  initialIndex?: number;
+  enabled?: boolean;
+  /** Off, the focus stays where it is, for example in a search field. */
+  moveFocus?: boolean;
+  /** A key has made another item the active one. */
+  onNavigate?: (item: Item, index: number) => void;
+  onActivate?: (item: Item, index: number) => void;
+  onDelete?: (item: Item, index: number) => void;
+  onContextMenu?: (item: Item, index: number, element: HTMLElement) => void;
+  /** Takes the place of `onNavigate` while Shift is held. */
+  onExtendSelection?: (targetIndex: number) => void;
+}
+
+export type UseRovingTabIndexReturn<Item> = ReturnType<typeof useRovingTabIndex<Item>>;
+
+/** The id that an item of a list has in the page. */
+export const getItemElementId = (id: string) => `item-${id}`;
+
+/** The keys of a list: the Tab key reaches its active item only, and the arrow keys lead from there to the others. */
+export function useRovingTabIndex<Item>({
+  items,
+  getId,
+  orientation = 'vertical',
+  wrap = true,
+  initialIndex = 0,
+  enabled = true,
+  moveFocus = true,
+  onNavigate,
+  onActivate,
+  onDelete,
+  onContextMenu,
+  onExtendSelection,
+}: UseRovingTabIndexOptions<Item>) {
+  const last = Math.max(0, items.length - 1);
+  const [activeIndex, setActive] = useState(Math.min(initialIndex, last));
+  if (activeIndex > last) setActive(last);
+  const elements = useRef(new Map<string, HTMLElement>());
+
+  function setActiveIndex(index: number): void {
+    if (index in items) setActive(index);
+  }
+
+  function focusItem(index: number): void {
+    const item = items[index];
+    if (item !== undefined) elements.current.get(getId(item, index))?.focus();
+  }
+
+  function moveTo(index: number, isExtending: boolean): void {
+    const item = items[index];
+    if (item === undefined || index === activeIndex) return;
+    setActive(index);
+    if (isExtending && onExtendSelection) onExtendSelection(index);
+    else onNavigate?.(item, index);
+    if (moveFocus) requestAnimationFrame(() => focusItem(index));
+  }
+
+  function onKeyDown(event: KeyboardEvent): void {
+    const { key, shiftKey, defaultPrevented } = event;
+    const item = items[activeIndex];
+    // What lies in the list, such as the menu of a row, may have used the key already.
+    if (!enabled || item === undefined || defaultPrevented) return;
+
+    const next = activeIndex < last ? activeIndex + 1 : wrap ? 0 : last;
+    const previous = activeIndex > 0 ? activeIndex - 1 : wrap ? last : 0;
+    const targets: Record<string, number> = {
+      Home: 0,
+      End: last,
+      ...(orientation !== 'horizontal' && { ArrowDown: next, ArrowUp: previous }),
+      ...(orientation !== 'vertical' && { ArrowRight: next, ArrowLeft: previous }),
+    };
+    const target = targets[key];
+
+    if (target !== undefined) {
+      moveTo(target, shiftKey);
+    } else if (key === 'Enter' || key === ' ') {
+      onActivate?.(item, activeIndex);
+    } else if (onDelete && (key === 'Delete' || key === 'Backspace')) {
+      onDelete(item, activeIndex);
+    } else if (onContextMenu && (key === 'ContextMenu' || (key === 'F10' && shiftKey))) {
+      const element = elements.current.get(getId(item, activeIndex));
+      if (element) onContextMenu(item, activeIndex, element);
+    } else {
+      return;
+    }
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  function getItemProps(item: Item, index: number) {
+    const id = getId(item, index);
+    return {
+      id: getItemElementId(id),
+      role: 'option' as const,
+      tabIndex: index === activeIndex ? 0 : -1,
+      'aria-selected': index === activeIndex,
+      ref: (element: HTMLElement | null) => {
+        if (element) elements.current.set(id, element);
+        return () => void elements.current.delete(id);
+      },
+      onKeyDown,
+      onFocus: () => setActiveIndex(index),
+    };
+  }
+
+  function getContainerProps() {
+    const item = items[activeIndex];
+    return {
+      role: 'listbox' as const,
+      'aria-activedescendant': item === undefined ? undefined : getItemElementId(getId(item, activeIndex)),
+      onKeyDown,
+    };
+  }
+
+  return {
+    activeIndex,
+    setActiveIndex,
+    getItemProps,
+    getContainerProps,
+    focusActiveItem: () => focusItem(activeIndex),
+  };
+}

@@ -1,0 +1,41 @@
+import { atom, useSetAtom } from 'jotai';
+import { useMemo } from 'react';
+import { createSelectionHooks } from './useEntitySelection.ts';
+import {
+  closeSelectionPane,
+  createInitialState,
+  setActiveSelection,
+  setSelectionGroup,
+  setSelectionPaneSizes,
+  splitSelection,
+} from './useMultiSelect.ts';
+
+/** The sessions that the list shows as selected, which are those that stand side by side in the chat area. */
+export const sessionSelectionAtom = atom(createInitialState());
+
+const sessions = createSelectionHooks(sessionSelectionAtom);
+export const { useIsMultiSelectActive, useSelectedIds, useSelectionCount } = sessions;
+
+/** The actions stay the same functions as long as the component lives. */
+export function useSessionSelection() {
+  const selection = sessions.useSelection();
+  const setState = useSetAtom(sessionSelectionAtom);
+  const paneActions = useMemo(
+    () => ({
+      openInSplit: (id: string, maxPanes?: number) =>
+        setState((state) => splitSelection(state, id, maxPanes)),
+      closePane: (id: string) => setState((state) => closeSelectionPane(state, id)),
+      setPaneSizes: (sizes: readonly number[]) => setState((state) => setSelectionPaneSizes(state, sizes)),
+      setGroup: (ids: readonly string[], activeId: string) => setState(setSelectionGroup(ids, activeId)),
+      setActive: (id: string) => setState((state) => setActiveSelection(state, id)),
+    }),
+    [setState],
+  );
+  return { ...selection, ...paneActions };
+}
+
+/** The active session alone, and a setter for it. */
+export function useSelectedSession(): [string | null, (id: string | null) => void] {
+  const { state, select, reset } = sessions.useSelection();
+  return [state.selected, (id) => (id === null ? reset() : select(id, -1))];
+}
