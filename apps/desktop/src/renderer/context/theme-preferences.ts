@@ -1,13 +1,16 @@
 import { get, KEYS, set } from '../lib/local-storage.ts';
 
-export const THEME_MODES = ['light', 'dark', 'system'] as const;
+const THEME_MODES = ['light', 'dark', 'system'] as const;
 export type ThemeMode = (typeof THEME_MODES)[number];
-export const FONT_FAMILIES = ['inter', 'system'] as const;
+const FONT_FAMILIES = ['inter', 'system'] as const;
 export type FontFamily = (typeof FONT_FAMILIES)[number];
+
+/** The id of the colours that need no preset. */
+export const BUILT_IN_THEME = 'default';
 
 export interface ThemePreferences {
   mode: ThemeMode;
-  /** The id of a preset, or "default" for the built-in colours. */
+  /** The id of a preset, or of the built-in colours. */
   colorTheme: string;
   font: FontFamily;
 }
@@ -17,25 +20,22 @@ interface StoredTheme extends ThemePreferences {
   isUserOverride?: boolean;
 }
 
-/** Gives what a record from the storage or from another window says, as far as this version knows it. */
-export function readPreferences(value: unknown): Partial<ThemePreferences> {
+/** Reads a record from the storage or from another window. What this version does not know, the fallback gives. */
+export function readPreferences(value: unknown, fallback: ThemePreferences): ThemePreferences {
   const { mode, colorTheme, font } = Object(value) as Record<string, unknown>;
   return {
-    mode: THEME_MODES.find((known) => known === mode),
-    colorTheme: typeof colorTheme === 'string' && colorTheme !== '' ? colorTheme : undefined,
-    font: FONT_FAMILIES.find((known) => known === font),
+    mode: THEME_MODES.find((known) => known === mode) ?? fallback.mode,
+    colorTheme: typeof colorTheme === 'string' && colorTheme !== '' ? colorTheme : fallback.colorTheme,
+    font: FONT_FAMILIES.find((known) => known === font) ?? fallback.font,
   };
 }
 
-export function readStoredPreferences(): Partial<ThemePreferences> {
-  const { colorTheme, ...preferences } = readPreferences(get<unknown>(KEYS.theme, null));
-  return hasChosenColorTheme() ? { ...preferences, colorTheme } : preferences;
+export function readStoredPreferences(fallback: ThemePreferences): ThemePreferences {
+  const stored = readPreferences(get<unknown>(KEYS.theme, null), fallback);
+  return hasChosenColorTheme() ? stored : { ...stored, colorTheme: fallback.colorTheme };
 }
 
-export function storePreferences(
-  preferences: ThemePreferences,
-  isUserOverride = hasChosenColorTheme(),
-): void {
+export function storePreferences(preferences: ThemePreferences, isUserOverride: boolean): void {
   const stored: StoredTheme = { ...preferences, ...(isUserOverride && { isUserOverride }) };
   set(KEYS.theme, stored);
 }

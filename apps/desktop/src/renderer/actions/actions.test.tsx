@@ -1,0 +1,122 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render, renderHook } from 'vitest-browser-react';
+import {
+  ActionRegistryProvider,
+  useAction,
+  useActionLabel,
+  useActionRegistry,
+  type ActionId,
+} from './index.ts';
+
+interface DoerProps {
+  id: ActionId;
+  name?: string;
+  enabled?: () => boolean;
+}
+
+/** Draws components that can each do an action, and gives the list of what they have done. */
+async function renderDoers(...doers: DoerProps[]) {
+  const done: string[] = [];
+  function Doer({ id, name = id, enabled }: DoerProps) {
+    useAction(id, () => void done.push(name), { enabled });
+    return null;
+  }
+  const draw = (shown: DoerProps[]) => (
+    <ActionRegistryProvider>
+      {shown.map((doer) => (
+        <Doer key={doer.name ?? doer.id} {...doer} />
+      ))}
+      <input aria-label="field" defaultValue="some text" />
+      <div contentEditable suppressContentEditableWarning role="textbox" aria-label="editor">
+        some text
+      </div>
+    </ActionRegistryProvider>
+  );
+  const screen = await render(draw(doers));
+  return { done, screen, redraw: (...shown: DoerProps[]) => screen.rerender(draw(shown)) };
+}
+
+const never = () => false;
+
+test('one key press does one action, the first in the table that can be done', async () => {
+  const { done } = await renderDoers(
+    { id: 'chat.stopProcessing' },
+    { id: 'sessionList.clearSelection' },
+    { id: 'nav.returnToSessions', enabled: never },
+  );
+  await userEvent.keyboard('{Escape}');
+  expect(done).toEqual(['sessionList.clearSelection']);
+});
+
+test('of several handlers the earliest that is enabled acts, until it goes', async () => {
+  const handlers: DoerProps[] = [
+    { id: 'app.newChat', name: 'disabled', enabled: never },
+    { id: 'app.newChat', name: 'early' },
+    { id: 'app.newChat', name: 'late' },
+  ];
+  const { done, redraw } = await renderDoers(...handlers);
+  await userEvent.keyboard('{Control>}n{/Control}');
+  await redraw(...handlers.filter(({ name }) => name !== 'early'));
+  await userEvent.keyboard('{Control>}n{/Control}');
+  expect(done).toEqual(['early', 'late']);
+});
+
+test('a component that is drawn again acts by its latest handler and condition', async () => {
+  const { done, redraw } = await renderDoers({ id: 'app.search', enabled: never });
+  await userEvent.keyboard('{Control>}f{/Control}');
+  await redraw({ id: 'app.search', enabled: () => true });
+  await userEvent.keyboard('{Control>}f{/Control}');
+  expect(done).toEqual(['app.search']);
+});
+
+test('a key that nobody takes stays with the page', async () => {
+  const pressed: KeyboardEvent[] = [];
+  const note = (event: KeyboardEvent) => pressed.push(event);
+  document.addEventListener('keydown', note);
+  const { done } = await renderDoers({ id: 'nav.switchWorkspace3', enabled: never }, { id: 'app.settings' });
+  await userEvent.keyboard('{Control>}3{/Control}');
+  await userEvent.keyboard('{Control>},{/Control}');
+  document.removeEventListener('keydown', note);
+  expect(done).toEqual(['app.settings']);
+  expect(pressed.map(({ key, defaultPrevented }) => [key, defaultPrevented])).toEqual([
+    ['Control', false],
+    ['3', false],
+    ['Control', false],
+  ]);
+});
+
+test.each(['field', 'editor'])('in a text %s only some hotkeys count', async (name) => {
+  const { done, screen } = await renderDoers({ id: 'sessionList.selectAll' }, { id: 'chat.stopProcessing' });
+  await screen.getByRole('textbox', { name }).click();
+
+  await userEvent.keyboard('{Control>}a{/Control}{Escape}');
+  expect(done, 'all text is selected, and Escape is left to the field').toEqual([]);
+
+  await userEvent.keyboard('{ArrowRight}{Escape}');
+  expect(done).toEqual(['chat.stopProcessing']);
+});
+
+test('the registry does actions by name and tells their hotkeys', async () => {
+  const { result } = await renderHook(
+    () => {
+      const registry = useActionRegistry();
+      return { registry, newChat: useActionLabel('app.newChat'), focusChat: useActionLabel('nav.focusChat') };
+    },
+    { wrapper: ActionRegistryProvider },
+  );
+  const { registry, newChat, focusChat } = result.current;
+  expect(newChat).toEqual({
+    label: 'New Chat',
+    description: 'Create a new chat session',
+    hotkey: 'Ctrl+N',
+  });
+  expect(focusChat).toEqual({ label: 'Focus Chat', hotkey: null });
+
+  const done: string[] = [];
+  const unregister = registry.register({ actionId: 'nav.focusChat', handler: () => done.push('focus') });
+  registry.execute('nav.focusChat');
+  unregister();
+  registry.execute('nav.focusChat');
+  expect(done).toEqual(['focus']);
+});

@@ -1,0 +1,50 @@
+import { isMac } from '../lib/platform.ts';
+
+/** These keys are known by their place on the keyboard, whatever character the layout gives them. */
+const KEY_CODES: Record<string, string> = {
+  '[': 'BracketLeft',
+  ']': 'BracketRight',
+  ',': 'Comma',
+  '.': 'Period',
+  left: 'ArrowLeft',
+  right: 'ArrowRight',
+  up: 'ArrowUp',
+  down: 'ArrowDown',
+  escape: 'Escape',
+  tab: 'Tab',
+};
+
+const KEY_NAMES: Record<string, string> = {
+  mod: isMac ? '⌘' : 'Ctrl',
+  shift: isMac ? '⇧' : 'Shift',
+  alt: isMac ? '⌥' : 'Alt',
+  escape: 'Esc',
+  tab: 'Tab',
+  left: '←',
+  right: '→',
+};
+
+type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'metaKey' | 'ctrlKey' | 'shiftKey' | 'altKey'>;
+
+export function matchesHotkey(event: KeyPress, hotkey: string): boolean {
+  const tokens = hotkey.toLowerCase().split('+');
+  return (
+    isKey(event, tokens.at(-1) ?? '') &&
+    (isMac ? event.metaKey : event.ctrlKey) === tokens.includes('mod') &&
+    event.shiftKey === tokens.includes('shift') &&
+    event.altKey === tokens.includes('alt')
+  );
+}
+
+/** Writes a hotkey as the user's keyboard shows it: "⌘⇧N" on a Mac, "Ctrl+Shift+N" elsewhere. */
+export function formatHotkeyDisplay(hotkey: string): string {
+  const tokens = hotkey.toLowerCase().split('+');
+  return tokens.map((token) => KEY_NAMES[token] ?? token.toUpperCase()).join(isMac ? '' : '+');
+}
+
+function isKey({ key, code }: KeyPress, token: string): boolean {
+  const placeOnKeyboard = KEY_CODES[token];
+  if (placeOnKeyboard) return code === placeOnKeyboard;
+  // The code serves keyboards that write other letters, such as Greek ones.
+  return key.toLowerCase() === token || code.toLowerCase() === `key${token}`;
+}

@@ -1,0 +1,74 @@
+import { actionList, actions, type ActionDefinition, type ActionId } from './definitions.ts';
+import { formatHotkeyDisplay, matchesHotkey } from './hotkeys.ts';
+
+export interface ActionHandler {
+  actionId: ActionId;
+  handler: () => void;
+  /** Asked at every key press, so it must be quick. Without it the action can always be done. */
+  enabled?: () => boolean;
+}
+
+export type ActionRegistryContextType = Omit<ReturnType<typeof createActionRegistry>, 'handleKeyDown'>;
+
+/** Knows who does which action at the moment, and leads each key press to one of them at most. */
+export function createActionRegistry() {
+  const handlers = new Map<ActionId, ActionHandler[]>();
+  /** Hotkeys in place of the default ones; null takes a hotkey away. */
+  const userOverrides = new Map<ActionId, string | null>();
+
+  const findHandler = (id: ActionId) => handlers.get(id)?.find(({ enabled }) => !enabled || enabled());
+
+  const getHotkey = (id: ActionId): string | null =>
+    userOverrides.has(id) ? (userOverrides.get(id) ?? null) : actions[id].defaultHotkey;
+
+  return {
+    userOverrides,
+    getHotkey,
+    getHotkeyDisplay(id: ActionId): string | null {
+      const hotkey = getHotkey(id);
+      return hotkey === null ? null : formatHotkeyDisplay(hotkey);
+    },
+    getAction: (id: ActionId): ActionDefinition => actions[id],
+
+    /** Returns the function that takes the handler out again. The one that came first is asked first. */
+    register(entry: ActionHandler): () => void {
+      handlers.set(entry.actionId, [...(handlers.get(entry.actionId) ?? []), entry]);
+      return () => {
+        const rest = handlers.get(entry.actionId)?.filter((other) => other !== entry);
+        handlers.set(entry.actionId, rest ?? []);
+      };
+    },
+    execute(id: ActionId): void {
+      findHandler(id)?.handler();
+    },
+
+    handleKeyDown(event: KeyboardEvent): void {
+      const field = getTextField(event.target);
+      for (const { id, inputSafe } of actionList) {
+        const hotkey = getHotkey(id);
+        if (hotkey === null || !matchesHotkey(event, hotkey)) continue;
+        if (field && !inputSafe) continue;
+        // Escape gives up the selected text first.
+        if (field && hotkey === 'escape' && hasSelectedText(field)) continue;
+        const entry = findHandler(id);
+        if (!entry) continue;
+        event.preventDefault();
+        event.stopPropagation();
+        entry.handler();
+        return;
+      }
+    },
+  };
+}
+
+function getTextField(target: EventTarget | null): HTMLElement | null {
+  if (!(target instanceof HTMLElement)) return null;
+  return target.matches('input, textarea') || target.isContentEditable ? target : null;
+}
+
+function hasSelectedText(field: HTMLElement): boolean {
+  if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) {
+    return field.selectionStart !== field.selectionEnd;
+  }
+  return Boolean(document.getSelection()?.toString());
+}

@@ -1,0 +1,70 @@
+import { useCallback } from 'react';
+
+/** In pixels. */
+interface DynamicStackOptions {
+  /** Between neighbours that have room. */
+  gap?: number;
+  /** What a covered badge shows at least. */
+  minVisible?: number;
+  /** Stays free at the start of the row for as long as badges can still move together. */
+  reservedStart?: number;
+}
+
+/**
+ * Lays out a row of badges that may not fit: they move together, then lie on top of each other, each showing a strip of
+ * the same width. The ref belongs to a flex container whose children do not shrink. Styles are written straight on the
+ * children, so that a change of size shows in the same frame and draws no component anew.
+ */
+export function useDynamicStack({ gap = 8, minVisible = 20, reservedStart = 0 }: DynamicStackOptions = {}) {
+  return useCallback(
+    (row: HTMLElement | null) => {
+      if (!row) return;
+      const stack = () => stackBadges(row, row.clientWidth - reservedStart, gap, minVisible);
+      stack();
+      const sizes = new ResizeObserver(stack);
+      const children = new MutationObserver(stack);
+      sizes.observe(row);
+      children.observe(row, { childList: true });
+      return () => {
+        sizes.disconnect();
+        children.disconnect();
+      };
+    },
+    [gap, minVisible, reservedStart],
+  );
+}
+
+function stackBadges(row: HTMLElement, available: number, gap: number, minVisible: number): void {
+  const badges = [...row.children].filter((child) => child instanceof HTMLElement);
+  const widths = badges.map((badge) => badge.offsetWidth);
+  const margins = getMargins(widths, available, gap, minVisible);
+  badges.forEach(({ style }, index) => {
+    const mask = getMask(widths[index] ?? 0, margins[index + 1]);
+    style.marginLeft = `${margins[index]}px`;
+    style.maskImage = mask;
+    style.webkitMaskImage = mask;
+    style.position = 'relative';
+    style.zIndex = String(index);
+  });
+}
+
+function getMargins(widths: number[], available: number, gap: number, minVisible: number): number[] {
+  const gaps = widths.length - 1;
+  const covered = widths.slice(0, -1);
+  const sum = widths.reduce((total, width) => total + width, 0);
+  const evenMargin = Math.min(gap, (available - sum) / gaps);
+  const strip = Math.max(minVisible, (available - (widths.at(-1) ?? 0)) / gaps);
+  const narrowest = Math.min(...covered);
+  // From 0, where all margins are the same, to 1, where all strips are: badges glide from one into the other.
+  const stacking = Math.min(1, Math.max(0, (narrowest - strip) / (narrowest / 2)));
+  return [0, ...covered.map((width) => evenMargin * (1 - stacking) + (strip - width) * stacking)];
+}
+
+/** Fades the right end of a badge as the next one comes near and lies down on it. The last badge has no next one. */
+function getMask(width: number, nextMargin = Infinity): string {
+  if (nextMargin >= 4) return 'none';
+  const opacity = 1 - Math.min(1, (4 - nextMargin) / 36) * 0.66;
+  const fadeEnd = Math.max(0, -nextMargin - 24);
+  const fadeStart = Math.min(width - 12, fadeEnd + 36);
+  return `linear-gradient(to right, black calc(100% - ${fadeStart}px), rgb(0 0 0 / ${opacity}) calc(100% - ${fadeEnd}px))`;
+}

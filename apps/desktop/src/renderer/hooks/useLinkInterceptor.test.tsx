@@ -1,0 +1,109 @@
+import { describe, expect, test, vi } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import { useLinkInterceptor } from './useLinkInterceptor.ts';
+
+/** Files are read when the test says so. */
+async function renderInterceptor() {
+  const reads = new Map<string, { resolve: (text: string) => void; reject: (reason: unknown) => void }>();
+  const system = {
+    openFileExternal: vi.fn(async () => {}),
+    openUrl: vi.fn(async () => {}),
+    showInFolder: vi.fn(async () => {}),
+    readFile: (path: string) =>
+      new Promise<string>((resolve, reject) => void reads.set(path, { resolve, reject })),
+    readFileDataUrl: async () => 'data:,',
+    readFileBinary: async () => new Uint8Array(),
+  };
+  const { result, act } = await renderHook(() => useLinkInterceptor({ ...system }));
+  return {
+    system,
+    result,
+    act,
+    open: (path: string) => act(() => void result.current.handleOpenFile(path)),
+    finishRead: (path: string, text: string) => act(async () => reads.get(path)?.resolve(text)),
+    failRead: (path: string, reason: unknown) => act(async () => reads.get(path)?.reject(reason)),
+  };
+}
+
+describe('a file', () => {
+  test.each([
+    ['/a/report.PDF', { type: 'pdf' }],
+    ['/a/photo.png', { type: 'image' }],
+    ['/a/Main.PY', { type: 'code', content: 'text', language: 'python' }],
+    ['/a/main.zig', { type: 'code', content: 'text', language: 'plaintext' }],
+    ['/a/notes.md', { type: 'markdown', content: 'text' }],
+    ['/a/data.json', { type: 'json', content: 'text' }],
+    ['/a/app.log', { type: 'text', content: 'text' }],
+  ])('%s is previewed', async (filePath, preview) => {
+    const { result, open, finishRead } = await renderInterceptor();
+    await open(filePath);
+    await finishRead(filePath, 'text');
+    expect(result.current.previewState).toEqual({ filePath, ...preview });
+  });
+
+  test('of another kind opens in the system, and the preview stays', async () => {
+    const { result, open, system } = await renderInterceptor();
+    await open('/a/photo.png');
+    for (const path of ['/a/.bashrc', '/a/README', '/a/model.xyz']) await open(path);
+    expect(system.openFileExternal.mock.calls).toEqual([['/a/.bashrc'], ['/a/README'], ['/a/model.xyz']]);
+    expect(result.current.previewState).toEqual({ type: 'image', filePath: '/a/photo.png' });
+  });
+
+  test.each([
+    [new Error('Failed to read file: access denied'), 'Failed to read file: access denied'],
+    [new Error(''), 'Failed to read file'],
+  ])('that cannot be read says why', async (reason, error) => {
+    const { result, open, failRead } = await renderInterceptor();
+    await open('/a/notes.md');
+    await failRead('/a/notes.md', reason);
+    expect(result.current.previewState).toEqual({
+      type: 'markdown',
+      filePath: '/a/notes.md',
+      content: '',
+      error,
+    });
+  });
+
+  test('that is read late neither replaces a newer preview nor brings back a closed one', async () => {
+    const { result, act, open, finishRead } = await renderInterceptor();
+    await open('/a/slow.md');
+    await open('/a/photo.png');
+    await finishRead('/a/slow.md', 'late');
+    expect(result.current.previewState).toMatchObject({ filePath: '/a/photo.png' });
+
+    await open('/a/slower.md');
+    await act(() => result.current.closePreview());
+    await finishRead('/a/slower.md', 'later');
+    expect(result.current.previewState).toBeNull();
+  });
+});
+
+test('a link in a text opens outside, and one of the app itself does nothing unasked', async () => {
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  const { result, system } = await renderInterceptor();
+  const { handleOpenUrl } = result.current;
+  handleOpenUrl('https://zentrove.example/paper.pdf');
+  handleOpenUrl('zentrove://action/new-session?input=hello&send=true');
+  handleOpenUrl('zentrove://no/such/place');
+  expect(system.openUrl.mock.calls).toEqual([
+    ['https://zentrove.example/paper.pdf'],
+    ['zentrove://action/new-session?input=hello'],
+  ]);
+  expect(warn).toHaveBeenCalledWith('[Links] Not followed:', 'zentrove://no/such/place');
+});
+
+test('the shown file can be opened and found outside, by functions that never change', async () => {
+  const { result, open, system } = await renderInterceptor();
+  const { openCurrentExternal, revealCurrentInFinder } = result.current;
+  openCurrentExternal();
+  revealCurrentInFinder();
+  expect(system.openFileExternal).not.toHaveBeenCalled();
+  expect(system.showInFolder).not.toHaveBeenCalled();
+
+  await open('/a/photo.png');
+  expect(result.current.openCurrentExternal).toBe(openCurrentExternal);
+  openCurrentExternal();
+  revealCurrentInFinder();
+  expect(system.openFileExternal).toHaveBeenCalledWith('/a/photo.png');
+  expect(system.showInFolder).toHaveBeenCalledWith('/a/photo.png');
+});
