@@ -7,15 +7,20 @@ export const DropdownMenu = MenuPrimitive.Root;
 export const DropdownMenuTrigger = MenuPrimitive.Trigger;
 export const DropdownMenuSub = MenuPrimitive.Sub;
 
-/** The look that all floating menus share, those of other primitives too. */
-export const MENU_PANEL =
-  'popover-styled z-(--z-dropdown) flex w-max flex-col gap-0.5 p-1 text-xs whitespace-nowrap outline-none ' +
+/** Where all floating menus lie and how they come and go, those of other primitives too. A long one scrolls. */
+export const MENU_SURFACE =
+  'popover-styled z-(--z-dropdown) p-1 outline-none ' +
+  'max-h-(--radix-popper-available-height) origin-(--radix-popper-transform-origin) overflow-x-hidden overflow-y-auto ' +
   'data-[state=open]:animate-in data-[state=open]:fade-in-0 data-[state=open]:zoom-in-95 ' +
-  'data-[state=closed]:animate-out data-[state=closed]:fade-out-0 data-[state=closed]:zoom-out-95';
+  'data-[state=closed]:animate-out data-[state=closed]:fade-out-0 data-[state=closed]:zoom-out-95 ' +
+  'data-[side=bottom]:slide-in-from-top-2 data-[side=left]:slide-in-from-right-2 data-[side=right]:slide-in-from-left-2 data-[side=top]:slide-in-from-bottom-2';
+export const MENU_PANEL = `${MENU_SURFACE} flex w-max flex-col gap-0.5 text-xs whitespace-nowrap`;
 export const MENU_ROW =
   'relative flex cursor-default items-center gap-3 rounded-[4px] px-2 py-1.5 pr-4 text-xs outline-none select-none ' +
   'data-[disabled]:pointer-events-none data-[disabled]:opacity-50 ' +
-  "[&_svg]:pointer-events-none [&_svg]:shrink-0 [&_svg:not([class*='size-'])]:size-[14px]";
+  '[&_svg]:pointer-events-none [&_svg]:shrink-0 ' +
+  // An icon's own size and colour win.
+  '[:where(&_svg)]:size-[14px] [:where(&>svg)]:text-muted-foreground';
 export const MENU_ITEM = 'hover:bg-foreground/3 focus:bg-foreground/3';
 export const MENU_ITEM_DESTRUCTIVE = 'text-destructive [&_svg]:text-destructive!';
 export const MENU_SUB_TRIGGER =
@@ -36,13 +41,7 @@ export function StyledDropdownMenuContent({
     <MenuPrimitive.Portal>
       <MenuPrimitive.Content
         sideOffset={sideOffset}
-        className={cn(
-          MENU_PANEL,
-          'max-h-(--radix-dropdown-menu-content-available-height) origin-(--radix-dropdown-menu-content-transform-origin) overflow-x-hidden overflow-y-auto',
-          'data-[side=bottom]:slide-in-from-top-2 data-[side=left]:slide-in-from-right-2 data-[side=right]:slide-in-from-left-2 data-[side=top]:slide-in-from-bottom-2',
-          minWidth,
-          className,
-        )}
+        className={cn(MENU_PANEL, minWidth, className)}
         {...rest}
       />
     </MenuPrimitive.Portal>
@@ -67,7 +66,12 @@ export function StyledDropdownMenuSeparator({
   className,
   ...rest
 }: ComponentProps<typeof MenuPrimitive.Separator>) {
-  return <MenuPrimitive.Separator className={cn('-mx-1 my-1 h-px bg-foreground/5', className)} {...rest} />;
+  return (
+    <MenuPrimitive.Separator
+      className={cn('-mx-1 my-1 h-px shrink-0 bg-foreground/5', className)}
+      {...rest}
+    />
+  );
 }
 
 export function StyledDropdownMenuSubTrigger({
@@ -95,12 +99,7 @@ export function StyledDropdownMenuSubContent({
       <MenuPrimitive.SubContent
         sideOffset={sideOffset}
         collisionPadding={collisionPadding}
-        className={cn(
-          MENU_PANEL,
-          'origin-(--radix-dropdown-menu-content-transform-origin) overflow-hidden',
-          minWidth,
-          className,
-        )}
+        className={cn(MENU_PANEL, minWidth, className)}
         {...rest}
       />
     </MenuPrimitive.Portal>

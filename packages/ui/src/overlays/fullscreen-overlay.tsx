@@ -1,0 +1,88 @@
+import { Dialog } from 'radix-ui';
+import { useEffect, useRef, useState, type ReactNode } from 'react';
+import { cn } from '../cn.ts';
+import { usePlatform } from '../context/platform.tsx';
+import { OverlayBody, type OverlayError } from './overlay-body.tsx';
+import { OverlayHeader, type OverlayHeaderContent } from './overlay-header.tsx';
+
+interface FullscreenOverlayBaseProps extends OverlayHeaderContent {
+  isOpen: boolean;
+  onClose: () => void;
+  children: ReactNode;
+  className?: string;
+  /** Names the overlay to assistive technology. */
+  accessibleTitle?: string;
+  error?: OverlayError;
+}
+
+/** Covers the whole window. It has a header as soon as there is something to say in it. */
+export function FullscreenOverlayBase({ isOpen, onClose, ...surface }: FullscreenOverlayBaseProps) {
+  const { onSetTrafficLightsVisible } = usePlatform();
+
+  useEffect(() => {
+    if (!isOpen) return;
+    onSetTrafficLightsVisible?.(false);
+    return () => onSetTrafficLightsVisible?.(true);
+  }, [isOpen, onSetTrafficLightsVisible]);
+
+  return (
+    <Dialog.Root open={isOpen} onOpenChange={() => onClose()}>
+      <Dialog.Portal>
+        <Surface onClose={onClose} {...surface} />
+      </Dialog.Portal>
+    </Dialog.Root>
+  );
+}
+
+function Surface({
+  onClose,
+  children,
+  className,
+  accessibleTitle = 'Overlay',
+  error,
+  ...header
+}: Omit<FullscreenOverlayBaseProps, 'isOpen'>) {
+  const [opener] = useState(() => document.activeElement);
+  const body = useRef<HTMLDivElement>(null);
+  const hasHeader = Boolean(
+    header.typeBadge ||
+    header.filePath ||
+    header.title ||
+    header.subtitle ||
+    header.headerActions ||
+    header.copyContent,
+  );
+
+  return (
+    <Dialog.Content
+      aria-describedby={undefined}
+      className={cn(
+        'fullscreen-overlay-background fixed inset-0 flex flex-col overflow-hidden outline-none',
+        className,
+      )}
+      // Not a class: those of callers must not move it to another layer.
+      style={{ zIndex: 'var(--z-fullscreen, 350)' }}
+      onOpenAutoFocus={(event) => {
+        // No control is singled out, but the keys that scroll work at once.
+        event.preventDefault();
+        body.current?.focus();
+      }}
+      onCloseAutoFocus={(event) => {
+        event.preventDefault();
+        if (opener instanceof HTMLElement) opener.focus();
+      }}
+      // The surface leaves nothing outside but what lies above it, such as a toast.
+      onInteractOutside={(event) => event.preventDefault()}
+    >
+      <Dialog.Title className="sr-only">{accessibleTitle}</Dialog.Title>
+      {hasHeader && (
+        <div className="absolute inset-x-0 top-0 z-(--z-local)">
+          <OverlayHeader onClose={onClose} {...header} />
+        </div>
+      )}
+      <OverlayBody ref={body} error={error} className={cn(hasHeader && 'scroll-pt-[72px] pt-[72px]')}>
+        {children}
+      </OverlayBody>
+    </Dialog.Content>
+  );
+}

@@ -1,0 +1,49 @@
+import type { ComponentType, ReactNode } from 'react';
+import { CopyButton } from './copy-button.tsx';
+import { FilePathBadge } from './file-path-badge.tsx';
+import { PreviewHeader, PreviewHeaderBadge, type PreviewBadgeVariant } from './preview-header.tsx';
+
+/** What the header of an overlay says and offers. */
+export interface OverlayHeaderContent {
+  typeBadge?: { icon?: ComponentType<{ className?: string }>; label: string; variant: PreviewBadgeVariant };
+  /** Stands in place of a title. */
+  filePath?: string;
+  title?: string;
+  onTitleClick?: () => void;
+  subtitle?: string;
+  headerActions?: ReactNode;
+  /** Given, also empty, it adds a button that copies it. */
+  copyContent?: string;
+}
+
+export function OverlayHeader({
+  onClose,
+  typeBadge,
+  filePath,
+  title,
+  onTitleClick,
+  subtitle,
+  headerActions,
+  copyContent,
+}: OverlayHeaderContent & { onClose: () => void }) {
+  return (
+    <PreviewHeader
+      height={48}
+      onClose={onClose}
+      rightActions={
+        <>
+          {copyContent !== undefined && <CopyButton content={copyContent} title="Copy all" />}
+          {headerActions}
+        </>
+      }
+    >
+      {typeBadge && <PreviewHeaderBadge {...typeBadge} />}
+      {filePath ? (
+        <FilePathBadge filePath={filePath} />
+      ) : (
+        title && <PreviewHeaderBadge label={title} onClick={onTitleClick} shrinkable />
+      )}
+      {subtitle && <PreviewHeaderBadge label={subtitle} />}
+    </PreviewHeader>
+  );
+}

@@ -1,0 +1,116 @@
+import { useState, type ReactNode } from 'react';
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { page, userEvent } from 'vitest/browser';
+import { PlatformProvider, type PlatformActions } from '../context/platform.tsx';
+import { CopyButton } from './copy-button.tsx';
+import { FilePathBadge } from './file-path-badge.tsx';
+import { OVERLAY_LAYOUT } from './overlay-mode.ts';
+import { PreviewOverlay } from './preview-overlay.tsx';
+
+function Opener({ children, filePath }: { children?: ReactNode; filePath?: string }) {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <>
+      <button onClick={() => setIsOpen(true)}>Open</button>
+      <PreviewOverlay isOpen={isOpen} onClose={() => setIsOpen(false)} filePath={filePath}>
+        {children}
+      </PreviewOverlay>
+    </>
+  );
+}
+
+const withActions = (actions: PlatformActions, children: ReactNode) =>
+  render(<PlatformProvider actions={actions}>{children}</PlatformProvider>);
+
+test('a preview covers the window, scrolls with the keyboard, and gives the focus back', async () => {
+  const onSetTrafficLightsVisible = vi.fn();
+  const screen = await withActions(
+    { onSetTrafficLightsVisible },
+    <Opener>
+      <div style={{ height: 3000 }}>Long</div>
+    </Opener>,
+  );
+  const opener = screen.getByRole('button', { name: 'Open' });
+  await opener.click();
+  const overlay = page.getByRole('dialog', { name: 'Overlay' });
+  await expect.element(overlay).toBeVisible();
+  expect(overlay.element().getBoundingClientRect()).toMatchObject({
+    width: window.innerWidth,
+    height: window.innerHeight,
+  });
+  expect(getComputedStyle(overlay.element()).zIndex).toBe('350');
+
+  await userEvent.keyboard('{End}');
+  await expect.poll(() => document.activeElement?.scrollTop).toBeGreaterThan(0);
+  expect(onSetTrafficLightsVisible.mock.calls).toEqual([[false]]);
+
+  await userEvent.keyboard('{Escape}');
+  await expect.element(overlay).not.toBeInTheDocument();
+  await expect.element(opener).toHaveFocus();
+  expect(onSetTrafficLightsVisible.mock.calls).toEqual([[false], [true]]);
+});
+
+test('Escape closes the menu of the file before the preview', async () => {
+  const onRevealInFinder = vi.fn();
+  const screen = await withActions({ onRevealInFinder }, <Opener filePath="/home/a/docs/intro.md" />);
+  await screen.getByRole('button', { name: 'Open' }).click();
+  const badge = page.getByRole('button', { name: 'docs/intro.md' });
+  await badge.click();
+  await expect.element(page.getByRole('menuitem')).toHaveTextContent('Reveal in Finder');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('menuitem')).not.toBeInTheDocument();
+
+  await badge.click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Reveal in Finder' }).click();
+  expect(onRevealInFinder).toHaveBeenCalledWith('/home/a/docs/intro.md');
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+});
+
+test.each([
+  ['docs/guide/intro.md', 'guide/intro.md'],
+  ['intro.md', 'intro.md'],
+  ['/intro.md', '/intro.md'],
+  ['docs/guide/', 'docs/guide/'],
+])(
+  'the badge of %s says %s, and is no button where the window can do nothing with files',
+  async (path, label) => {
+    const screen = await render(<FilePathBadge filePath={path} />);
+    await expect.element(screen.getByTitle(path)).toHaveTextContent(label);
+    expect(screen.getByRole('button').query()).toBeNull();
+  },
+);
+
+test('in a window that is wide enough, a preview is a panel', async () => {
+  const width = vi.spyOn(window, 'innerWidth', 'get').mockReturnValue(OVERLAY_LAYOUT.modalBreakpoint);
+  const onClose = vi.fn();
+  await render(
+    <PreviewOverlay isOpen onClose={onClose} title="Output">
+      Text
+    </PreviewOverlay>,
+  );
+  await userEvent.keyboard('{Escape}');
+  expect(onClose).toHaveBeenCalledTimes(1);
+  await page.getByText('Text').click();
+  expect(onClose).toHaveBeenCalledTimes(1);
+  const panel = page.getByRole('dialog', { name: 'Output' }).element();
+  panel.parentElement!.click();
+  expect(onClose).toHaveBeenCalledTimes(2);
+  width.mockRestore();
+});
+
+test('a copy is confirmed, a refused one is not', async () => {
+  const write = vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValueOnce(new Error('Refused'));
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const screen = await render(<CopyButton content="text" />);
+  await screen.getByRole('button', { name: 'Copy', exact: true }).click();
+  await expect.poll(() => log.mock.calls).toEqual([['Failed to copy:', new Error('Refused')]]);
+
+  write.mockResolvedValueOnce();
+  await screen.getByRole('button', { name: 'Copy', exact: true }).click();
+  await expect.element(screen.getByRole('button', { name: 'Copied!' })).toBeVisible();
+  await expect
+    .element(screen.getByRole('button', { name: 'Copy', exact: true }), { timeout: 3000 })
+    .toBeVisible();
+  vi.restoreAllMocks();
+});

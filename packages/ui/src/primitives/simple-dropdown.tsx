@@ -1,0 +1,202 @@
+import { Slot } from 'radix-ui';
+import {
+  createContext,
+  use,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type KeyboardEvent,
+  type ReactElement,
+  type ReactNode,
+} from 'react';
+import { cn } from '../cn.ts';
+
+/** In pixels. The menu is placed as if it had this width. */
+const MENU_WIDTH = 160;
+const TRIGGER_GAP = 4;
+const WINDOW_GAP = 8;
+
+interface SimpleDropdownProps {
+  trigger: ReactElement;
+  children: ReactNode;
+  align?: 'start' | 'end';
+  className?: string;
+  disabled?: boolean;
+  onOpenChange?: (isOpen: boolean) => void;
+}
+
+/** A small menu for places that are drawn many times: closed, it costs next to nothing. */
+export function SimpleDropdown({
+  trigger,
+  children,
+  align = 'end',
+  className,
+  disabled = false,
+  onOpenChange,
+}: SimpleDropdownProps) {
+  const [isOpen, setIsOpen] = useState(false);
+  const wrapper = useRef<HTMLSpanElement>(null);
+
+  function changeOpen(open: boolean) {
+    setIsOpen(open);
+    onOpenChange?.(open);
+  }
+
+  return (
+    <span
+      ref={wrapper}
+      className={cn('inline-flex', disabled && 'pointer-events-none opacity-50')}
+      onClick={(event) => {
+        event.stopPropagation();
+        if (!disabled) changeOpen(!isOpen);
+      }}
+    >
+      <Slot.Root aria-haspopup="menu" aria-expanded={isOpen} aria-disabled={disabled || undefined}>
+        {trigger}
+      </Slot.Root>
+      {isOpen && (
+        <Menu wrapper={wrapper} align={align} className={className} onClose={() => changeOpen(false)}>
+          {children}
+        </Menu>
+      )}
+    </span>
+  );
+}
+
+interface SimpleDropdownItemProps {
+  onClick: () => void;
+  children: ReactNode;
+  icon?: ReactNode;
+  variant?: 'default' | 'destructive';
+  className?: string;
+}
+
+export function SimpleDropdownItem({
+  onClick,
+  children,
+  icon,
+  variant = 'default',
+  className,
+}: SimpleDropdownItemProps) {
+  const close = use(CloseContext);
+  return (
+    <button
+      type="button"
+      role="menuitem"
+      tabIndex={-1}
+      onClick={() => {
+        onClick();
+        close();
+      }}
+      className={cn(
+        'flex w-full items-center gap-2 rounded-[4px] px-2 py-1.5 text-left text-[13px] outline-none hover:bg-foreground/5 focus-visible:bg-foreground/5',
+        variant === 'destructive' && 'text-destructive',
+        className,
+      )}
+    >
+      {icon && (
+        <span aria-hidden className="flex size-[14px] shrink-0 items-center justify-center [&>svg]:size-full">
+          {icon}
+        </span>
+      )}
+      {children}
+    </button>
+  );
+}
+
+const CloseContext = createContext(() => {});
+
+interface MenuProps {
+  wrapper: { current: HTMLElement | null };
+  align: 'start' | 'end';
+  className?: string;
+  onClose: () => void;
+  children: ReactNode;
+}
+
+/**
+ * Lies in the browser's top layer, above every dialog, while it stands beside its trigger in the document. So a dialog
+ * around it counts it as its own and lets it have the focus.
+ */
+function Menu({ wrapper, align, className, onClose, children }: MenuProps) {
+  const menu = useRef<HTMLDivElement>(null);
+  const close = useEffectEvent(onClose);
+
+  useLayoutEffect(() => {
+    const element = menu.current;
+    const opener = document.activeElement;
+    element?.showPopover();
+    (element?.querySelector<HTMLElement>(ITEMS) ?? element)?.focus();
+    return () => {
+      if (opener instanceof HTMLElement && element?.contains(document.activeElement)) opener.focus();
+    };
+  }, []);
+
+  useLayoutEffect(() => {
+    if (!menu.current || !wrapper.current) return;
+    const trigger = wrapper.current.getBoundingClientRect();
+    const left = align === 'end' ? trigger.right - MENU_WIDTH : trigger.left;
+    const lastLeft = window.innerWidth - WINDOW_GAP - MENU_WIDTH;
+    menu.current.style.left = `${Math.min(Math.max(left, WINDOW_GAP), lastLeft)}px`;
+    menu.current.style.top = `${trigger.bottom + TRIGGER_GAP}px`;
+  }, [align, wrapper]);
+
+  useEffect(() => {
+    const listeners = new AbortController();
+    const { signal } = listeners;
+    // On the window, and on the way down: a dialog around the menu must not hear this key.
+    const closeOnEscape = (event: globalThis.KeyboardEvent) => {
+      if (event.key !== 'Escape') return;
+      event.preventDefault();
+      event.stopPropagation();
+      close();
+    };
+    const closeOnPressOutside = (event: MouseEvent) => {
+      if (event.target instanceof Node && !wrapper.current?.contains(event.target)) close();
+    };
+    window.addEventListener('keydown', closeOnEscape, { capture: true, signal });
+    document.addEventListener('mousedown', closeOnPressOutside, { capture: true, signal });
+    return () => listeners.abort();
+  }, [wrapper]);
+
+  return (
+    <div
+      ref={menu}
+      role="menu"
+      tabIndex={-1}
+      popover="manual"
+      data-slot="dropdown-menu-content"
+      onClick={(event) => event.stopPropagation()}
+      onKeyDown={(event) => {
+        if (event.key === 'Tab') onClose();
+        else moveFocus(event);
+      }}
+      className={cn(
+        'inset-auto min-w-[140px] rounded-[8px] bg-background p-1 text-foreground shadow-strong outline-none',
+        'animate-in duration-100 fade-in-0 zoom-in-95',
+        className,
+      )}
+    >
+      <CloseContext value={onClose}>{children}</CloseContext>
+    </div>
+  );
+}
+
+const ITEMS = '[role="menuitem"]';
+
+function moveFocus(event: KeyboardEvent<HTMLElement>) {
+  const items = [...event.currentTarget.querySelectorAll<HTMLElement>(ITEMS)];
+  const current = items.findIndex((item) => item === document.activeElement);
+  const targets: Record<string, number> = {
+    ArrowDown: current + 1,
+    ArrowUp: Math.max(current, 0) - 1,
+    Home: 0,
+    End: -1,
+  };
+  const target = targets[event.key];
+  if (target === undefined) return;
+  event.preventDefault();
+  items.at(target % items.length)?.focus();
+}
