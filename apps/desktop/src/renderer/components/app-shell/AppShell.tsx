@@ -1,11 +1,7 @@
 import { useAtomValue, useStore } from 'jotai';
-import { useEffect, useMemo, useRef, useState } from 'react';
-import {
-  loadedSessionsAtom,
-  sessionAtomFamily,
-  sessionMetaMapAtom,
-  type SessionMeta,
-} from '../../atoms/sessions.ts';
+import { useEffect, useRef, useState } from 'react';
+import { listedSessionsAtom } from '../../atoms/listed-sessions.ts';
+import { loadedSessionsAtom, sessionAtomFamily } from '../../atoms/sessions.ts';
 import { AppShellProvider, type AppShellContextType } from '../../context/AppShellContext.tsx';
 import { ChatPage } from '../../pages/ChatPage.tsx';
 import { Sidebar } from './Sidebar.tsx';
@@ -14,8 +10,7 @@ import { Sidebar } from './Sidebar.tsx';
 export function AppShell({ contextValue }: { contextValue: AppShellContextType }) {
   const { activeWorkspaceId, onCreateSession } = contextValue;
   const store = useStore();
-  const sessionMetaMap = useAtomValue(sessionMetaMapAtom);
-  const sessions = useMemo(() => sortNewestFirst(sessionMetaMap), [sessionMetaMap]);
+  const sessions = useAtomValue(listedSessionsAtom);
   const [activeSessionId, setActiveSessionId] = useState(sessions[0]?.id);
   const textareaRef = useRef<HTMLTextAreaElement>(null);
   // `npm run bench` reads how long the start took.
@@ -58,8 +53,4 @@ export function AppShell({ contextValue }: { contextValue: AppShellContextType }
       </div>
     </AppShellProvider>
   );
-}
-
-function sortNewestFirst(sessions: ReadonlyMap<string, SessionMeta>): SessionMeta[] {
-  return [...sessions.values()].sort((a, b) => b.lastMessageAt - a.lastMessageAt);
 }

@@ -1,5 +1,5 @@
 import { memo, useDeferredValue, type KeyboardEvent } from 'react';
-import type { SessionMeta } from '../../atoms/sessions.ts';
+import type { ListedSession } from '../../atoms/listed-sessions.ts';
 import { useCurrentMinute } from '../../hooks/useCurrentMinute.ts';
 import { cn } from '../../lib/utils.ts';
 import { getSessionTitle } from '../../utils/session.ts';
@@ -11,7 +11,7 @@ const FIRST_ROWS = 60;
 
 interface SessionListProps {
   /** In the order in which they are shown. */
-  items: SessionMeta[];
+  items: ListedSession[];
   activeSessionId: string | undefined;
   onNavigateToSession: (sessionId: string) => void;
 }
@@ -41,7 +41,7 @@ export function SessionList({ items, activeSessionId, onNavigateToSession }: Ses
 }
 
 interface SessionItemProps {
-  session: SessionMeta;
+  session: ListedSession;
   age: string;
   isActive: boolean;
   onNavigateToSession: (sessionId: string) => void;

@@ -1,12 +1,12 @@
 import { SquarePen } from 'lucide-react';
 import { useState } from 'react';
-import type { SessionMeta } from '../../atoms/sessions.ts';
+import type { ListedSession } from '../../atoms/listed-sessions.ts';
 import { useActiveWorkspace } from '../../context/AppShellContext.tsx';
 import { Button } from '../ui/button.tsx';
 import { SessionList } from './SessionList.tsx';
 
 interface SidebarProps {
-  sessions: SessionMeta[];
+  sessions: ListedSession[];
   activeSessionId: string | undefined;
   onNavigateToSession: (sessionId: string) => void;
   onStartChat: () => Promise<void>;

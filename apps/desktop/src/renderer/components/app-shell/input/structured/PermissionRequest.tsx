@@ -35,7 +35,10 @@ export function PermissionRequest({ request, onResponse }: PermissionRequestProp
           <p className="mt-2 wrap-anywhere text-muted-foreground">{description}</p>
         )}
         {command && (
-          <pre className="mt-3 max-h-[min(12rem,30vh)] overflow-y-auto rounded-lg bg-foreground/5 px-3 py-2 font-mono text-xs wrap-anywhere whitespace-pre-wrap">
+          <pre
+            tabIndex={0}
+            className="mt-3 max-h-[min(12rem,30vh)] overflow-y-auto rounded-lg bg-foreground/5 px-3 py-2 font-mono text-xs wrap-anywhere whitespace-pre-wrap"
+          >
             {command}
           </pre>
         )}

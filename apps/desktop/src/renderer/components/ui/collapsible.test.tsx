@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { AnimatedCollapsibleContent } from './collapsible.tsx';
+
+test('ends open at its natural height, or gone, however quickly it is toggled', async () => {
+  const details = (isOpen: boolean) => (
+    <AnimatedCollapsibleContent isOpen={isOpen}>
+      <div data-testid="details" style={{ height: 100 }} />
+    </AnimatedCollapsibleContent>
+  );
+  const screen = await render(details(true));
+  const getHeight = () => screen.container.getBoundingClientRect().height;
+  expect(getHeight()).toBe(100);
+
+  for (const isOpen of [false, true, false, true]) {
+    await screen.rerender(details(isOpen));
+    expect(screen.getByTestId('details').elements().length).toBeLessThan(2);
+  }
+  await expect.poll(getHeight).toBe(100);
+
+  await screen.rerender(details(false));
+  await expect.element(screen.getByTestId('details')).not.toBeInTheDocument();
+});

@@ -1,0 +1,21 @@
+import type { ComponentProps } from 'react';
+import { cn } from '../../lib/utils.ts';
+
+/** What all fields look like, whether one types in them or chooses. */
+export const FIELD =
+  'w-full min-w-0 rounded-md border border-foreground/15 bg-transparent px-3 text-base outline-none placeholder:text-muted-foreground ' +
+  'focus-visible:ring-1 focus-visible:ring-ring disabled:cursor-not-allowed disabled:opacity-50 md:text-sm';
+
+export function Input({ className, ...rest }: ComponentProps<'input'>) {
+  return (
+    <input
+      data-slot="input"
+      className={cn(
+        FIELD,
+        'h-9 py-1 file:mr-3 file:h-full file:cursor-pointer file:text-sm file:font-medium',
+        className,
+      )}
+      {...rest}
+    />
+  );
+}

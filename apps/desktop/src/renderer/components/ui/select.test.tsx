@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-react';
+import { hasOpenOverlay } from '../../lib/overlay-detection.ts';
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './select.tsx';
+
+test('a value is chosen by keyboard, and the open list keeps the keys to itself', async () => {
+  const screen = await render(
+    <div className="w-[180px]">
+      <Select>
+        <SelectTrigger aria-label="Language">
+          <SelectValue placeholder="None" />
+        </SelectTrigger>
+        <SelectContent>
+          {['Danish', 'Dutch', 'English'].map((name) => (
+            <SelectItem key={name} value={name}>
+              {name}
+            </SelectItem>
+          ))}
+        </SelectContent>
+      </Select>
+    </div>,
+  );
+  const trigger = screen.getByRole('combobox', { name: 'Language' });
+  expect(hasOpenOverlay()).toBe(false);
+
+  await userEvent.keyboard('{Tab}{Enter}');
+  const list = screen.getByRole('listbox');
+  await expect.element(list).toBeVisible();
+  expect(hasOpenOverlay()).toBe(true);
+  expect(list.element().clientWidth).toBeGreaterThanOrEqual(180);
+
+  await userEvent.keyboard('du{Enter}');
+  await expect.element(trigger).toHaveTextContent('Dutch');
+  await expect.element(list).not.toBeInTheDocument();
+  expect(hasOpenOverlay()).toBe(false);
+});

@@ -1,0 +1,71 @@
+import { cn, MENU_ITEM, MENU_ITEM_DESTRUCTIVE, MENU_PANEL, MENU_ROW, MENU_SUB_TRIGGER } from '@zentrove/ui';
+import { ContextMenu as MenuPrimitive } from 'radix-ui';
+import type { ComponentProps } from 'react';
+import {
+  ContextMenuContent,
+  ContextMenuItem,
+  ContextMenuPortal,
+  ContextMenuSeparator,
+  ContextMenuSubTrigger,
+} from './context-menu.tsx';
+
+export { ContextMenu, ContextMenuSub as StyledContextMenuSub, ContextMenuTrigger } from './context-menu.tsx';
+
+interface PanelProps {
+  /** A width class. The menu is as wide as its widest item, and at least this. */
+  minWidth?: string;
+}
+
+export function StyledContextMenuContent({
+  className,
+  minWidth = 'min-w-40',
+  ...rest
+}: ComponentProps<typeof ContextMenuContent> & PanelProps) {
+  return <ContextMenuContent className={cn(MENU_PANEL, minWidth, className)} {...rest} />;
+}
+
+export function StyledContextMenuItem({
+  className,
+  variant = 'default',
+  ...rest
+}: ComponentProps<typeof ContextMenuItem>) {
+  return (
+    <ContextMenuItem
+      data-variant={variant}
+      className={cn(MENU_ROW, MENU_ITEM, variant === 'destructive' && MENU_ITEM_DESTRUCTIVE, className)}
+      {...rest}
+    />
+  );
+}
+
+/** A little stronger than that of dropdowns. */
+export function StyledContextMenuSeparator({
+  className,
+  ...rest
+}: ComponentProps<typeof ContextMenuSeparator>) {
+  return <ContextMenuSeparator className={cn('bg-foreground/10', className)} {...rest} />;
+}
+
+export function StyledContextMenuSubTrigger({
+  className,
+  ...rest
+}: ComponentProps<typeof ContextMenuSubTrigger>) {
+  return <ContextMenuSubTrigger className={cn(MENU_ROW, MENU_SUB_TRIGGER, 'pr-1.5', className)} {...rest} />;
+}
+
+export function StyledContextMenuSubContent({
+  className,
+  minWidth = 'min-w-36',
+  sideOffset = -4,
+  ...rest
+}: ComponentProps<typeof MenuPrimitive.SubContent> & PanelProps) {
+  return (
+    <ContextMenuPortal>
+      <MenuPrimitive.SubContent
+        sideOffset={sideOffset}
+        className={cn(MENU_PANEL, minWidth, className)}
+        {...rest}
+      />
+    </ContextMenuPortal>
+  );
+}
