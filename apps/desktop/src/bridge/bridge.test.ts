@@ -17,7 +17,7 @@ test('the page gets a member for each thing that it may do, and nothing of the t
   await import('./index.ts');
   const { windowBridge } = globalThis as unknown as { windowBridge: WindowBridgeApi };
 
-  expect(Object.values(windowBridge).map((member) => typeof member)).toEqual(Array(205).fill('function'));
+  expect(Object.values(windowBridge).map((member) => typeof member)).toEqual(Array(206).fill('function'));
   expect(Object.isFrozen(windowBridge)).toBe(true);
 
   await windowBridge.getSkills('w1');

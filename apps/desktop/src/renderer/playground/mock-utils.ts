@@ -57,6 +57,9 @@ export const mockBridgeApi = {
     say('sessionCommand called:')({ sessionId, command });
     return { success: true };
   },
+  openUrl: async (url) => say('openUrl called:')(url),
+  readWorkspaceImage: async () => null,
+  getLogoUrl: async () => null,
   cancelProcessing: async (sessionId) => say('cancelProcessing called:')(sessionId),
   debugLog: say('Log:'),
 } satisfies Partial<WindowBridgeApi>;

@@ -1,4 +1,471 @@
-import type { ComponentEntry } from './types.ts';
+import { ChevronRight, GripVertical } from 'lucide-react';
+import { useEffect, useState, type ComponentProps, type ReactNode } from 'react';
+import { Button } from '../../components/ui/button.tsx';
+import { FadingText } from '../../components/ui/fading-text.tsx';
+import { GradientResizeHandle } from '../../components/ui/gradient-resize-handle.tsx';
+import { HorizontalResizeHandle } from '../../components/ui/horizontal-resize-handle.tsx';
+import { Input } from '../../components/ui/input.tsx';
+import { Label } from '../../components/ui/label.tsx';
+import { Popover, PopoverContent, PopoverTrigger } from '../../components/ui/popover.tsx';
+import { RenameDialog } from '../../components/ui/rename-dialog.tsx';
+import { ResizableHandle, ResizablePanel, ResizablePanelGroup } from '../../components/ui/resizable.tsx';
+import { ScrollArea } from '../../components/ui/scroll-area.tsx';
+import {
+  Select,
+  SelectContent,
+  SelectGroup,
+  SelectItem,
+  SelectLabel,
+  SelectSeparator,
+  SelectTrigger,
+  SelectValue,
+} from '../../components/ui/select.tsx';
+import { Separator } from '../../components/ui/separator.tsx';
+import { SortableList } from '../../components/ui/sortable-list.tsx';
+import { Switch } from '../../components/ui/switch.tsx';
+import {
+  Table,
+  TableBody,
+  TableCaption,
+  TableCell,
+  TableFooter,
+  TableHead,
+  TableHeader,
+  TableRow,
+} from '../../components/ui/table.tsx';
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '../../components/ui/tabs.tsx';
+import { Textarea } from '../../components/ui/textarea.tsx';
+import { Toaster } from '../../components/ui/toaster.tsx';
+import { UltrathinkGlow } from '../../components/ui/ultrathink-glow.tsx';
+import { toast } from '../../lib/toast.ts';
+import type { ComponentEntry, PropDefinition } from './types.ts';
+
+const Column = ({ children }: { children: ReactNode }) => (
+  <div className="m-auto flex w-80 flex-col gap-2 p-4">{children}</div>
+);
+
+const disabled: PropDefinition = { name: 'disabled', control: { type: 'boolean' }, defaultValue: false };
+const disabledVariant = { name: 'Disabled', props: { disabled: true } };
+
+const SESSIONS = [
+  { id: 'todo', name: 'To do', count: 12 },
+  { id: 'in-progress', name: 'In progress', count: 3 },
+  { id: 'needs-review', name: 'Needs review', count: 5 },
+  { id: 'done', name: 'Done', count: 48 },
+];
 
 /** Fields, lists to choose from, tabs, tables and panels. */
-export const kitFormsComponents: ComponentEntry[] = [];
+export const kitFormsComponents: ComponentEntry[] = [
+  {
+    id: 'input',
+    name: 'Input',
+    category: 'UI Kit',
+    description: 'One line of text',
+    component: function InputDemo(props: ComponentProps<typeof Input>) {
+      return (
+        <>
+          <Input key={String(props.defaultValue)} id="input-demo" {...props} />
+          <Label htmlFor="input-demo" className="order-first">
+            Name
+          </Label>
+        </>
+      );
+    },
+    props: [
+      disabled,
+      { name: 'placeholder', control: { type: 'string' }, defaultValue: 'Name of the workspace' },
+    ],
+    variants: [
+      disabledVariant,
+      { name: 'Filled', props: { defaultValue: 'Travel notes' } },
+      { name: 'File', props: { type: 'file' } },
+    ],
+    wrapper: Column,
+  },
+  {
+    id: 'textarea',
+    name: 'Textarea',
+    category: 'UI Kit',
+    description: 'Lines of text, as high as they need',
+    component: Textarea,
+    props: [
+      disabled,
+      { name: 'aria-invalid', control: { type: 'boolean' }, defaultValue: false },
+      { name: 'placeholder', control: { type: 'string' }, defaultValue: 'What should the agent know?' },
+    ],
+    variants: [
+      disabledVariant,
+      { name: 'Invalid', props: { 'aria-invalid': true } },
+      { name: 'Long', props: { defaultValue: 'Answer in short sentences.\n'.repeat(6) } },
+    ],
+    mockData: () => ({ 'aria-label': 'Instructions' }),
+    wrapper: Column,
+  },
+  {
+    id: 'switch',
+    name: 'Switch',
+    category: 'UI Kit',
+    description: 'Turns one thing on or off',
+    component: function SwitchDemo(props: ComponentProps<typeof Switch>) {
+      return (
+        <div className="flex items-center gap-3">
+          <Switch key={String(props.defaultChecked)} id="switch-demo" {...props} />
+          <Label htmlFor="switch-demo">Show notifications</Label>
+        </div>
+      );
+    },
+    props: [disabled],
+    variants: [
+      { name: 'On', props: { defaultChecked: true } },
+      disabledVariant,
+      { name: 'Disabled and on', props: { disabled: true, defaultChecked: true } },
+    ],
+  },
+  {
+    id: 'select',
+    name: 'Select',
+    category: 'UI Kit',
+    description: 'One of a list',
+    component: function SelectDemo(props: ComponentProps<typeof Select>) {
+      return (
+        <Select key={JSON.stringify(props)} {...props}>
+          <SelectTrigger aria-label="Language">
+            <SelectValue placeholder="Choose a language" />
+          </SelectTrigger>
+          <SelectContent>
+            <SelectGroup>
+              <SelectLabel>Often used</SelectLabel>
+              <SelectItem value="en">English</SelectItem>
+              <SelectItem value="de">German</SelectItem>
+              <SelectItem value="la" disabled>
+                Latin
+              </SelectItem>
+            </SelectGroup>
+            <SelectSeparator />
+            <SelectGroup>
+              <SelectLabel>All</SelectLabel>
+              {[
+                'Danish',
+                'Dutch',
+                'Finnish',
+                'French',
+                'Greek',
+                'Italian',
+                'Norwegian',
+                'Polish',
+                'Spanish',
+              ].map((name) => (
+                <SelectItem key={name} value={name}>
+                  {name}
+                </SelectItem>
+              ))}
+            </SelectGroup>
+          </SelectContent>
+        </Select>
+      );
+    },
+    props: [disabled],
+    variants: [
+      disabledVariant,
+      { name: 'Chosen', props: { defaultValue: 'en' } },
+      { name: 'Open', props: { defaultValue: 'en', defaultOpen: true } },
+    ],
+    wrapper: Column,
+  },
+  {
+    id: 'tabs',
+    name: 'Tabs',
+    category: 'UI Kit',
+    description: 'Views of which one is shown',
+    component: function TabsDemo() {
+      return (
+        <Tabs defaultValue="notes">
+          <TabsList>
+            <TabsTrigger value="notes">Notes</TabsTrigger>
+            <TabsTrigger value="files">Files</TabsTrigger>
+            <TabsTrigger value="history" disabled>
+              History
+            </TabsTrigger>
+          </TabsList>
+          <TabsContent value="notes">What was agreed on, in short.</TabsContent>
+          <TabsContent value="files">Two files.</TabsContent>
+        </Tabs>
+      );
+    },
+    props: [],
+    wrapper: Column,
+  },
+  {
+    id: 'popover',
+    name: 'Popover',
+    category: 'UI Kit',
+    description: 'Opens beside what it belongs to',
+    component: function PopoverDemo(props: ComponentProps<typeof Popover>) {
+      return (
+        <Popover key={String(props.defaultOpen)} {...props}>
+          <PopoverTrigger asChild>
+            <Button variant="outline">Details</Button>
+          </PopoverTrigger>
+          <PopoverContent aria-label="Details">
+            <p className="font-medium">Time zone</p>
+            <p className="text-muted-foreground">Dates are shown as they are where you live.</p>
+          </PopoverContent>
+        </Popover>
+      );
+    },
+    props: [],
+    variants: [{ name: 'Open', props: { defaultOpen: true } }],
+  },
+  {
+    id: 'table',
+    name: 'Table',
+    category: 'UI Kit',
+    description: 'Its head stays in sight while the rows scroll',
+    component: function TableDemo(props: ComponentProps<typeof Table>) {
+      return (
+        <Table {...props}>
+          <TableCaption>Sessions by status</TableCaption>
+          <TableHeader>
+            <TableRow>
+              <TableHead>Status</TableHead>
+              <TableHead className="text-right">Sessions</TableHead>
+            </TableRow>
+          </TableHeader>
+          <TableBody>
+            {SESSIONS.map(({ id, name, count }) => (
+              <TableRow key={id} data-state={id === 'in-progress' ? 'selected' : undefined}>
+                <TableCell>{name}</TableCell>
+                <TableCell className="text-right tabular-nums">{count}</TableCell>
+              </TableRow>
+            ))}
+          </TableBody>
+          <TableFooter>
+            <TableRow>
+              <TableCell>Total</TableCell>
+              <TableCell className="text-right tabular-nums">68</TableCell>
+            </TableRow>
+          </TableFooter>
+        </Table>
+      );
+    },
+    props: [{ name: 'noWrapper', control: { type: 'boolean' }, defaultValue: false }],
+    wrapper: ({ children }: { children: ReactNode }) => <div className="p-6">{children}</div>,
+    layout: 'top',
+  },
+  {
+    id: 'scroll-area',
+    name: 'ScrollArea',
+    category: 'UI Kit',
+    description: 'Scrolls what does not fit, with separators between its rows',
+    component: function ScrollAreaDemo() {
+      return (
+        <ScrollArea type="always" className="h-48 w-56 rounded-lg border">
+          {Array.from({ length: 20 }, (_, index) => (
+            <div key={index}>
+              {index > 0 && <Separator />}
+              <button className="w-full px-3 py-2 text-left -outline-offset-2">Session {index + 1}</button>
+            </div>
+          ))}
+        </ScrollArea>
+      );
+    },
+    props: [],
+  },
+  {
+    id: 'resizable',
+    name: 'Resizable panels',
+    category: 'UI Kit',
+    description: 'Panels that share their room as the user likes',
+    component: function ResizableDemo(props: Pick<ComponentProps<typeof ResizablePanelGroup>, 'direction'>) {
+      return (
+        <ResizablePanelGroup {...props}>
+          <ResizablePanel className="p-4">Sessions</ResizablePanel>
+          <ResizableHandle withHandle aria-label="Width of the sessions" />
+          <ResizablePanel className="p-4">Conversation</ResizablePanel>
+          <ResizableHandle aria-label="Width of the files" />
+          <ResizablePanel className="p-4">Files</ResizablePanel>
+        </ResizablePanelGroup>
+      );
+    },
+    props: [
+      {
+        name: 'direction',
+        control: {
+          type: 'select',
+          options: ['horizontal', 'vertical'].map((value) => ({ label: value, value })),
+        },
+        defaultValue: 'horizontal',
+      },
+    ],
+    variants: [{ name: 'Vertical', props: { direction: 'vertical' } }],
+    layout: 'full',
+  },
+  {
+    id: 'sortable-list',
+    name: 'SortableList',
+    category: 'UI Kit',
+    description: 'Put in order by dragging, or with Space and the arrow keys',
+    component: function SortableListDemo() {
+      const [items, setItems] = useState(SESSIONS);
+      return (
+        <SortableList
+          items={items}
+          onReorder={setItems}
+          className="w-56"
+          renderItem={({ name, count }) => (
+            <div className="flex items-center gap-2 rounded-[6px] px-2 py-1.5 hover:bg-foreground/3">
+              <GripVertical aria-hidden className="size-3.5 text-muted-foreground" />
+              {name}
+              <span className="ml-auto text-xs text-muted-foreground">{count}</span>
+              <button data-no-dnd="true" aria-label={`Open ${name}`} className="cursor-pointer">
+                <ChevronRight aria-hidden className="size-3.5" />
+              </button>
+            </div>
+          )}
+        />
+      );
+    },
+    props: [],
+  },
+  {
+    id: 'gradient-resize-handle',
+    name: 'GradientResizeHandle',
+    category: 'UI Kit',
+    description: 'Lights up under the pointer, and joins the lines under two headers',
+    component: function GradientResizeHandleDemo(props: ComponentProps<typeof GradientResizeHandle>) {
+      const header = <div className="border-b p-3" style={{ height: props.headerHeight }} />;
+      return (
+        <ResizablePanelGroup direction="horizontal">
+          <ResizablePanel minSize={20}>{header}</ResizablePanel>
+          <GradientResizeHandle {...props} />
+          <ResizablePanel minSize={20}>{header}</ResizablePanel>
+        </ResizablePanelGroup>
+      );
+    },
+    props: [{ name: 'headerHeight', control: { type: 'number', min: 0, max: 200 }, defaultValue: 50 }],
+    layout: 'full',
+  },
+  {
+    id: 'horizontal-resize-handle',
+    name: 'HorizontalResizeHandle',
+    category: 'UI Kit',
+    description: 'Moves the line between two areas that lie one above the other',
+    component: function HorizontalResizeHandleDemo() {
+      const [height, setHeight] = useState(160);
+      return (
+        <div className="flex h-full flex-col">
+          <div className="shrink-0 overflow-hidden p-4" style={{ height }}>
+            Notes
+          </div>
+          <HorizontalResizeHandle
+            onResize={(deltaY) => setHeight((current) => Math.max(60, current + deltaY))}
+          />
+          <div className="p-4">Files</div>
+        </div>
+      );
+    },
+    props: [],
+    layout: 'full',
+  },
+  {
+    id: 'rename-dialog',
+    name: 'RenameDialog',
+    category: 'UI Kit',
+    description: 'Gives a session, a workspace or a connection another name',
+    component: function RenameDialogDemo({ title }: { title: string }) {
+      const [open, setOpen] = useState(true);
+      const [name, setName] = useState('Time zones');
+      return (
+        <>
+          <Button variant="outline" onClick={() => setOpen(true)}>
+            Rename
+          </Button>
+          <RenameDialog
+            open={open}
+            onOpenChange={setOpen}
+            title={title}
+            value={name}
+            onValueChange={setName}
+            onSubmit={() => setOpen(false)}
+          />
+        </>
+      );
+    },
+    props: [{ name: 'title', control: { type: 'string' }, defaultValue: 'Rename Session' }],
+  },
+  {
+    id: 'ultrathink-glow',
+    name: 'UltrathinkGlow',
+    category: 'UI Kit',
+    description: 'Lies around the composer while the agent thinks longest',
+    component: UltrathinkGlow,
+    props: [{ name: 'enabled', control: { type: 'boolean' }, defaultValue: true }],
+    variants: [{ name: 'Off', props: { enabled: false } }],
+    wrapper: ({ children }: { children: ReactNode }) => (
+      <div className="relative h-[120px] w-[600px] rounded-[8px] bg-input p-4 shadow-minimal">
+        What would you like to do?
+        {children}
+      </div>
+    ),
+  },
+  {
+    id: 'fading-text',
+    name: 'FadingText',
+    category: 'UI Kit',
+    description: 'Fades out where it does not fit',
+    component: FadingText,
+    props: [
+      {
+        name: 'children',
+        control: { type: 'string' },
+        defaultValue: 'A workspace with a name that is longer than most',
+      },
+      { name: 'fadeWidth', control: { type: 'number', min: 0, max: 100 }, defaultValue: 24 },
+    ],
+    variants: [
+      { name: 'Fits', props: { children: 'Notes' } },
+      { name: 'Wide fade', props: { fadeWidth: 72 } },
+    ],
+    wrapper: ({ children }: { children: ReactNode }) => <div className="w-56 text-base">{children}</div>,
+  },
+  {
+    id: 'toaster',
+    name: 'Toaster',
+    category: 'Toast Messages',
+    description: 'Says in a corner of the window what has happened',
+    component: function ToasterDemo() {
+      useEffect(() => {
+        const shown = { duration: Infinity };
+        const ids = [
+          toast.error('The session could not be shared', {
+            ...shown,
+            id: 'error',
+            description: 'The server did not answer. Check whether this computer is online.',
+          }),
+          toast.warning('Two files were left out', { ...shown, id: 'warning' }),
+          toast.success('Session archived', {
+            ...shown,
+            id: 'success',
+            action: { label: 'Undo', onClick: () => console.log('[Playground] Undone') },
+          }),
+          toast.info('A new version is ready', {
+            ...shown,
+            id: 'info',
+            description: 'It starts with the next window.',
+            cancel: { label: 'Later', onClick: () => console.log('[Playground] Later') },
+          }),
+        ];
+        return () => ids.forEach((id) => toast.dismiss(id));
+      }, []);
+      return (
+        <>
+          <Button variant="outline" onClick={() => toast('Copied to the clipboard')}>
+            Show another
+          </Button>
+          <Toaster expand visibleToasts={5} />
+        </>
+      );
+    },
+    props: [],
+  },
+];

@@ -1,4 +1,247 @@
+import { Inbox, Plug, Plus } from 'lucide-react';
+import type { ComponentProps, ComponentType } from 'react';
+import { SETTINGS_PAGES } from '#contract';
+import { ConnectionIcon } from '../../components/icons/ConnectionIcon.tsx';
+import { McpIcon } from '../../components/icons/McpIcon.tsx';
+import { PanelLeftRounded } from '../../components/icons/PanelLeftRounded.tsx';
+import { PanelRightRounded } from '../../components/icons/PanelRightRounded.tsx';
+import { SETTINGS_ICONS } from '../../components/icons/SettingsIcons.tsx';
+import { SquarePenRounded } from '../../components/icons/SquarePenRounded.tsx';
+import * as todoStateIcons from '../../components/icons/TodoStateIcons.tsx';
+import { ZentroveAppIcon } from '../../components/icons/ZentroveAppIcon.tsx';
+import { ZentroveLogo } from '../../components/icons/ZentroveLogo.tsx';
+import { ZentroveSymbol } from '../../components/icons/ZentroveSymbol.tsx';
+import { Avatar, AvatarFallback, AvatarGroup } from '../../components/ui/avatar.tsx';
+import { Badge } from '../../components/ui/badge.tsx';
+import { Button } from '../../components/ui/button.tsx';
+import { EntityIcon } from '../../components/ui/entity-icon.tsx';
+import { EntityListBadge } from '../../components/ui/entity-list-badge.tsx';
+import { EntityListEmptyScreen } from '../../components/ui/entity-list-empty.tsx';
+import { ICON_SIZE_CLASSES, type IconSize, type ResolvedEntityIcon } from '../../lib/entity-icon.ts';
 import type { ComponentEntry } from './types.ts';
 
+const SIZES = [16, 20, 24, 48, 96, 200];
+
+function ProductMarks() {
+  return (
+    <div className="flex flex-col gap-8">
+      <div className="flex items-end gap-5">
+        {SIZES.map((size) => (
+          <span key={size} style={{ width: size }}>
+            <ZentroveSymbol className="w-full" />
+          </span>
+        ))}
+      </div>
+      <div className="flex items-end gap-8">
+        <ZentroveLogo className="h-3" />
+        <ZentroveLogo className="h-6 text-accent" />
+        <ZentroveLogo className="h-12" />
+      </div>
+      <ZentroveAppIcon />
+    </div>
+  );
+}
+
+function Glyphs({
+  icons,
+  size,
+}: {
+  icons: Record<string, ComponentType<{ className?: string }>>;
+  size: number;
+}) {
+  return (
+    <ul className="grid grid-cols-3 gap-x-8 gap-y-5">
+      {Object.entries(icons).map(([name, Icon]) => (
+        <li key={name} className="flex items-center gap-3">
+          <span className="flex [&>svg]:size-full" style={{ width: size, height: size }}>
+            <Icon />
+          </span>
+          {name}
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+const sizeProp = (defaultValue: number) =>
+  ({ name: 'size', control: { type: 'number', min: 8, max: 200 }, defaultValue }) as const;
+
+function SettingsNavigation() {
+  return (
+    <ul className="w-64">
+      {SETTINGS_PAGES.map(({ id, label }, index) => {
+        const Icon = SETTINGS_ICONS[id];
+        return (
+          <li
+            key={id}
+            className={
+              index === 1
+                ? 'flex items-center gap-2.5 rounded-md bg-foreground/5 px-2 py-1.5'
+                : 'flex items-center gap-2.5 px-2 py-1.5 text-muted-foreground'
+            }
+          >
+            <span className="flex size-5 items-center justify-center rounded-[4px] bg-foreground/5">
+              <Icon className="size-4" />
+            </span>
+            {label}
+          </li>
+        );
+      })}
+    </ul>
+  );
+}
+
+const svg = (attributes: string) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24" ${attributes}><path d="M12 2l10 10-10 10L2 12z"/></svg>`;
+
+const ENTITY_ICONS: ResolvedEntityIcon[] = [
+  { kind: 'emoji', value: '🪴', colorable: false },
+  { kind: 'file', value: '', colorable: true, rawSvg: svg('fill="currentColor"') },
+  {
+    kind: 'file',
+    value: `data:image/svg+xml,${encodeURIComponent(svg('fill="#4da3c0"'))}`,
+    colorable: false,
+  },
+  { kind: 'file', value: '/missing.png', colorable: false },
+  { kind: 'fallback', colorable: false },
+];
+const ICON_SIZES = Object.keys(ICON_SIZE_CLASSES) as IconSize[];
+
+function EntityIcons(props: Pick<ComponentProps<typeof EntityIcon>, 'chromeless' | 'bare'>) {
+  return (
+    <div className="flex flex-col gap-4 text-success">
+      {ICON_SIZES.map((size) => (
+        <div key={size} className="flex items-center gap-4">
+          {ENTITY_ICONS.map((icon, index) => (
+            <EntityIcon key={index} {...props} icon={icon} size={size} fallbackIcon={Plug} />
+          ))}
+        </div>
+      ))}
+    </div>
+  );
+}
+
+function Badges() {
+  return (
+    <div className="flex flex-col items-center gap-6">
+      <div className="flex gap-2">
+        <Badge>Default</Badge>
+        <Badge variant="secondary">Secondary</Badge>
+        <Badge variant="destructive">Destructive</Badge>
+        <Badge variant="outline">Outline</Badge>
+      </div>
+      <div className="flex gap-2">
+        <EntityListBadge colorClass="bg-foreground/5 text-muted-foreground">API</EntityListBadge>
+        <EntityListBadge colorClass="bg-accent/10 text-accent" isIcon tooltip="Connected">
+          <Plug aria-hidden />
+        </EntityListBadge>
+      </div>
+      <AvatarGroup>
+        {['A', 'B', 'C', 'D', 'E'].map((letter) => (
+          <Avatar key={letter} className="size-6">
+            <AvatarFallback className="bg-accent text-[10px] text-background">{letter}</AvatarFallback>
+          </Avatar>
+        ))}
+      </AvatarGroup>
+    </div>
+  );
+}
+
+const connection = { name: 'Work', providerType: 'anthropic', defaultModel: 'claude-opus-4-6' };
+
 /** The product’s marks and the icons of settings, connections and entities. */
-export const kitIconsComponents: ComponentEntry[] = [];
+export const kitIconsComponents: ComponentEntry[] = [
+  {
+    id: 'product-marks',
+    name: 'Product marks',
+    category: 'Icons',
+    description: 'The symbol, the wordmark and the app icon',
+    component: ProductMarks,
+    props: [],
+  },
+  {
+    id: 'settings-icons',
+    name: 'SettingsIcons',
+    category: 'Icons',
+    description: 'A glyph for each settings page, as the navigator shows them',
+    component: SettingsNavigation,
+    props: [],
+  },
+  {
+    id: 'settings-icons-large',
+    name: 'SettingsIcons, large',
+    category: 'Icons',
+    description: 'Filled, with what they show cut out',
+    component: Glyphs,
+    props: [sizeProp(64)],
+    mockData: () => ({ icons: SETTINGS_ICONS }),
+  },
+  {
+    id: 'outline-icons',
+    name: 'Outline icons',
+    category: 'Icons',
+    description: 'What the icon set does not have',
+    component: Glyphs,
+    props: [sizeProp(24)],
+    variants: [{ name: 'States', props: { icons: todoStateIcons } }],
+    mockData: () => ({ icons: { McpIcon, PanelLeftRounded, PanelRightRounded, SquarePenRounded } }),
+  },
+  {
+    id: 'connection-icon',
+    name: 'ConnectionIcon',
+    category: 'Icons',
+    description: 'The provider of a connection, or the connection’s first letter',
+    component: ConnectionIcon,
+    props: [sizeProp(32), { name: 'showTooltip', control: { type: 'boolean' }, defaultValue: true }],
+    variants: [
+      { name: 'Unknown provider', props: { connection: { name: 'lab', providerType: 'other' } } },
+      { name: 'Without a name', props: { connection: { providerType: 'other' } } },
+    ],
+    mockData: () => ({ connection }) satisfies ComponentProps<typeof ConnectionIcon>,
+  },
+  {
+    id: 'entity-icon',
+    name: 'EntityIcon',
+    category: 'UI Kit',
+    description: 'An emoji, a drawing in the text colour, a picture, a missing picture, and no icon',
+    component: EntityIcons,
+    props: [
+      { name: 'chromeless', control: { type: 'boolean' }, defaultValue: false },
+      { name: 'bare', control: { type: 'boolean' }, defaultValue: false },
+    ],
+  },
+  {
+    id: 'badges',
+    name: 'Badges and avatars',
+    category: 'UI Kit',
+    description: 'Small labels, and people or things in a row',
+    component: Badges,
+    props: [],
+  },
+  {
+    id: 'empty',
+    name: 'Empty',
+    category: 'UI Kit',
+    description: 'What stands in place of a list that has nothing to show',
+    component: EntityListEmptyScreen,
+    props: [
+      { name: 'title', control: { type: 'string' }, defaultValue: 'No sources yet' },
+      {
+        name: 'description',
+        control: { type: 'string' },
+        defaultValue: 'Sources connect the agent to your services, databases and folders.',
+      },
+    ],
+    mockData: () => ({
+      icon: <Inbox aria-hidden />,
+      docFeature: 'sources',
+      children: (
+        <Button size="sm">
+          <Plus aria-hidden />
+          Add Source
+        </Button>
+      ),
+    }),
+    wrapper: ({ children }) => <div className="flex h-full">{children}</div>,
+  },
+];

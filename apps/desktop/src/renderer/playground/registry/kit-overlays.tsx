@@ -1,4 +1,202 @@
+import {
+  CopyButton,
+  OverlayContentFrame,
+  PlatformProvider,
+  PreviewHeader,
+  PreviewHeaderBadge,
+  PreviewOverlay,
+  SimpleDropdown,
+  SimpleDropdownItem,
+  Tooltip,
+  TooltipContent,
+  TooltipTrigger,
+  useHorizontalScrollFade,
+  type PlatformActions,
+} from '@zentrove/ui';
+import { Archive, Ellipsis, FileText, GitBranch, Pencil, Trash2 } from 'lucide-react';
+import { useState, type ComponentProps, type ReactNode } from 'react';
+import { Button } from '../../components/ui/button.tsx';
 import type { ComponentEntry } from './types.ts';
 
+const fileActions: PlatformActions = {
+  onOpenFileExternal: (path) => console.log('[Playground] Opened:', path),
+  onRevealInFinder: (path) => console.log('[Playground] Revealed:', path),
+};
+
+function WithFileActions({ children }: { children: ReactNode }) {
+  return <PlatformProvider actions={fileActions}>{children}</PlatformProvider>;
+}
+
+function Lines({ count }: { count: number }) {
+  const lines = Array.from({ length: count }, (_, index) => `export const line${index + 1} = true;`);
+  return <pre className="overflow-x-auto p-6 font-mono text-xs leading-relaxed">{lines.join('\n')}</pre>;
+}
+
+function OverlayExample({
+  lineCount,
+  ...overlay
+}: Partial<ComponentProps<typeof PreviewOverlay>> & { lineCount: number }) {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <>
+      {!overlay.embedded && <Button onClick={() => setIsOpen(true)}>Open Preview</Button>}
+      <PreviewOverlay
+        isOpen={isOpen}
+        onClose={() => setIsOpen(false)}
+        headerActions={<CopyButton content="export const line1 = true;" />}
+        {...overlay}
+      >
+        <OverlayContentFrame title="Code">
+          <Lines count={lineCount} />
+        </OverlayContentFrame>
+      </PreviewOverlay>
+    </>
+  );
+}
+
+function HeaderExample() {
+  return (
+    <PreviewHeader onClose={() => console.log('[Playground] Closed')} className="w-full">
+      <PreviewHeaderBadge icon={FileText} label="Read" variant="read" />
+      <PreviewHeaderBadge label="A title that opens something" onClick={() => {}} />
+      <PreviewHeaderBadge label="Lines 1–40" />
+    </PreviewHeader>
+  );
+}
+
+function DropdownExample(props: Pick<ComponentProps<typeof SimpleDropdown>, 'align' | 'disabled'>) {
+  return (
+    <SimpleDropdown
+      {...props}
+      trigger={
+        <Button variant="ghost" size="icon" aria-label="More">
+          <Ellipsis />
+        </Button>
+      }
+    >
+      <SimpleDropdownItem icon={<Pencil />} onClick={() => {}}>
+        Rename
+      </SimpleDropdownItem>
+      <SimpleDropdownItem icon={<GitBranch />} onClick={() => {}}>
+        Branch from here
+      </SimpleDropdownItem>
+      <SimpleDropdownItem icon={<Archive />} onClick={() => {}}>
+        Archive
+      </SimpleDropdownItem>
+      <SimpleDropdownItem icon={<Trash2 />} variant="destructive" onClick={() => {}}>
+        Delete
+      </SimpleDropdownItem>
+    </SimpleDropdown>
+  );
+}
+
+function ScrollFadeExample({ columns }: { columns: number }) {
+  const { scrollRef, maskImage } = useHorizontalScrollFade();
+  return (
+    <div
+      ref={scrollRef}
+      tabIndex={0}
+      style={{ maskImage }}
+      className="w-96 overflow-x-auto rounded-lg border"
+    >
+      <div className="flex w-max">
+        {Array.from({ length: columns }, (_, index) => (
+          <span key={index} className="w-24 border-r px-3 py-2 last:border-r-0">
+            Column {index + 1}
+          </span>
+        ))}
+      </div>
+    </div>
+  );
+}
+
+function TooltipExample({ text }: { text: string }) {
+  return (
+    <Tooltip>
+      <TooltipTrigger asChild>
+        <Button variant="outline">Point here</Button>
+      </TooltipTrigger>
+      <TooltipContent>{text}</TooltipContent>
+    </Tooltip>
+  );
+}
+
 /** Previews that cover the window, and what floats above the page. */
-export const kitOverlaysComponents: ComponentEntry[] = [];
+export const kitOverlaysComponents: ComponentEntry[] = [
+  {
+    id: 'preview-overlay',
+    name: 'PreviewOverlay',
+    category: 'Fullscreen',
+    description: 'The frame of every preview: of files, changes, output, documents and pictures',
+    component: OverlayExample,
+    props: [
+      { name: 'embedded', control: { type: 'boolean' }, defaultValue: true },
+      { name: 'lineCount', control: { type: 'number', min: 1, max: 500 }, defaultValue: 12 },
+      { name: 'subtitle', control: { type: 'string' }, defaultValue: 'Lines 1–12' },
+    ],
+    variants: [
+      { name: 'Over the window', props: { embedded: false } },
+      { name: 'Long, over the window', props: { embedded: false, lineCount: 200 } },
+      { name: 'Long', props: { lineCount: 200 } },
+      {
+        name: 'Error',
+        props: {
+          lineCount: 3,
+          error: { label: 'Read Failed', message: 'ENOENT: no such file or directory\nsrc/times/zones.ts' },
+        },
+      },
+      { name: 'Title', props: { filePath: undefined, title: 'npm run build', subtitle: '' } },
+    ],
+    mockData: () => ({
+      typeBadge: { icon: FileText, label: 'Read', variant: 'read' },
+      filePath: 'src/times/zones.ts',
+    }),
+    wrapper: WithFileActions,
+    layout: 'full',
+  },
+  {
+    id: 'preview-header',
+    name: 'PreviewHeader',
+    category: 'Fullscreen',
+    description: 'Says what a preview shows',
+    component: HeaderExample,
+    props: [],
+  },
+  {
+    id: 'simple-dropdown',
+    name: 'SimpleDropdown',
+    category: 'UI Kit',
+    description: 'A small menu for places that are drawn many times',
+    component: DropdownExample,
+    props: [
+      {
+        name: 'align',
+        control: {
+          type: 'select',
+          options: [
+            { label: 'End', value: 'end' },
+            { label: 'Start', value: 'start' },
+          ],
+        },
+        defaultValue: 'end',
+      },
+      { name: 'disabled', control: { type: 'boolean' }, defaultValue: false },
+    ],
+  },
+  {
+    id: 'tooltip',
+    name: 'Tooltip',
+    category: 'UI Kit',
+    description: 'Names a control that shows no text',
+    component: TooltipExample,
+    props: [{ name: 'text', control: { type: 'string' }, defaultValue: 'Copied to the clipboard' }],
+  },
+  {
+    id: 'scroll-fade',
+    name: 'useHorizontalScrollFade',
+    category: 'UI Kit',
+    description: 'Fades the edges behind which there is more to see',
+    component: ScrollFadeExample,
+    props: [{ name: 'columns', control: { type: 'number', min: 1, max: 20 }, defaultValue: 8 }],
+  },
+];

@@ -1,0 +1,138 @@
+import { Mail } from 'lucide-react';
+import type { ComponentProps } from 'react';
+import type { LoadedSkill, LoadedSource } from '#contract';
+import { ServiceLogo } from '../../components/ui/service-logo.tsx';
+import { SkillAvatar } from '../../components/ui/skill-avatar.tsx';
+import { SourceAvatar } from '../../components/ui/source-avatar.tsx';
+import { SourceStatusIndicator } from '../../components/ui/source-status-indicator.tsx';
+import { StatusIcon } from '../../components/ui/status-icon.tsx';
+import { ICON_SIZE_CLASSES } from '../../lib/entity-icon.ts';
+import { iconCache } from '../../lib/icon-cache.ts';
+import { providerIcons } from '../../lib/provider-icons.ts';
+import { mockSources } from '../mock-utils.ts';
+import type { ComponentEntry, PropDefinition } from './types.ts';
+
+const sizeControl: PropDefinition = {
+  name: 'size',
+  control: {
+    type: 'select',
+    options: Object.keys(ICON_SIZE_CLASSES).map((value) => ({ label: value, value })),
+  },
+  defaultValue: 'xl',
+};
+
+function source(config: Partial<LoadedSource['config']>): LoadedSource {
+  const [sample] = mockSources;
+  return {
+    ...sample!,
+    config: { ...sample!.config, slug: 'sample', icon: undefined, api: undefined, ...config },
+  };
+}
+
+const skill: LoadedSkill = {
+  slug: 'sum-up',
+  metadata: { name: 'Sum up', description: 'Says it in three sentences', icon: '📝' },
+  content: '',
+  path: '',
+  source: 'workspace',
+};
+
+iconCache.status.set('playground', 'in-progress', {
+  kind: 'file',
+  value: '',
+  colorable: true,
+  rawSvg:
+    '<svg viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="2"><circle cx="12" cy="12" r="9"/>' +
+    '<path d="M12 7v5l3 2" stroke-linecap="round" stroke-linejoin="round"/></svg>',
+});
+
+/** The small pictures by which people know sources, skills, statuses and services. */
+export const entityIconComponents: ComponentEntry[] = [
+  {
+    id: 'source-avatar',
+    name: 'SourceAvatar',
+    category: 'UI Kit',
+    description: 'The icon of a source, else the logo of its service, else a sign of its type',
+    component: SourceAvatar,
+    props: [sizeControl, { name: 'showStatus', control: { type: 'boolean' }, defaultValue: true }],
+    variants: [
+      { name: 'MCP', props: { source: source({ type: 'mcp' }) } },
+      { name: 'Emoji, failed', props: { source: source({ icon: '📬', connectionStatus: 'failed' }) } },
+      {
+        name: 'Image',
+        props: { source: source({ icon: new URL(providerIcons.openrouter, location.href).href }) },
+      },
+      {
+        name: 'Folder, not tested',
+        props: { source: source({ type: 'local', connectionStatus: 'untested' }) },
+      },
+    ],
+    mockData: () => ({ source: source({ name: 'Mail' }) }) satisfies ComponentProps<typeof SourceAvatar>,
+  },
+  {
+    id: 'source-status-indicator',
+    name: 'SourceStatusIndicator',
+    category: 'UI Kit',
+    description: 'A dot that tells whether a source is connected, and more when the pointer rests on it',
+    component: SourceStatusIndicator,
+    props: [
+      {
+        name: 'size',
+        control: {
+          type: 'select',
+          options: ['xs', 'sm', 'md'].map((value) => ({ label: value, value })),
+        },
+        defaultValue: 'md',
+      },
+    ],
+    variants: [
+      { name: 'Connected', props: { status: 'connected' } },
+      { name: 'Needs authentication', props: { status: 'needs_auth' } },
+      { name: 'Failed', props: { status: 'failed', errorMessage: 'The server did not answer' } },
+      { name: 'Disabled', props: { status: 'local_disabled' } },
+    ],
+  },
+  {
+    id: 'skill-avatar',
+    name: 'SkillAvatar',
+    category: 'UI Kit',
+    description: 'The icon of a skill',
+    component: SkillAvatar,
+    props: [sizeControl],
+    variants: [
+      { name: 'No icon', props: { skill: { ...skill, metadata: { ...skill.metadata, icon: undefined } } } },
+    ],
+    mockData: () => ({ skill }) satisfies ComponentProps<typeof SkillAvatar>,
+  },
+  {
+    id: 'status-icon',
+    name: 'StatusIcon',
+    category: 'UI Kit',
+    description: 'The icon of a session status, in the text colour around it',
+    component: StatusIcon,
+    props: [
+      sizeControl,
+      { name: 'chromeless', control: { type: 'boolean' }, defaultValue: false },
+      { name: 'bare', control: { type: 'boolean' }, defaultValue: false },
+    ],
+    variants: [
+      { name: 'Emoji', props: { icon: '✅' } },
+      { name: 'No icon', props: { statusId: 'new' } },
+    ],
+    mockData: () => ({ statusId: 'in-progress', workspaceId: 'playground' }),
+    wrapper: ({ children }) => <span className="text-success">{children}</span>,
+  },
+  {
+    id: 'service-logo',
+    name: 'ServiceLogo',
+    category: 'UI Kit',
+    description: 'The logo of an outside service',
+    component: ServiceLogo,
+    props: [{ name: 'name', control: { type: 'string' }, defaultValue: 'Ollama' }],
+    variants: [{ name: 'No logo', props: { logo: null } }],
+    mockData: () => ({
+      logo: providerIcons.ollama,
+      fallbackIcon: <Mail className="size-3.5 text-muted-foreground" />,
+    }),
+  },
+];

@@ -1,0 +1,169 @@
+import { Archive, Circle, CircleCheck, CircleDashed, Flag, Inbox, Pencil, Trash2 } from 'lucide-react';
+import type { ComponentProps, ReactNode } from 'react';
+import { EntityList } from '../../components/ui/entity-list.tsx';
+import { EntityPanel, type EntityPanelItem } from '../../components/ui/entity-panel.tsx';
+import { EntityRow } from '../../components/ui/entity-row.tsx';
+import { useMenuComponents } from '../../components/ui/menu-context.tsx';
+import { Spinner } from '../../components/ui/spinner.tsx';
+import { sessionSelection } from '../../hooks/useEntitySelection.ts';
+import type { ComponentEntry } from './types.ts';
+
+const STATUS_ICONS = {
+  todo: <CircleDashed className="size-4 text-muted-foreground" />,
+  open: <Circle className="size-4 text-accent" />,
+  done: <CircleCheck className="size-4 text-success" />,
+  working: <Spinner className="size-4 text-accent" />,
+};
+
+interface SampleSession {
+  id: string;
+  title: string;
+  status: keyof typeof STATUS_ICONS;
+  labels: string[];
+  age: string;
+}
+
+const today: SampleSession[] = [
+  { id: '1', title: 'Fix the flaky date parser test', status: 'working', labels: ['Bug'], age: 'now' },
+  { id: '2', title: 'Summarize last week’s support mail', status: 'open', labels: ['Support'], age: '7m' },
+  {
+    id: '3',
+    title: 'Compare the three offers for the new office and write down what speaks for each of them',
+    status: 'todo',
+    labels: ['Office', 'Due Friday', 'For Anna', 'Budget 2025'],
+    age: '2h',
+  },
+];
+const earlier: SampleSession[] = [
+  { id: '4', title: 'Release notes for the spring version', status: 'done', labels: [], age: '3d' },
+  { id: '5', title: 'Draw the onboarding flow', status: 'done', labels: ['Design'], age: '5d' },
+];
+const sessions = [...today, ...earlier];
+
+function describe({ title, status, labels, age }: SampleSession): EntityPanelItem {
+  return {
+    title,
+    icon: STATUS_ICONS[status],
+    badges: labels.map((label) => <Label key={label}>{label}</Label>),
+    trailing: <span className="tabular-nums">{age}</span>,
+    menu: <SessionActions />,
+  };
+}
+
+function Label({ children }: { children: ReactNode }) {
+  return <span className="rounded-[4px] bg-foreground/5 px-1.5 py-px">{children}</span>;
+}
+
+function SessionActions() {
+  const { MenuItem, Separator } = useMenuComponents();
+  return (
+    <>
+      <MenuItem>
+        <Pencil aria-hidden /> Rename
+      </MenuItem>
+      <MenuItem>
+        <Flag aria-hidden /> Flag
+      </MenuItem>
+      <MenuItem>
+        <Archive aria-hidden /> Archive
+      </MenuItem>
+      <Separator />
+      <MenuItem variant="destructive">
+        <Trash2 aria-hidden /> Delete
+      </MenuItem>
+    </>
+  );
+}
+
+const emptyState = (
+  <div className="m-auto flex flex-col items-center gap-2 p-6 text-center text-muted-foreground">
+    <Inbox aria-hidden className="size-6" />
+    <p className="font-medium text-foreground">No sessions yet</p>
+    <p>What you start with an agent is kept here.</p>
+  </div>
+);
+
+/** As wide as the list of a window. */
+function Column({ children }: { children: ReactNode }) {
+  return <div className="mx-auto flex h-full w-[320px] flex-col border-x">{children}</div>;
+}
+
+const { menu: menuContent, ...sampleRow } = describe(today[1]!);
+
+export const entityListComponents: ComponentEntry[] = [
+  {
+    id: 'entity-row',
+    name: 'EntityRow',
+    category: 'UI Kit',
+    description: 'One item of a list, with its actions under a button and a right click',
+    component: EntityRow,
+    props: [
+      { name: 'title', control: { type: 'string' }, defaultValue: sampleRow.title },
+      { name: 'isSelected', control: { type: 'boolean' }, defaultValue: false },
+      { name: 'isInMultiSelect', control: { type: 'boolean' }, defaultValue: false },
+      { name: 'showSeparator', control: { type: 'boolean' }, defaultValue: false },
+      { name: 'hideMoreButton', control: { type: 'boolean' }, defaultValue: false },
+    ],
+    variants: [
+      { name: 'Selected', props: { isSelected: true } },
+      { name: 'Long', props: { ...describe(today[2]!), showSeparator: true } },
+      { name: 'Title alone', props: { icon: null, badges: null, trailing: null } },
+    ],
+    mockData: () => ({ ...sampleRow, menuContent }) satisfies ComponentProps<typeof EntityRow>,
+    wrapper: ({ children }) => (
+      <Column>
+        <div className="py-2">{children}</div>
+      </Column>
+    ),
+    layout: 'full',
+  },
+  {
+    id: 'entity-list',
+    name: 'EntityList',
+    category: 'UI Kit',
+    description: 'Rows in groups or one below the other',
+    component: EntityList<SampleSession>,
+    props: [],
+    variants: [
+      { name: 'Flat', props: { groups: [] } },
+      { name: 'Empty', props: { groups: [], items: [] } },
+    ],
+    mockData: () =>
+      ({
+        items: sessions,
+        groups: [
+          { key: 'today', label: 'Today', items: today },
+          { key: 'earlier', label: 'Earlier', items: earlier },
+        ],
+        getKey: ({ id }) => id,
+        renderItem: (session, _index, isFirstInGroup) => {
+          const { menu, ...content } = describe(session);
+          return <EntityRow {...content} menuContent={menu} showSeparator={!isFirstInGroup} />;
+        },
+        emptyState,
+      }) satisfies ComponentProps<typeof EntityList<SampleSession>>,
+    wrapper: Column,
+    layout: 'full',
+  },
+  {
+    id: 'entity-panel',
+    name: 'EntityPanel',
+    category: 'UI Kit',
+    description: 'A list to move through with keys, where Shift and Cmd or Ctrl select several items',
+    component: EntityPanel<SampleSession>,
+    props: [{ name: 'selectedId', control: { type: 'string' }, defaultValue: '2' }],
+    variants: [{ name: 'Empty', props: { items: [] } }],
+    mockData: () =>
+      ({
+        label: 'Sessions',
+        items: sessions,
+        getId: ({ id }) => id,
+        mapItem: describe,
+        selection: sessionSelection,
+        onItemClick: ({ title }) => console.log('[Playground] Session opened:', title),
+        emptyState,
+      }) satisfies ComponentProps<typeof EntityPanel<SampleSession>>,
+    wrapper: Column,
+    layout: 'full',
+  },
+];
