@@ -4,12 +4,19 @@ import { transformAsync } from '@babel/core';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import jotai from 'jotai-babel/preset';
-import { defineConfig, type Plugin } from 'vite';
+import { defineConfig, type Plugin, type UserConfig } from 'vite';
 
 const path = (relative: string) => fileURLToPath(new URL(relative, import.meta.url));
 
-/** The two pages of the window UI: the main page of every window, and the playground for developers. */
-export default defineConfig({
+/**
+ * The two pages of the window UI: the main page of every window, and with the mode "playground" the one for
+ * developers. They are built apart, or each would load what only the other one uses.
+ */
+export default defineConfig(({ mode }) => configOf(mode === 'playground' ? mode : 'main'));
+
+const PAGES = { main: 'src/renderer/index.html', playground: 'src/renderer/playground.html' };
+
+const configOf = (page: keyof typeof PAGES): UserConfig => ({
   root: path('src/renderer'),
   base: './',
   plugins: [react(), tailwindcss(), stateAtoms(), pageHeaders()],
@@ -24,14 +31,16 @@ export default defineConfig({
   },
   build: {
     outDir: path('dist/renderer'),
-    emptyOutDir: true,
+    emptyOutDir: page === 'main',
     sourcemap: true,
     // The pages' policy takes fonts from files only.
     assetsInlineLimit: 0,
+    // The playground holds everything at once, and no window loads it.
+    chunkSizeWarningLimit: 2000,
     // Every browser that the app runs in knows module preloading.
     modulePreload: { polyfill: false },
     rolldownOptions: {
-      input: { main: path('src/renderer/index.html'), playground: path('src/renderer/playground.html') },
+      input: { [page]: path(PAGES[page]) },
     },
   },
   server: { port: 5173, open: false },
@@ -72,7 +81,7 @@ function pageHeaders(): Plugin {
     enforce: 'post',
     generateBundle(_options, bundle) {
       const page = bundle['index.html'];
-      if (page?.type !== 'asset') return this.error('The build gave no index.html');
+      if (page?.type !== 'asset') return;
       const hashes = [...String(page.source).matchAll(/<script>(.*?)<\/script>/gs)].map(
         ([, script = '']) => `'sha256-${createHash('sha256').update(script).digest('base64')}'`,
       );

@@ -8,7 +8,7 @@ import { copyResources } from './copy-resources.mjs';
 const appFolder = fileURLToPath(new URL('..', import.meta.url));
 process.chdir(appFolder);
 
-for (const config of ['vite.host.config.ts', 'vite.config.ts']) {
-  await build({ configFile: config, logLevel: 'warn' });
-}
+await build({ configFile: 'vite.host.config.ts', logLevel: 'warn' });
+await build({ configFile: 'vite.config.ts', logLevel: 'warn' });
+await build({ configFile: 'vite.config.ts', logLevel: 'warn', mode: 'playground' });
 copyResources();

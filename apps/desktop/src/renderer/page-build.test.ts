@@ -9,13 +9,16 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 const folder = mkdtempSync(join(tmpdir(), 'page-build-'));
 const read = (name: string) => readFileSync(join(folder, name), 'utf8');
 
-beforeAll(() =>
-  build({
-    configFile: fileURLToPath(new URL('../../vite.config.ts', import.meta.url)),
-    logLevel: 'error',
-    build: { outDir: folder },
-  }),
-);
+beforeAll(async () => {
+  for (const mode of ['production', 'playground']) {
+    await build({
+      configFile: fileURLToPath(new URL('../../vite.config.ts', import.meta.url)),
+      logLevel: 'error',
+      mode,
+      build: { outDir: folder },
+    });
+  }
+});
 afterAll(() => rmSync(folder, { recursive: true }));
 
 test.each(['index.html', 'playground.html'])('%s loads only files that lie beside it', (page) => {
