@@ -2,6 +2,7 @@ export * from './attachment.ts';
 export * from './auth-request.ts';
 export * from './content-badge.ts';
 export * from './draft-message.ts';
+export * from './message-text.ts';
 export * from './message.ts';
 export * from './permission.ts';
 export * from './tool-result.ts';

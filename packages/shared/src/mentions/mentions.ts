@@ -25,9 +25,12 @@ export interface ParsedMentions {
 const TOKEN_PATTERNS = new Map<MentionItemType, RegExp>([
   ['source', /\[source:([\w-]+)\]/g],
   ['skill', /\[skill:(?:[\w .-]+:)?([\w-]+)\]/g],
-  ['file', /\[file:([^\]]+)\]/g],
-  ['folder', /\[folder:([^\]]+)\]/g],
+  // One that is never closed is matched once, up to the end, and is no token. Or each would search the whole text.
+  ['file', /\[file:([^\]]+)(?:\]|$)/g],
+  ['folder', /\[folder:([^\]]+)(?:\]|$)/g],
 ]);
+
+const isClosed = (token: string) => token.endsWith(']');
 
 /** Gives every token in the order of the text. Sources and skills count only when they are known. */
 export function findMentionMatches(
@@ -46,7 +49,7 @@ export function findMentionMatches(
         startIndex,
       })),
     )
-    .filter(isKnown)
+    .filter((match) => isClosed(match.fullMatch) && isKnown(match))
     .sort((one, other) => one.startIndex - other.startIndex);
 }
 
@@ -80,7 +83,7 @@ export function removeMention(text: string, type: MentionItemType, id: string): 
 function removeTokens(text: string, isUnwanted: (type: MentionItemType, id: string) => boolean): string {
   let rest = text;
   for (const [type, pattern] of TOKEN_PATTERNS) {
-    rest = rest.replaceAll(pattern, (token, id) => (isUnwanted(type, id) ? '' : token));
+    rest = rest.replaceAll(pattern, (token, id) => (isClosed(token) && isUnwanted(type, id) ? '' : token));
   }
   return rest.replaceAll(/\s+/g, ' ').trim();
 }

@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto';
 import { closeSync, copyFileSync, existsSync, openSync, readFileSync, readSync } from 'node:fs';
 import { dirname } from 'node:path';
-import type { TokenUsage } from '@zentrove/core';
+import { removeMarkup, type TokenUsage } from '@zentrove/core';
+import { stripAllMentions } from '../mentions/mentions.ts';
 import { debug } from '../utils/debug.ts';
 import { safeJsonParse } from '../utils/files.ts';
 import { isRecord } from '../utils/is-record.ts';
@@ -103,18 +104,8 @@ export function expandSessionHeader(header: SessionHeader): SessionHeader {
 }
 
 export function extractPreview(messages: StoredMessage[]): string | undefined {
-  // What is never closed is matched once, up to the end, and stays. Or each "<" of a long table would search it all.
-  const removeClosed = (match: string, end: string) => (end ? '' : match);
   const request = messages.find(({ type }) => type === 'user')?.content ?? '';
-  const text = request
-    .replaceAll(/<edit_request>[^]*?(<\/edit_request>|$)/g, removeClosed)
-    .replaceAll(/<[^>]+(>|$)/g, removeClosed)
-    .replaceAll(/\[skill:(?:[\w .-]+:)?[\w-]+\]/g, '')
-    .replaceAll(/\[source:[\w-]+\]/g, '')
-    .replaceAll(/\[(?:file|folder):[^\]]*(\]|$)/g, removeClosed)
-    .trim();
-  // Many words give enough characters, and a pasted book has many more.
-  return text.split(/\s+/, 150).join(' ').slice(0, 150) || undefined;
+  return stripAllMentions(removeMarkup(request)).slice(0, 150) || undefined;
 }
 
 export function extractLastMessageRole(messages: StoredMessage[]): SessionHeader['lastMessageRole'] {

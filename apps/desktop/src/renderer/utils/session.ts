@@ -1,6 +1,4 @@
-import type { Message } from '#contract';
-
-const MAX_LENGTH = 50;
+import { removeMarkup, shortenTitle, type Message } from '#contract';
 
 /** The name under which the window shows a session. Records of lists have no messages, only a preview. */
 export function getSessionTitle({
@@ -17,15 +15,5 @@ export function getSessionTitle({
 }
 
 function shorten(text = ''): string {
-  const title = sanitizePreview(text);
-  return title.length > MAX_LENGTH ? `${title.slice(0, MAX_LENGTH)}…` : title;
-}
-
-/** Leaves out tags, and the edit requests that the app itself puts in front of what the user has written. */
-export function sanitizePreview(text: string): string {
-  return text
-    .replace(/<edit_request>.*?<\/edit_request>/gs, '')
-    .replace(/<[^>]+>/g, '')
-    .replace(/\s+/g, ' ')
-    .trim();
+  return shortenTitle(removeMarkup(text).replaceAll(/\s+/g, ' ').trim());
 }
