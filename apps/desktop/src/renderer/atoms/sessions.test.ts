@@ -118,6 +118,8 @@ test('the record for lists counts and finds what the host has not told', () => {
         message('aside', { isIntermediate: true }),
         message('u', { role: 'user' }),
       ],
+      // What a session had when it was created.
+      messageCount: 0,
       isRegeneratingTitle: true,
     }),
   ]);

@@ -67,6 +67,20 @@ const streams: { name: string; events: Event[]; transcript: string[]; isProcessi
     transcript: ['Go', 'assistant: First', 'assistant: Done'],
   },
   {
+    name: 'answers that come in one piece never take the place of each other',
+    events: [text('One'), text('Two')],
+    transcript: ['Go', 'assistant: One', 'assistant: Two'],
+  },
+  {
+    name: 'what a sub-agent says leaves the text alone that is arriving',
+    events: [
+      delta('Half '),
+      text('Looking', { parentToolUseId: 'task', isIntermediate: true }),
+      delta('an answer'),
+    ],
+    transcript: ['Go', 'assistant, arriving: Half an answer', 'assistant: Looking'],
+  },
+  {
     name: 'a text that was broken off takes its late end',
     events: [delta('Half a'), { type: 'interrupted' }, text('Half a story')],
     transcript: ['Go', 'assistant: Half a story'],

@@ -23,14 +23,24 @@ export function startClient(): void {
         return {};
       }),
     beforeSend: filterCrashEvent,
+    // The page itself listens for errors that nobody catches, also before this client is there.
+    integrations: (defaults) => defaults.filter(({ name }) => name !== 'GlobalHandlers'),
   });
 }
 
 export function captureConsoleError(values: unknown[]): void {
-  const text = values.map(String).join(' ');
+  const text = formatLine(values);
   const error = values.find((value) => value instanceof Error);
   if (error) captureException(error, { extra: { text } });
   else captureMessage(text, 'error');
+}
+
+/** Puts values into the places that the first one keeps for them, as the console does. React writes so. */
+function formatLine([first, ...values]: unknown[]): string {
+  const text = String(first).replaceAll(/%[sdifoOc]/g, (place) =>
+    values.length > 0 ? String(values.shift()) : place,
+  );
+  return [text, ...values.map(String)].join(' ');
 }
 
 /** Drops what is harmless, and takes secrets out of the trail of what happened before the error. */

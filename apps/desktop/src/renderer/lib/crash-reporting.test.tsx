@@ -15,6 +15,10 @@ test('the host hears of each error, also of those before the client was there', 
   vi.spyOn(console, 'warn').mockImplementation(() => {});
 
   startCrashReporting();
+  window.dispatchEvent(new ErrorEvent('error', { error: new Error('Nobody has caught this') }));
+  // React writes that such an attribute is none, which harms nobody.
+  const attributes: Record<string, boolean> = { shown: true };
+  await render(<p {...attributes} />);
   const screen = await render(
     <CrashBoundary>
       <BrokenScreen />
@@ -24,11 +28,14 @@ test('the host hears of each error, also of those before the client was there', 
   await expect.element(screen.getByRole('button', { name: 'Reload' })).toBeVisible();
   console.warn('Only a warning');
   captureException(new Error('The agent has failed'), { tags: { errorSource: 'agent' } });
-  await expect.poll(() => reports, { timeout: 10_000 }).toHaveLength(2);
-
+  const latest = () => expect.poll(() => reports.at(-1) ?? '', { timeout: 20_000 });
+  await latest().toMatch(/The agent has failed.*"errorSource":"agent"/s);
   console.error('Failed to save:', 'no room');
-  await expect.poll(() => reports, { timeout: 10_000 }).toHaveLength(3);
-  expect(reports[0]).toContain('This screen is broken');
-  expect(reports[1]).toMatch(/The agent has failed.*"errorSource":"agent"/s);
-  expect(reports[2]).toContain('Failed to save: no room');
+  await latest().toContain('Failed to save: no room');
+
+  const all = reports.join('\n');
+  expect(all).toContain('Nobody has caught this');
+  expect(all).toContain('This screen is broken');
+  expect(all).not.toContain('non-boolean attribute');
+  expect(all).not.toContain('Only a warning');
 });

@@ -4,20 +4,23 @@ type Client = typeof import('./crash-client.ts');
 const LOAD_CLIENT_AFTER_MS = 2000;
 
 /** Absent in a page without a host, such as the playground: it has nobody to tell. */
-let client: Promise<Client> | undefined;
+let client: Promise<Client | undefined> | undefined;
 
 /**
- * From now on the host hears of every error that breaks the page or is written to its console. What an error
+ * From now on the host hears of every error that nobody catches or that is written to the console. What an error
  * boundary catches is written there too, by React.
  */
 export function startCrashReporting(): void {
   if (!window.windowBridge) return;
   client = loadClient();
+  const report = (...values: unknown[]) => void client?.then((loaded) => loaded?.captureConsoleError(values));
   const { error: write } = console;
   console.error = (...values) => {
     write(...values);
-    void client?.then(({ captureConsoleError }) => captureConsoleError(values));
+    report(...values);
   };
+  window.addEventListener('error', ({ error, message }) => report(error ?? message));
+  window.addEventListener('unhandledrejection', ({ reason }) => report(reason));
 }
 
 /** Reports an error that the page itself has dealt with. */
@@ -25,12 +28,17 @@ export function captureException(
   error: Error,
   context: { tags?: Record<string, string>; extra?: Record<string, unknown> },
 ): void {
-  void client?.then((loaded) => loaded.captureException(error, context));
+  void client?.then((loaded) => loaded?.captureException(error, context));
 }
 
-async function loadClient(): Promise<Client> {
+async function loadClient(): Promise<Client | undefined> {
   await new Promise((resolve) => setTimeout(resolve, LOAD_CLIENT_AFTER_MS));
-  const loaded = await import('./crash-client.ts');
-  loaded.startClient();
-  return loaded;
+  try {
+    const loaded = await import('./crash-client.ts');
+    loaded.startClient();
+    return loaded;
+  } catch (error) {
+    console.warn('Failed to start crash reporting:', error);
+    return undefined;
+  }
 }

@@ -34,7 +34,10 @@ export function handleTextDelta(
   return { session: started, streaming: nextStreaming };
 }
 
-export function handleTextComplete({ session }: SessionState, event: EventOf<'text_complete'>): SessionState {
+export function handleTextComplete(
+  { session, streaming }: SessionState,
+  event: EventOf<'text_complete'>,
+): SessionState {
   const isActivity = !event.isIntermediate;
   const finished = {
     content: event.text,
@@ -44,7 +47,7 @@ export function handleTextComplete({ session }: SessionState, event: EventOf<'te
     turnId: event.turnId,
     parentToolUseId: event.parentToolUseId,
   };
-  const index = findTextToFinish(session.messages, event.turnId);
+  const index = findTextToFinish(session.messages, event);
   const message = session.messages[index];
   if (message) {
     // The host's time keeps the order the same after the transcript has been loaded again.
@@ -57,13 +60,24 @@ export function handleTextComplete({ session }: SessionState, event: EventOf<'te
     role: 'assistant',
     timestamp: event.timestamp ?? Date.now(),
   };
-  return { session: appendMessage(session, added, isActivity), streaming: null };
+  // A sub-agent may speak while the text of the agent itself goes on arriving.
+  return {
+    session: appendMessage(session, added, isActivity),
+    streaming: event.parentToolUseId ? streaming : null,
+  };
 }
 
-/** The text that is arriving, else one that was broken off. Finished commentary stays what it was. */
-function findTextToFinish(messages: Message[], turnId?: string): number {
-  const streaming = findStreamingMessage(messages, turnId);
-  if (streaming !== -1) return streaming;
-  const known = findAssistantMessage(messages, turnId);
-  return messages[known]?.isIntermediate ? -1 : known;
+/**
+ * The text that is arriving, else one that was broken off. What does not go on from it is a text of its own: another one
+ * of the same response, or of a sub-agent.
+ */
+function findTextToFinish(
+  messages: Message[],
+  { text, turnId, parentToolUseId }: EventOf<'text_complete'>,
+): number {
+  const arriving = findStreamingMessage(messages, turnId);
+  if (arriving !== -1 && !parentToolUseId) return arriving;
+  const index = arriving === -1 ? findAssistantMessage(messages, turnId) : arriving;
+  const message = messages[index];
+  return message && !message.isIntermediate && text.startsWith(message.content) ? index : -1;
 }
