@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import type { WindowBridgeApi } from '#contract';
 import { get, KEYS, set } from '../lib/local-storage.ts';
+import { toast } from '../lib/toast.ts';
 import { ThemeProvider, useTheme } from './ThemeContext.tsx';
 
 const root = document.documentElement;
@@ -13,6 +14,7 @@ const PRESETS: Record<string, ThemeFile> = {
   paper: { background: '#fffff0', supportedModes: ['light'], shikiTheme: { light: 'min-light' } },
   haze: { mode: 'scenic', backgroundImage: 'https://zentrove.example/a"b.jpg' },
   bare: { mode: 'scenic' },
+  handmade: { background: '#fffff0', supportedModes: null, shikiTheme: null } as object,
 };
 
 beforeEach(() => set(KEYS.theme, null));
@@ -39,6 +41,7 @@ async function renderTheme(host: Host = {}, activeWorkspaceId: string | null = n
       return theme ? { id, path: '', theme } : null;
     }),
     setWorkspaceColorTheme: vi.fn(async () => {}),
+    debugLog: () => {},
     broadcastThemePreferences: vi.fn(async () => {}),
     broadcastWorkspaceThemeChange: vi.fn(async () => {}),
     onThemePreferencesChange: (listener) => {
@@ -87,6 +90,7 @@ test.each([
   ['dracula', 'light', false, 'dark', true, 'dracula', '#282a36'],
   ['paper', 'dark', true, 'dark', true, 'min-light', '#fffff0'],
   ['bare', 'light', false, 'light', false, 'github-light', '#fbfbf9'],
+  ['handmade', 'light', false, 'light', false, 'github-light', '#fffff0'],
 ] as const)(
   'shows the theme %s in mode %s (dark system: %s)',
   async (colorTheme, mode, isSystemDark, look, isMismatch, shikiTheme, expectedBackground) => {
@@ -170,6 +174,11 @@ test('a workspace can have a colour theme of its own', async () => {
   expect(result.current.effectiveColorTheme).toBe('default');
   expect(bridge.setWorkspaceColorTheme).toHaveBeenCalledWith('workspace-1', null);
   expect(bridge.broadcastWorkspaceThemeChange).toHaveBeenCalledWith('workspace-1', null);
+
+  const showError = vi.spyOn(toast, 'error');
+  bridge.setWorkspaceColorTheme.mockRejectedValueOnce(new Error('The disk is full'));
+  await act(async () => result.current.setWorkspaceColorTheme('paper'));
+  expect(showError).toHaveBeenCalledWith("Failed to save the workspace's theme");
 });
 
 test('follows the system', async () => {

@@ -11,7 +11,7 @@ import {
 } from './theme-preferences.ts';
 import { useThemePreferences } from './useThemePreferences.ts';
 
-export interface ThemeContextType extends ThemePreferences, Omit<Appearance, 'isMismatch'> {
+export interface ThemeContextType extends ThemePreferences, Omit<Appearance, 'ground' | 'isMismatch'> {
   setMode: (mode: ThemeMode) => void;
   setColorTheme: (colorTheme: string) => void;
   setFont: (font: FontFamily) => void;

@@ -13,6 +13,8 @@ export interface Appearance {
   resolvedTheme: ThemeFile;
   /** Whether the window looks dark. A theme may do so in light mode. */
   isDark: boolean;
+  /** What the theme's background is, if its file says so. In dark mode a theme may still have only a light one. */
+  ground?: ColorMode;
   isScenic: boolean;
   /** The theme cannot show the mode that is in force, or the mode is not that of the system. */
   isMismatch: boolean;
@@ -27,19 +29,21 @@ export function getAppearance(
   presetTheme: ThemeFile | null,
 ): Appearance {
   const resolvedTheme = resolveTheme(presetTheme ?? undefined);
-  const { supportedModes = [], shikiTheme: shikiConfig = DEFAULT_SHIKI_THEME } = resolvedTheme;
+  // Theme files are written by hand: what is no list is as good as none.
+  const supportedModes = Array.isArray(resolvedTheme.supportedModes) ? resolvedTheme.supportedModes : [];
+  const shikiConfig = resolvedTheme.shikiTheme ?? DEFAULT_SHIKI_THEME;
   const isScenic = resolvedTheme.mode === 'scenic' && Boolean(resolvedTheme.backgroundImage);
   const isDarkOnly = supportedModes.length === 1 && supportedModes[0] === 'dark';
   const isDark = isScenic || isDarkOnly || mode === 'dark';
-  const cannotShow = (wanted: ColorMode) => supportedModes.length > 0 && !supportedModes.includes(wanted);
-  // Code is coloured for the background that the theme really has.
-  const isCodeDark = cannotShow(isDark ? 'dark' : 'light') ? supportedModes[0] === 'dark' : isDark;
+  const look = isDark ? 'dark' : 'light';
+  const ground = supportedModes.includes(look) ? look : supportedModes[0];
   return {
     resolvedTheme,
     isDark,
+    ground,
     isScenic,
-    isMismatch: cannotShow(mode) || mode !== systemMode,
+    isMismatch: (supportedModes.length > 0 && !supportedModes.includes(mode)) || mode !== systemMode,
     shikiConfig,
-    shikiTheme: getShikiTheme(shikiConfig, isCodeDark),
+    shikiTheme: getShikiTheme(shikiConfig, (ground ?? look) === 'dark'),
   };
 }

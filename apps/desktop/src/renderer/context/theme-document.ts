@@ -1,5 +1,6 @@
 import { themeToCSS } from '@zentrove/shared/config/theme';
 import type { Appearance } from './appearance.ts';
+import { BUILT_IN_THEME } from './theme-preferences.ts';
 
 // The style sheets read these marks. Nothing else writes the theme into the page.
 
@@ -7,14 +8,16 @@ const root = document.documentElement;
 const OVERRIDES_ID = 'zentrove-theme-overrides';
 
 export function showThemeName(colorTheme: string, font: string): void {
-  setMark('data-theme', colorTheme !== 'default' && colorTheme);
+  setMark('data-theme', colorTheme !== BUILT_IN_THEME && colorTheme);
   setMark('data-font', font === 'inter' && font);
   setMark('data-theme-override', 'true');
 }
 
-export function showAppearance({ resolvedTheme, isDark, isScenic, isMismatch }: Appearance): void {
+export function showAppearance(appearance: Appearance): void {
+  const { resolvedTheme, isDark, ground, isScenic, isMismatch } = appearance;
   root.classList.toggle('dark', isDark);
   root.classList.toggle('light', !isDark);
+  setMark('data-ground', ground);
   setMark('data-theme-mismatch', isMismatch && 'true');
   setMark('data-scenic', isScenic && 'true');
   if (isScenic)
@@ -40,7 +43,7 @@ function overrides(): HTMLElement {
   return style;
 }
 
-function setMark(name: string, value: string | false): void {
+function setMark(name: string, value: string | false | undefined): void {
   if (value) root.setAttribute(name, value);
   else root.removeAttribute(name);
 }

@@ -2,6 +2,8 @@ import type { ThemeFile } from '@zentrove/shared/config/theme';
 import { useCallback, useEffect, useState } from 'react';
 import type { WindowBridgeApi } from '#contract';
 import { useNewestAnswer } from '../hooks/useNewestAnswer.ts';
+import { rendererLog } from '../lib/logger.ts';
+import { toast } from '../lib/toast.ts';
 import type { ColorMode } from './appearance.ts';
 import { BUILT_IN_THEME } from './theme-preferences.ts';
 
@@ -63,7 +65,12 @@ export function useWorkspaceColorTheme(workspaceId: string | null) {
       if (workspaceId === null) return;
       startRequest();
       show(themeId);
-      getBridge().setWorkspaceColorTheme?.(workspaceId, themeId).catch(ignoreFailure);
+      getBridge()
+        .setWorkspaceColorTheme?.(workspaceId, themeId)
+        .catch((error: unknown) => {
+          rendererLog.error('Failed to save the theme of a workspace:', error);
+          toast.error("Failed to save the workspace's theme");
+        });
       getBridge().broadcastWorkspaceThemeChange?.(workspaceId, themeId).catch(ignoreFailure);
     },
     [workspaceId, startRequest],

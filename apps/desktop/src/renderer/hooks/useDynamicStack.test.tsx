@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { useDynamicStack } from './useDynamicStack.ts';
 
-function Row({ width, badges }: { width: number; badges: number[] }) {
-  const ref = useDynamicStack({ reservedStart: 24 });
+function Row({ width, badges, gap }: { width: number; badges: number[]; gap?: number }) {
+  const ref = useDynamicStack({ gap, reservedStart: 24 });
   return (
     <div ref={ref} data-testid="row" className="flex" style={{ width }}>
       {badges.map((badge, index) => (
@@ -49,4 +49,7 @@ test('follows the width of the row and the number of badges', async () => {
   expect(readStack(row).fades).toEqual(['', '']);
   await screen.rerender(<Row width={30} badges={[60]} />);
   await expectMargins([0]);
+  await screen.rerender(<Row width={250} badges={[60, 80]} gap={2} />);
+  await expectMargins([0, 2]);
+  expect(readStack(row).fades, 'badges that have room do not fade').toEqual(['', '']);
 });

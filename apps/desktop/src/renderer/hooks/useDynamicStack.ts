@@ -39,7 +39,7 @@ function stackBadges(row: HTMLElement, available: number, gap: number, minVisibl
   const widths = badges.map((badge) => badge.offsetWidth);
   const margins = getMargins(widths, available, gap, minVisible);
   badges.forEach(({ style }, index) => {
-    const mask = getMask(widths[index] ?? 0, margins[index + 1]);
+    const mask = getMask(widths[index] ?? 0, gap, margins[index + 1]);
     style.marginLeft = `${margins[index]}px`;
     style.maskImage = mask;
     style.webkitMaskImage = mask;
@@ -61,8 +61,8 @@ function getMargins(widths: number[], available: number, gap: number, minVisible
 }
 
 /** Fades the right end of a badge as the next one comes near and lies down on it. The last badge has no next one. */
-function getMask(width: number, nextMargin = Infinity): string {
-  if (nextMargin >= 4) return 'none';
+function getMask(width: number, gap: number, nextMargin = Infinity): string {
+  if (nextMargin >= Math.min(4, gap)) return 'none';
   const opacity = 1 - Math.min(1, (4 - nextMargin) / 36) * 0.66;
   const fadeEnd = Math.max(0, -nextMargin - 24);
   const fadeStart = Math.min(width - 12, fadeEnd + 36);

@@ -1,15 +1,10 @@
-import {
-  DEFAULT_THEME,
-  resolveTheme,
-  type ThemeFile,
-  type ThemeOverrides,
-} from '@zentrove/shared/config/theme';
+import { DEFAULT_THEME, resolveTheme, type ThemeFile } from '@zentrove/shared/config/theme';
 import { useMemo } from 'react';
 import { useTheme as useThemeContext } from '../context/ThemeContext.tsx';
 
 interface UseThemeOptions {
   /** The user's own colours, which lie over those of the theme. */
-  appTheme?: (ThemeOverrides & Pick<ThemeFile, 'mode' | 'backgroundImage' | 'dark'>) | null;
+  appTheme?: ThemeFile | null;
 }
 
 /** For what draws with the theme and does not change it. */
