@@ -61,7 +61,7 @@ function skill(fields: Partial<LoadedSkill>): LoadedSkill {
   return { slug: 'sum-up', metadata, content: '', path: '', source: 'workspace', ...fields };
 }
 
-test.each<[string, Record<string, string>, object]>([
+test.each<[unknown, Record<string, string>, object]>([
   ['🔥', { 'statuses/icons/done.png': png }, { kind: 'emoji', value: '🔥', colorable: false }],
   ['https://a.test/b.svg', {}, image('https://a.test/b.svg')],
   [png, {}, image(png)],
@@ -70,6 +70,8 @@ test.each<[string, Record<string, string>, object]>([
   ['', { 'statuses/icons/done.jpeg': 'x', 'statuses/icons/done.png': png }, image(png)],
   ['', { 'statuses/icons/done.svg': 'refused', 'statuses/icons/done.png': '' }, fallback],
   ['words', { 'statuses/icons/done.png': png }, fallback],
+  [null, { 'statuses/icons/done.png': png }, image(png)],
+  [5, {}, fallback],
 ])('with the icon %j and the files %j, %j is shown', async (iconValue, given, icon) => {
   files = given;
   const { result } = await renderHook(() => useEntityIcon({ ...status, iconValue }));

@@ -1,13 +1,11 @@
-import type { Transition } from 'motion/react';
-
 // How what covers the whole window comes and goes.
 
 /** Fast at first, then settling slowly. */
 export const overlayEaseIn = [0.16, 1, 0.3, 1] as const;
-export const overlayTransitionIn: Transition = { type: 'tween', duration: 0.4, ease: overlayEaseIn };
+export const overlayTransitionIn = { type: 'tween', duration: 0.4, ease: overlayEaseIn } as const;
 
 export const overlayEaseOut = [0.7, 0, 0.84, 0] as const;
-export const overlayTransitionOut: Transition = { type: 'tween', duration: 0.3, ease: overlayEaseOut };
+export const overlayTransitionOut = { type: 'tween', duration: 0.3, ease: overlayEaseOut } as const;
 
 /** How the app lies back behind such a cover. */
 export const scaleBackValues = { scale: 0.92, y: 20, borderRadius: 16 };

@@ -29,6 +29,7 @@ test.each([
 test.each([
   'Linear, Notion, Googled',
   'anna@gmail.com anna.gmail@a.test gmail@a.test',
+  'https://a.test/?app=gmail&to=Google#gmail',
   'https://google.com/google?q C:\\gmail\\a ./gmail ~/google/a gmail.com Gmail.Žlutý non-google google-like',
   '[file:/a/Google Sheets.csv] [SKILL:Gmail:google]',
   '`open gmail` `google',

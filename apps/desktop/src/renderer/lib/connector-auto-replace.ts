@@ -2,9 +2,10 @@ import type { LoadedSource } from '#contract';
 import { endsInsideCode } from './code-text.ts';
 import { filterMentionableSources } from './mentionable-sources.ts';
 
-const TOKEN = String.raw`\[(?:source|skill|file|folder):[^\]]+\]`;
+/** Tokens and URLs, which may hold a name anywhere. */
+const UNTOUCHED = String.raw`\[(?:source|skill|file|folder):[^\]]+\]|\b\w+:\/\/\S+`;
 
-// A name stands alone, and is no part of an e-mail address, a URL, a path or a compound word.
+// A name stands alone, and is no part of an e-mail address, a path or a compound word.
 const START = String.raw`(?<![@/\\.-])\b`;
 const END = String.raw`\b(?![@/\\-]|\.[\p{L}\p{N}])`;
 
@@ -16,7 +17,7 @@ export function replaceConnectorNames(text: string, sources: LoadedSource[]): st
   if (slugs.size === 0) return text;
 
   const names = [...slugs.keys()].sort((one, other) => other.length - one.length).map(escapePattern);
-  const pattern = new RegExp(`${TOKEN}|${START}(?:${names.join('|')})${END}`, 'giu');
+  const pattern = new RegExp(`${UNTOUCHED}|${START}(?:${names.join('|')})${END}`, 'giu');
   return text.replaceAll(pattern, (found, offset: number) => {
     const slug = slugs.get(found.toLowerCase());
     return slug && !endsInsideCode(text.slice(0, offset)) ? `[source:${slug}]` : found;

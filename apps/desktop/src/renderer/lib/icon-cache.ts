@@ -11,8 +11,8 @@ export interface EntityIconOptions {
   workspaceId: string;
   /** A slug, or the id of a status. */
   identifier: string;
-  /** What the configuration names: an emoji, a URL, or a file of `iconDir` that begins with "./". */
-  iconValue?: string;
+  /** What the configuration names, unchecked: an emoji, a URL, or a file of `iconDir` that begins with "./". */
+  iconValue?: unknown;
   /** A file that is known to be the icon. */
   iconPath?: string;
   /** The folder, within the workspace, where the icon lies. */
@@ -67,8 +67,7 @@ export function getSourceIconOptions({ config, workspaceId }: LoadedSource): Ent
     entityType: 'source',
     workspaceId,
     identifier: slug,
-    // Nobody has checked the source's settings.
-    iconValue: typeof icon === 'string' ? icon : undefined,
+    iconValue: icon,
     iconDir: `sources/${slug}`,
     serviceUrl: type === 'mcp' ? mcp?.url : type === 'api' ? api?.baseUrl : undefined,
   };
@@ -82,7 +81,8 @@ export function getSkillIconOptions(
 }
 
 /** Gives the icon that the configuration holds in itself. */
-export function getConfiguredIcon(iconValue = ''): ResolvedEntityIcon | undefined {
+export function getConfiguredIcon(iconValue: unknown): ResolvedEntityIcon | undefined {
+  if (typeof iconValue !== 'string') return undefined;
   if (isEmoji(iconValue)) return { kind: 'emoji', value: iconValue, colorable: false };
   return isIconUrl(iconValue) || iconValue.startsWith('data:') ? toImage(iconValue) : undefined;
 }
@@ -109,12 +109,14 @@ async function loadIcon(options: EntityIconOptions): Promise<ResolvedEntityIcon 
 
 async function findIconFile({
   workspaceId,
-  iconValue = '',
+  iconValue,
   iconPath,
   iconDir,
   iconFileName = 'icon',
 }: EntityIconOptions): Promise<ResolvedEntityIcon | undefined> {
-  if (iconDir && iconValue.startsWith('./')) return readIconFile(workspaceId, iconDir + iconValue.slice(1));
+  if (iconDir && typeof iconValue === 'string' && iconValue.startsWith('./')) {
+    return readIconFile(workspaceId, iconDir + iconValue.slice(1));
+  }
   const known = iconPath && (await readIconFile(workspaceId, toWorkspacePath(iconPath)));
   if (known || !iconDir || iconValue) return known || undefined;
   const files = ICON_FILE_EXTENSIONS.map((extension) => `${iconDir}/${iconFileName}${extension}`);

@@ -23,11 +23,14 @@ test('what cannot be read gives the fallback', () => {
 test('what cannot be stored leaves the old value and a warning', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   set(KEYS.recentWorkingDirs, ['/old']);
-  set(KEYS.recentWorkingDirs, 'x'.repeat(6_000_000));
-  expect(getRaw(KEYS.recentWorkingDirs)).toBe('["/old"]');
-  expect(warn).toHaveBeenCalledExactlyOnceWith(
-    '[localStorage] Failed to set recent-working-dirs:',
-    expect.anything(),
-  );
+  for (const value of ['x'.repeat(6_000_000), undefined]) {
+    warn.mockClear();
+    set(KEYS.recentWorkingDirs, value);
+    expect(getRaw(KEYS.recentWorkingDirs)).toBe('["/old"]');
+    expect(warn).toHaveBeenCalledExactlyOnceWith(
+      '[localStorage] Failed to set recent-working-dirs:',
+      expect.anything(),
+    );
+  }
   warn.mockRestore();
 });

@@ -38,7 +38,9 @@ export function get<Value>(key: StorageKey, fallback: Value, suffix?: string): V
 
 export function set(key: StorageKey, value: unknown, suffix?: string): void {
   try {
-    setRaw(key, JSON.stringify(value), suffix);
+    const text: string | undefined = JSON.stringify(value);
+    if (text === undefined) throw new TypeError(`${typeof value} has no JSON text`);
+    setRaw(key, text, suffix);
   } catch (error) {
     console.warn(`[localStorage] Failed to set ${key}:`, error);
   }

@@ -36,5 +36,5 @@ test('tokens become badges, and skills are named as the agent knows them', () =>
 test('earlier messages name skills by an at sign', () => {
   const text = '@commit and\n@commit-all, a@review @review';
   expect(parseSkillMentions(text, ['review', 'commit'])).toEqual(['commit', 'review']);
-  expect(stripSkillMentions(text)).toBe('and , a@review');
+  expect(stripSkillMentions(text)).toBe('and, a@review');
 });

@@ -8,7 +8,7 @@ export function parseSkillMentions(text: string, skillSlugs: string[]): string[]
 /** Removes every such word, known or not. The result is one line. */
 export function stripSkillMentions(text: string): string {
   return text
-    .replaceAll(/(?<!\S)@[\w-]+/g, '')
+    .replaceAll(/(^|\s)@[\w-]+/g, '')
     .replaceAll(/\s+/g, ' ')
     .trim();
 }
