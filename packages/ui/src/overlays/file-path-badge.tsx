@@ -67,5 +67,5 @@ export function FilePathBadge({ filePath }: { filePath: string }) {
 
 /** The file with the folder that holds it. */
 function shortenPath(path: string): string {
-  return path.endsWith('/') ? path : path.split('/').slice(-2).join('/');
+  return /([^/\\]*[/\\])?[^/\\]+$/.exec(path)?.[0] ?? path;
 }

@@ -1,7 +1,8 @@
 import { Dialog } from 'radix-ui';
-import { useEffect, useRef, useState, type ReactNode } from 'react';
+import { useEffect, useRef, type ReactNode } from 'react';
 import { cn } from '../cn.ts';
 import { usePlatform } from '../context/platform.tsx';
+import { useFocusReturn } from '../primitives/focus-return.ts';
 import { OverlayBody, type OverlayError } from './overlay-body.tsx';
 import { OverlayHeader, type OverlayHeaderContent } from './overlay-header.tsx';
 
@@ -42,7 +43,7 @@ function Surface({
   error,
   ...header
 }: Omit<FullscreenOverlayBaseProps, 'isOpen'>) {
-  const [opener] = useState(() => document.activeElement);
+  const focusReturn = useFocusReturn();
   const body = useRef<HTMLDivElement>(null);
   const hasHeader = Boolean(
     header.typeBadge ||
@@ -55,6 +56,7 @@ function Surface({
 
   return (
     <Dialog.Content
+      {...focusReturn}
       aria-describedby={undefined}
       className={cn(
         'fullscreen-overlay-background fixed inset-0 flex flex-col overflow-hidden outline-none',
@@ -66,10 +68,6 @@ function Surface({
         // No control is singled out, but the keys that scroll work at once.
         event.preventDefault();
         body.current?.focus();
-      }}
-      onCloseAutoFocus={(event) => {
-        event.preventDefault();
-        if (opener instanceof HTMLElement) opener.focus();
       }}
       // The surface leaves nothing outside but what lies above it, such as a toast.
       onInteractOutside={(event) => event.preventDefault()}

@@ -3,6 +3,12 @@ import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
 import { PlatformProvider, type PlatformActions } from '../context/platform.tsx';
+import {
+  DropdownMenu,
+  DropdownMenuTrigger,
+  StyledDropdownMenuContent,
+  StyledDropdownMenuItem,
+} from '../primitives/dropdown-menu.tsx';
 import { CopyButton } from './copy-button.tsx';
 import { FilePathBadge } from './file-path-badge.tsx';
 import { OVERLAY_LAYOUT } from './overlay-mode.ts';
@@ -51,6 +57,32 @@ test('a preview covers the window, scrolls with the keyboard, and gives the focu
   expect(onSetTrafficLightsVisible.mock.calls).toEqual([[false], [true]]);
 });
 
+test('a preview that a menu opened gives the focus back to what opened the menu', async () => {
+  function Example() {
+    const [isOpen, setIsOpen] = useState(false);
+    return (
+      <>
+        <DropdownMenu>
+          <DropdownMenuTrigger>More</DropdownMenuTrigger>
+          <StyledDropdownMenuContent>
+            <StyledDropdownMenuItem onSelect={() => setIsOpen(true)}>Details</StyledDropdownMenuItem>
+          </StyledDropdownMenuContent>
+        </DropdownMenu>
+        <PreviewOverlay isOpen={isOpen} onClose={() => setIsOpen(false)}>
+          Text
+        </PreviewOverlay>
+      </>
+    );
+  }
+  const screen = await render(<Example />);
+  const trigger = screen.getByRole('button', { name: 'More' });
+  await trigger.click();
+  await page.getByRole('menuitem', { name: 'Details' }).click();
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(trigger).toHaveFocus();
+});
+
 test('Escape closes the menu of the file before the preview', async () => {
   const onRevealInFinder = vi.fn();
   const screen = await withActions({ onRevealInFinder }, <Opener filePath="/home/a/docs/intro.md" />);
@@ -72,6 +104,7 @@ test.each([
   ['intro.md', 'intro.md'],
   ['/intro.md', '/intro.md'],
   ['docs/guide/', 'docs/guide/'],
+  ['C:\\docs\\guide\\intro.md', 'guide\\intro.md'],
 ])(
   'the badge of %s says %s, and is no button where the window can do nothing with files',
   async (path, label) => {

@@ -100,3 +100,30 @@ test.each([
     })
     .toEqual([Math.round(left(box)), Math.round(box.bottom + 4)]);
 });
+
+test('a menu for which there is no room below stands above its trigger', async () => {
+  await render(
+    <div style={{ position: 'fixed', bottom: 0 }}>
+      <Example />
+    </div>,
+  );
+  const trigger = page.getByRole('button', { name: 'More' });
+  await trigger.click();
+  const { top } = trigger.element().getBoundingClientRect();
+  await expect
+    .poll(() => Math.round(menu.element().getBoundingClientRect().bottom))
+    .toBe(Math.round(top - 4));
+});
+
+test('a menu that lies open can be used while its trigger is disabled', async () => {
+  const dropdown = (disabled: boolean) => (
+    <SimpleDropdown trigger={<button>More</button>} disabled={disabled}>
+      <SimpleDropdownItem onClick={onRename}>Rename</SimpleDropdownItem>
+    </SimpleDropdown>
+  );
+  const screen = await render(dropdown(false));
+  await screen.getByRole('button', { name: 'More' }).click();
+  await screen.rerender(dropdown(true));
+  await menu.getByRole('menuitem', { name: 'Rename' }).click({ timeout: 2000 });
+  expect(onRename).toHaveBeenCalledTimes(1);
+});

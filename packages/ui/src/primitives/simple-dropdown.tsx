@@ -140,7 +140,11 @@ function Menu({ wrapper, align, className, onClose, children }: MenuProps) {
     const left = align === 'end' ? trigger.right - MENU_WIDTH : trigger.left;
     const lastLeft = window.innerWidth - WINDOW_GAP - MENU_WIDTH;
     menu.current.style.left = `${Math.min(Math.max(left, WINDOW_GAP), lastLeft)}px`;
-    menu.current.style.top = `${trigger.bottom + TRIGGER_GAP}px`;
+
+    const below = trigger.bottom + TRIGGER_GAP;
+    const above = trigger.top - TRIGGER_GAP - menu.current.offsetHeight;
+    const hasRoomBelow = below + menu.current.offsetHeight <= window.innerHeight - WINDOW_GAP;
+    menu.current.style.top = `${hasRoomBelow ? below : Math.max(above, WINDOW_GAP)}px`;
   }, [align, wrapper]);
 
   useEffect(() => {
@@ -174,7 +178,7 @@ function Menu({ wrapper, align, className, onClose, children }: MenuProps) {
         else moveFocus(event);
       }}
       className={cn(
-        'inset-auto min-w-[140px] rounded-[8px] bg-background p-1 text-foreground shadow-strong outline-none',
+        'pointer-events-auto inset-auto min-w-[140px] rounded-[8px] bg-background p-1 text-foreground shadow-strong outline-none',
         'animate-in duration-100 fade-in-0 zoom-in-95',
         className,
       )}

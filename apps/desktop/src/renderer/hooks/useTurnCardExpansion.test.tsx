@@ -12,6 +12,7 @@ const open = (sessionId?: string) =>
 
 test('each session is found as it was left', async () => {
   const { result, rerender, act } = await open('a');
+  const { toggleTurn, setExpandedActivityGroups } = result.current;
   await act(() => {
     result.current.toggleTurn('turn-1', true);
     result.current.toggleTurn('turn-2', true);
@@ -31,6 +32,7 @@ test('each session is found as it was left', async () => {
     result.current.setExpandedActivityGroups(new Set());
   });
   expect(readStored()).toEqual({});
+  expect(result.current).toMatchObject({ toggleTurn, setExpandedActivityGroups });
 });
 
 test('the session that was not opened for the longest time makes room', async () => {

@@ -1,4 +1,4 @@
-import { useEffect, useState, type SetStateAction } from 'react';
+import { useCallback, useEffect, useState, type SetStateAction } from 'react';
 import { get, KEYS, set } from '../lib/local-storage.ts';
 
 const MAX_SESSIONS = 100;
@@ -16,23 +16,27 @@ export function useTurnCardExpansion(sessionId: string | null | undefined) {
   if (expansion.sessionId !== sessionId) setExpansion(readExpansion(sessionId));
   useEffect(() => storeExpansion(expansion), [expansion]);
 
+  // Every card of a transcript holds these two, and would draw again if they changed.
+  const toggleTurn = useCallback((turnId: string, isExpanded: boolean) => {
+    setExpansion((previous) => {
+      const turns = new Set(previous.turns);
+      if (isExpanded) turns.add(turnId);
+      else turns.delete(turnId);
+      return { ...previous, turns };
+    });
+  }, []);
+  const setExpandedActivityGroups = useCallback((change: SetStateAction<ReadonlySet<string>>) => {
+    setExpansion((previous) => ({
+      ...previous,
+      groups: typeof change === 'function' ? change(previous.groups) : change,
+    }));
+  }, []);
+
   return {
     expandedTurns: expansion.turns,
-    toggleTurn(turnId: string, isExpanded: boolean) {
-      setExpansion((previous) => {
-        const turns = new Set(previous.turns);
-        if (isExpanded) turns.add(turnId);
-        else turns.delete(turnId);
-        return { ...previous, turns };
-      });
-    },
+    toggleTurn,
     expandedActivityGroups: expansion.groups,
-    setExpandedActivityGroups(change: SetStateAction<ReadonlySet<string>>) {
-      setExpansion((previous) => ({
-        ...previous,
-        groups: typeof change === 'function' ? change(previous.groups) : change,
-      }));
-    },
+    setExpandedActivityGroups,
   };
 }
 

@@ -18,9 +18,9 @@ export function AppSettingsIcon(props: GlyphProps) {
 export function AiSettingsIcon(props: GlyphProps) {
   return (
     <Silhouette {...props}>
-      <path d="M12 5.8c1 3.6 2.6 5.2 6.2 6.2-3.6 1-5.2 2.6-6.2 6.2-1-3.6-2.6-5.2-6.2-6.2 3.6-1 5.2-2.6 6.2-6.2z" />
+      <path d="M12 5.5c1.3 3.4 3.1 5.2 6.5 6.5-3.4 1.3-5.2 3.1-6.5 6.5-1.3-3.4-3.1-5.2-6.5-6.5 3.4-1.3 5.2-3.1 6.5-6.5z" />
       {[0, 45, 90, 135, 180, 225, 270, 315].map((angle) => (
-        <path key={angle} d={box(11, 1.8, 2, 2.8, 1)} transform={`rotate(${angle} 12 12)`} />
+        <path key={angle} d={box(10.9, 1.7, 2.2, 2.8, 1.1)} transform={`rotate(${angle} 12 12)`} />
       ))}
     </Silhouette>
   );

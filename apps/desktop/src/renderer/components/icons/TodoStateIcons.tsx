@@ -9,7 +9,7 @@ const CUT_OUT = 'var(--background)';
 export function NotStartedIcon(props: GlyphProps) {
   return (
     <OutlineGlyph {...props}>
-      <circle cx="12" cy="12" r="9" strokeDasharray="3.4 3.67" />
+      <circle cx="12" cy="12" r="9" strokeDasharray="2.6 4.47" strokeDashoffset="1.3" />
     </OutlineGlyph>
   );
 }
@@ -17,9 +17,9 @@ export function NotStartedIcon(props: GlyphProps) {
 export function PlannedIcon(props: GlyphProps) {
   return (
     <OutlineGlyph {...props}>
-      <path d="M8 2v4M16 2v4M3 10h18M21 10V6a2 2 0 0 0-2-2H5a2 2 0 0 0-2 2v13a2 2 0 0 0 2 2h5" />
-      <circle cx="17" cy="17" r="5" fill="currentColor" />
-      <path d="M17 14.5V17l1.5 1.5" stroke={CUT_OUT} />
+      <path d="M8 2v4M16 2v4M3 10h18V6a2 2 0 0 0-2-2H5a2 2 0 0 0-2 2v13a2 2 0 0 0 2 2h4" />
+      <circle cx="17.5" cy="17.5" r="4.5" fill="currentColor" />
+      <path d="M17.5 15.2v2.3l1.5 1.3" stroke={CUT_OUT} strokeWidth="1.5" />
     </OutlineGlyph>
   );
 }

@@ -4,7 +4,8 @@ export function ZentroveSymbol({ className }: { className?: string }) {
     <svg aria-hidden viewBox="0 0 1024 1024" className={className}>
       <path
         fill="#2a7698"
-        d="M92 352h100a320 320 0 0 0 320 320v240h-80A400 400 0 0 1 32 512V412a60 60 0 0 1 60-60z"
+        // Reaches under the other half, so that nothing shines through between them.
+        d="M92 352h100a320 320 0 0 0 320 320h16v240h-96A400 400 0 0 1 32 512V412a60 60 0 0 1 60-60z"
       />
       <path
         fill="#4da3c0"

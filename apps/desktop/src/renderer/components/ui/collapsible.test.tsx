@@ -12,9 +12,12 @@ test('ends open at its natural height, or gone, however quickly it is toggled', 
   const getHeight = () => screen.container.getBoundingClientRect().height;
   expect(getHeight()).toBe(100);
 
+  // It moves, as it does outside of tests.
+  const container = screen.getByTestId('details').element().parentElement;
+  container?.style.setProperty('transition-duration', '200ms', 'important');
   for (const isOpen of [false, true, false, true]) {
     await screen.rerender(details(isOpen));
-    expect(screen.getByTestId('details').elements().length).toBeLessThan(2);
+    expect(screen.getByTestId('details').elements()).toHaveLength(1);
   }
   await expect.poll(getHeight).toBe(100);
 

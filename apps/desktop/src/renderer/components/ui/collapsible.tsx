@@ -1,14 +1,14 @@
-import { AnimatePresence, domAnimation, LazyMotion, m, useReducedMotion } from 'motion/react';
 import { Collapsible as CollapsiblePrimitive } from 'radix-ui';
 import type { ReactNode } from 'react';
+import { usePresence } from '../../hooks/usePresence.ts';
 import { cn } from '../../lib/utils.ts';
 
 export const Collapsible = CollapsiblePrimitive.Root;
 export const CollapsibleTrigger = CollapsiblePrimitive.Trigger;
 export const CollapsibleContent = CollapsiblePrimitive.Content;
 
-/** Quick, and without a swing at the end. */
-export const springTransition = { type: 'spring', stiffness: 1400, damping: 75 } as const;
+/** Moves like a firm spring, without a swing at the end. */
+export const springTransition = 'duration-200 ease-[cubic-bezier(0.2,0.1,0.1,1)]';
 
 interface AnimatedCollapsibleContentProps {
   isOpen: boolean;
@@ -16,26 +16,22 @@ interface AnimatedCollapsibleContentProps {
   className?: string;
 }
 
-const CLOSED = { height: 0, opacity: 0 };
-
 export function AnimatedCollapsibleContent({ isOpen, children, className }: AnimatedCollapsibleContentProps) {
-  const transition = useReducedMotion() ? { duration: 0 } : springTransition;
+  const { ref, presence } = usePresence(isOpen);
+  if (presence === 'gone') return null;
   return (
-    <LazyMotion features={domAnimation} strict>
-      <AnimatePresence initial={false}>
-        {isOpen && (
-          <m.div
-            initial={CLOSED}
-            animate={{ height: 'auto', opacity: 1 }}
-            exit={CLOSED}
-            transition={transition}
-            // Shadows and focus rings at the sides stay whole.
-            className={cn('flow-root overflow-y-clip', className)}
-          >
-            {children}
-          </m.div>
-        )}
-      </AnimatePresence>
-    </LazyMotion>
+    <div
+      ref={ref}
+      className={cn(
+        // Shadows and focus rings at the sides stay whole.
+        'flow-root overflow-y-clip transition-[height,opacity] [interpolate-size:allow-keywords]',
+        springTransition,
+        isOpen ? 'h-auto' : 'h-0 opacity-0',
+        presence === 'entered' && 'starting:h-0 starting:opacity-0',
+        className,
+      )}
+    >
+      {children}
+    </div>
   );
 }

@@ -43,6 +43,10 @@ export function ContextMenuContent({
             event.preventDefault();
             choose();
           }}
+          // Near an edge of the window, it slides in across the pointer, whose button is still held from opening it.
+          onPointerUpCapture={(event) => {
+            if (event.currentTarget.getAnimations().length > 0) event.preventDefault();
+          }}
           {...rest}
         />
       </ContextMenuPortal>

@@ -1,6 +1,7 @@
+import { useFocusReturn } from '@zentrove/ui';
 import { X } from 'lucide-react';
 import { Dialog as DialogPrimitive } from 'radix-ui';
-import { useRef, type ComponentProps } from 'react';
+import type { ComponentProps } from 'react';
 import { cn } from '../../lib/utils.ts';
 
 export const Dialog = DialogPrimitive.Root;
@@ -42,16 +43,9 @@ export function DialogContent(props: DialogContentProps) {
   );
 }
 
-function DialogPanel({
-  className,
-  children,
-  showCloseButton = true,
-  onBlur,
-  onCloseAutoFocus,
-  ...rest
-}: DialogContentProps) {
-  // The primitive gives the focus back only to a `DialogTrigger`, which few dialogs have.
-  const opener = useRef(document.activeElement);
+/** Apart, since it is mounted as the dialog opens: that is when it sees where the focus comes from. */
+function DialogPanel({ className, children, showCloseButton = true, ...rest }: DialogContentProps) {
+  const focusReturn = useFocusReturn();
   return (
     <DialogPrimitive.Content
       data-slot="dialog-content"
@@ -61,18 +55,7 @@ function DialogPanel({
         'data-[state=open]:animate-in data-[state=open]:fade-in-0 data-[state=open]:zoom-in-95',
         className,
       )}
-      onBlur={(event) => {
-        onBlur?.(event);
-        // A menu whose item opened the dialog closes a little later, and hands the focus to what opened the menu.
-        const isOutside = !event.currentTarget.contains(event.relatedTarget);
-        if (isOutside && !opener.current?.isConnected) opener.current = event.relatedTarget;
-      }}
-      onCloseAutoFocus={(event) => {
-        onCloseAutoFocus?.(event);
-        if (event.defaultPrevented) return;
-        event.preventDefault();
-        if (opener.current instanceof HTMLElement) opener.current.focus();
-      }}
+      {...focusReturn}
       {...rest}
     >
       {children}

@@ -118,3 +118,15 @@ test('a row has the menus that it is given', async () => {
   await screen.getByText('2', { exact: true }).click({ force: true });
   expect(click).toHaveBeenCalledOnce();
 });
+
+test('a row shows its own menu button, not those of the rows inside it', async () => {
+  const screen = await render(
+    <EntityRow title="Parent" menuContent={<Actions />}>
+      <EntityRow title="Child" menuContent={<Actions />} />
+    </EntityRow>,
+  );
+  const [inner, outer] = screen.getByRole('button', { name: 'More actions' }).all();
+  await screen.getByRole('button', { name: 'Parent' }).hover();
+  await expect.element(outer!).toHaveStyle({ opacity: '1' });
+  await expect.element(inner!).toHaveStyle({ opacity: '0' });
+});

@@ -59,7 +59,7 @@ export function EntityRow({
   const isMarked = isSelected || isInMultiSelect;
   const rightClickContent = contextMenuContent || menuContent;
   const row = (
-    <div className="group/row relative select-none">
+    <div className="relative select-none">
       {isMarked && <div className="absolute inset-y-0 left-0 z-(--z-local) w-[2px] bg-accent" />}
       {icon && (
         // A press on a mere picture is one on the row.
@@ -138,7 +138,7 @@ function MoreButton({ optionId, children }: MoreButtonProps) {
       <DropdownMenuTrigger
         aria-label="More actions"
         {...(optionId && { 'aria-hidden': true, tabIndex: -1 })}
-        className="absolute top-[8px] right-[8px] z-(--z-local) flex size-6 items-center justify-center rounded-md bg-popover-solid text-muted-foreground opacity-0 shadow-minimal group-hover/row:opacity-100 group-data-[state=open]/row:opacity-100 hover:text-foreground focus-visible:opacity-100 data-[state=open]:opacity-100"
+        className="absolute top-[8px] right-[8px] z-(--z-local) flex size-6 items-center justify-center rounded-md bg-popover-solid text-muted-foreground opacity-0 shadow-minimal hover:text-foreground focus-visible:opacity-100 data-[state=open]:opacity-100 [:is(:hover,[data-state=open])>&]:opacity-100"
       >
         <Ellipsis aria-hidden className="size-[14px]" />
       </DropdownMenuTrigger>

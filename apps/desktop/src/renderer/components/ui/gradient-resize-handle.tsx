@@ -14,6 +14,7 @@ export function GradientResizeHandle({ className, headerHeight = 50 }: GradientR
   return (
     <PanelResizeHandle
       aria-label="Resize panels"
+      aria-orientation="vertical"
       hitAreaMargins={{ fine: 6, coarse: 15 }}
       className={cn('group relative z-(--z-local) w-px outline-none', className)}
     >

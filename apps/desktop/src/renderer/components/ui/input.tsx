@@ -12,7 +12,7 @@ export function Input({ className, ...rest }: ComponentProps<'input'>) {
       data-slot="input"
       className={cn(
         FIELD,
-        'h-9 py-1 file:mr-3 file:h-full file:cursor-pointer file:text-sm file:font-medium',
+        'h-9 py-1 file:mr-3 file:-ml-2 file:h-full file:cursor-pointer file:rounded-[4px] file:bg-foreground/5 file:px-2 file:text-sm file:font-medium',
         className,
       )}
       {...rest}

@@ -109,6 +109,29 @@ test('Escape closes a menu before the dialog around it', async () => {
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
+test('the release of the right-click that opened a menu chooses nothing', async () => {
+  const choose = vi.fn();
+  // As outside of tests, the menu slides in, and here across the pointer.
+  const slideIn = (menu: HTMLElement | null) =>
+    menu?.style.setProperty('animation-duration', '200ms', 'important');
+  const screen = await render(
+    <ContextMenu>
+      <ContextMenuTrigger style={{ position: 'fixed', bottom: 0 }}>A session</ContextMenuTrigger>
+      <StyledContextMenuContent ref={slideIn}>
+        {['Rename', 'Archive', 'Delete'].map((name) => (
+          <StyledContextMenuItem key={name} onSelect={() => choose(name)}>
+            {name}
+          </StyledContextMenuItem>
+        ))}
+      </StyledContextMenuContent>
+    </ContextMenu>,
+  );
+  await screen.getByText('A session').click({ button: 'right' });
+  expect(choose).not.toHaveBeenCalled();
+  await page.getByRole('menuitem', { name: 'Archive' }).click();
+  expect(choose.mock.calls).toEqual([['Archive']]);
+});
+
 test.each([
   { keys: 'd', runs: 'second' },
   { keys: '{Shift>}D{/Shift}', runs: 'second' },

@@ -17,7 +17,7 @@ export function ScrollArea({ className, children, viewportRef, ...rest }: Scroll
       <ScrollAreaPrimitive.Viewport
         ref={viewportRef}
         // The primitive lays the content out as a table, which would keep it from shrinking to our width.
-        className="size-full rounded-[inherit] *:block! *:min-w-0!"
+        className="size-full rounded-[inherit] -outline-offset-2 *:block! *:min-w-0!"
       >
         {children}
       </ScrollAreaPrimitive.Viewport>

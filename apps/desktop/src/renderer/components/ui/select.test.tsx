@@ -12,7 +12,7 @@ test('a value is chosen by keyboard, and the open list keeps the keys to itself'
           <SelectValue placeholder="None" />
         </SelectTrigger>
         <SelectContent>
-          {['Danish', 'Dutch', 'English'].map((name) => (
+          {['Danish', 'Dutch', 'A name of many words '.repeat(20)].map((name) => (
             <SelectItem key={name} value={name}>
               {name}
             </SelectItem>
@@ -29,6 +29,7 @@ test('a value is chosen by keyboard, and the open list keeps the keys to itself'
   await expect.element(list).toBeVisible();
   expect(hasOpenOverlay()).toBe(true);
   expect(list.element().clientWidth).toBeGreaterThanOrEqual(180);
+  expect(list.element().getBoundingClientRect().right).toBeLessThan(innerWidth);
 
   await userEvent.keyboard('du{Enter}');
   await expect.element(trigger).toHaveTextContent('Dutch');

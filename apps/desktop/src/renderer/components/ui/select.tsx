@@ -50,7 +50,7 @@ export function SelectContent({
           FLOATING_PANEL,
           'max-h-96 min-w-32 overflow-hidden',
           isPopper &&
-            'max-h-[min(24rem,var(--radix-select-content-available-height))] origin-(--radix-select-content-transform-origin)',
+            'max-h-[min(24rem,var(--radix-select-content-available-height))] max-w-(--radix-select-content-available-width) origin-(--radix-select-content-transform-origin)',
           className,
         )}
         {...rest}

@@ -105,12 +105,12 @@ export class SmartPointerSensor extends PointerSensor {
   static override activators = PointerSensor.activators.map(({ eventName, handler }) => ({
     eventName,
     handler: (...[event, options]: Parameters<typeof handler>) =>
-      !hasNoDndAncestor(event.nativeEvent.target as Element) && handler(event, options),
+      !hasNoDndAncestor(event.nativeEvent.target) && handler(event, options),
   }));
 }
 
-export function hasNoDndAncestor(element: Element | null): boolean {
-  return Boolean(element?.closest('[data-no-dnd="true"]'));
+export function hasNoDndAncestor(element: EventTarget | null): boolean {
+  return element instanceof Element && element.closest('[data-no-dnd="true"]') !== null;
 }
 
 /** An item that is held beside the list stands over none of its places. */

@@ -67,9 +67,9 @@ export function SourceStatusIndicator({
           <span className={cn('relative size-full rounded-full', color)} />
         </span>
       </TooltipTrigger>
-      <TooltipContent side="top">
+      <TooltipContent side="top" className="max-w-[320px]">
         <div className="font-medium">{title}</div>
-        <div className="text-foreground/70">
+        <div className="line-clamp-6 wrap-anywhere text-foreground/70">
           {status === 'failed' && errorMessage ? `${text}: ${errorMessage}` : text}
         </div>
       </TooltipContent>
@@ -84,7 +84,8 @@ export function deriveConnectionStatus(
 ): SourceConnectionStatus {
   const { type, mcp, api, connectionStatus, isAuthenticated } = config;
   if (mcp?.transport === 'stdio' && !localMcpEnabled) return 'local_disabled';
-  if (connectionStatus) return connectionStatus;
+  // Nobody has checked the source's settings.
+  if (connectionStatus && connectionStatus in STATUSES) return connectionStatus;
   const needsAuthentication = [mcp?.authType, api?.authType].some((kind) => kind && kind !== 'none');
   if (needsAuthentication && !isAuthenticated) return 'needs_auth';
   return isAuthenticated || type === 'local' ? 'connected' : 'untested';

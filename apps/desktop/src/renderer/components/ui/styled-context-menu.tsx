@@ -1,11 +1,10 @@
 import { cn, MENU_ITEM, MENU_ITEM_DESTRUCTIVE, MENU_PANEL, MENU_ROW, MENU_SUB_TRIGGER } from '@zentrove/ui';
-import { ContextMenu as MenuPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import {
   ContextMenuContent,
   ContextMenuItem,
-  ContextMenuPortal,
   ContextMenuSeparator,
+  ContextMenuSubContent,
   ContextMenuSubTrigger,
 } from './context-menu.tsx';
 
@@ -58,14 +57,12 @@ export function StyledContextMenuSubContent({
   minWidth = 'min-w-36',
   sideOffset = -4,
   ...rest
-}: ComponentProps<typeof MenuPrimitive.SubContent> & PanelProps) {
+}: ComponentProps<typeof ContextMenuSubContent> & PanelProps) {
   return (
-    <ContextMenuPortal>
-      <MenuPrimitive.SubContent
-        sideOffset={sideOffset}
-        className={cn(MENU_PANEL, minWidth, className)}
-        {...rest}
-      />
-    </ContextMenuPortal>
+    <ContextMenuSubContent
+      sideOffset={sideOffset}
+      className={cn(MENU_PANEL, minWidth, className)}
+      {...rest}
+    />
   );
 }

@@ -22,7 +22,7 @@ export function TableHeader(props: ComponentProps<'thead'>) {
 }
 
 export function TableBody({ className, ...rest }: ComponentProps<'tbody'>) {
-  return <tbody className={cn('[&>tr:last-child>td]:border-b-0', className)} {...rest} />;
+  return <tbody className={cn('[&>tr:last-child>*]:border-b-0', className)} {...rest} />;
 }
 
 export function TableFooter({ className, ...rest }: ComponentProps<'tfoot'>) {

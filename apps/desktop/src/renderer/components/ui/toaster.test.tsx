@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { ThemeProvider, useTheme } from '../../context/ThemeContext.tsx';
 import { toast } from '../../lib/toast.ts';
+import { Dialog, DialogContent, DialogTitle } from './dialog.tsx';
 import { Toaster } from './toaster.tsx';
 
 test('toasts look alike, follow the mode of the window, and can be closed', async () => {
@@ -37,4 +38,23 @@ test('toasts look alike, follow the mode of the window, and can be closed', asyn
   await shown.hover();
   await screen.getByRole('button', { name: 'Close toast' }).click();
   await expect.element(shown).not.toBeInTheDocument();
+});
+
+test('a toast can be answered while a dialog is open, which stays open', async () => {
+  const onOpenChange = vi.fn();
+  const undo = vi.fn();
+  const screen = await render(
+    <ThemeProvider>
+      <Dialog open onOpenChange={onOpenChange}>
+        <DialogContent aria-describedby={undefined}>
+          <DialogTitle>Rename</DialogTitle>
+        </DialogContent>
+      </Dialog>
+      <Toaster />
+    </ThemeProvider>,
+  );
+  toast('Session archived', { action: { label: 'Undo', onClick: undo } });
+  await screen.getByRole('button', { name: 'Undo' }).click();
+  expect(undo).toHaveBeenCalledOnce();
+  expect(onOpenChange).not.toHaveBeenCalled();
 });

@@ -5,12 +5,15 @@ import { useTheme } from '../../context/ThemeContext.tsx';
 export function Toaster(props: ToasterProps) {
   const { isDark } = useTheme();
   return (
-    <ToastHost
-      theme={isDark ? 'dark' : 'light'}
-      position="top-right"
-      closeButton
-      swipeDirections={['right']}
-      {...props}
-    />
+    // A dialog or menu takes a press that it hears of for one beside it, and closes.
+    <div onPointerDown={(event) => event.stopPropagation()}>
+      <ToastHost
+        theme={isDark ? 'dark' : 'light'}
+        position="top-right"
+        closeButton
+        swipeDirections={['right']}
+        {...props}
+      />
+    </div>
   );
 }

@@ -18,7 +18,7 @@ function List({ items = ['a', 'b', 'c'], ...options }: Options & { items?: strin
           {item}
         </button>
       ))}
-      <input aria-label="Name" onKeyDown={(event) => event.preventDefault()} />
+      <input aria-label="Name" />
     </div>
   );
 }
@@ -101,10 +101,23 @@ test('the active item follows the focus, and the length of the list', async () =
   expect(calls).toEqual([]);
 });
 
-test('keys that something inside the list has used are not for the list', async () => {
+test('a list that is sorted anew takes the focused item along', async () => {
   const { calls, note } = record();
-  const screen = await render(<List onNavigate={note('navigate')} onActivate={note('activate')} />);
+  const screen = await render(<List onActivate={note('activate')} onDelete={note('delete')} />);
+  await screen.getByRole('option', { name: 'b' }).click();
+  await screen.rerender(
+    <List items={['c', 'x', 'a', 'b']} onActivate={note('activate')} onDelete={note('delete')} />,
+  );
+  await focused().toBe('b');
+  await userEvent.keyboard('{Enter}{Delete}');
+  expect(calls).toEqual(['activate b', 'delete b']);
+});
+
+test('keys pressed in a field inside the list are for the field', async () => {
+  const { calls, note } = record();
+  const screen = await render(<List onActivate={note('activate')} onDelete={note('delete')} />);
   await screen.getByRole('textbox').click();
-  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await userEvent.keyboard('a b{Backspace}');
+  await expect.element(screen.getByRole('textbox')).toHaveValue('a ');
   expect(calls).toEqual([]);
 });

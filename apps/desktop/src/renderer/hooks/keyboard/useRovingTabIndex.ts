@@ -41,18 +41,31 @@ export function useRovingTabIndex<Item>({
   onContextMenu,
   onExtendSelection,
 }: UseRovingTabIndexOptions<Item>) {
+  const ids = items.map((item, index) => getId(item, index));
   const last = Math.max(0, items.length - 1);
-  const [activeIndex, setActive] = useState(Math.min(initialIndex, last));
-  if (activeIndex > last) setActive(last);
   const elements = useRef(new Map<string, HTMLElement>());
+  const [activeIndex, setIndex] = useState(Math.min(initialIndex, last));
+  const [activeId, setId] = useState(ids[activeIndex]);
+  if (ids[activeIndex] !== activeId) {
+    // The list has changed. The keys still belong to the item that has the focus, wherever it stands now.
+    const focused = ids.findIndex(
+      (id) => id === activeId && elements.current.get(id) === document.activeElement,
+    );
+    setActive(focused < 0 ? Math.min(activeIndex, last) : focused);
+  }
+
+  function setActive(index: number): void {
+    setIndex(index);
+    setId(ids[index]);
+  }
 
   function setActiveIndex(index: number): void {
     if (index in items) setActive(index);
   }
 
   function focusItem(index: number): void {
-    const item = items[index];
-    if (item !== undefined) elements.current.get(getId(item, index))?.focus();
+    const id = ids[index];
+    if (id !== undefined) elements.current.get(id)?.focus();
   }
 
   function moveTo(index: number, isExtending: boolean): void {
@@ -65,10 +78,10 @@ export function useRovingTabIndex<Item>({
   }
 
   function onKeyDown(event: KeyboardEvent): void {
-    const { key, shiftKey, defaultPrevented } = event;
+    const { key, shiftKey } = event;
     const item = items[activeIndex];
-    // What lies in the list, such as the menu of a row, may have used the key already.
-    if (!enabled || item === undefined || defaultPrevented) return;
+    // What lies in a row, such as a field or an open menu, has keys of its own.
+    if (!enabled || item === undefined || event.target !== event.currentTarget) return;
 
     const next = activeIndex < last ? activeIndex + 1 : wrap ? 0 : last;
     const previous = activeIndex > 0 ? activeIndex - 1 : wrap ? last : 0;
@@ -113,10 +126,9 @@ export function useRovingTabIndex<Item>({
   }
 
   function getContainerProps() {
-    const item = items[activeIndex];
     return {
       role: 'listbox' as const,
-      'aria-activedescendant': item === undefined ? undefined : getItemElementId(getId(item, activeIndex)),
+      'aria-activedescendant': activeId === undefined ? undefined : getItemElementId(activeId),
       onKeyDown,
     };
   }
