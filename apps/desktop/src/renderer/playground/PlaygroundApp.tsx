@@ -1,5 +1,6 @@
 import { PanelRight } from 'lucide-react';
 import { useEffect, useState } from 'react';
+import { ZentroveSymbol } from '../components/icons/ZentroveSymbol.tsx';
 import { Button } from '../components/ui/button.tsx';
 import { cn } from '../lib/utils.ts';
 import { ComponentPreview } from './ComponentPreview.tsx';
@@ -35,6 +36,7 @@ export function PlaygroundApp() {
   return (
     <div className="flex h-full flex-col bg-background text-foreground">
       <header className="flex shrink-0 items-center gap-2 border-b px-4 py-2">
+        <ZentroveSymbol className="size-[20px]" />
         <h1 className="mr-auto font-semibold">Design System Playground</h1>
         <ThemeToggle />
         <Button

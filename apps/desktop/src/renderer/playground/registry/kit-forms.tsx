@@ -333,7 +333,12 @@ export const kitFormsComponents: ComponentEntry[] = [
     category: 'UI Kit',
     description: 'Lights up under the pointer, and joins the lines under two headers',
     component: function GradientResizeHandleDemo(props: ComponentProps<typeof GradientResizeHandle>) {
-      const header = <div className="border-b p-3" style={{ height: props.headerHeight }} />;
+      const header = (
+        <>
+          <div style={{ height: props.headerHeight }} />
+          <Separator />
+        </>
+      );
       return (
         <ResizablePanelGroup direction="horizontal">
           <ResizablePanel minSize={20}>{header}</ResizablePanel>

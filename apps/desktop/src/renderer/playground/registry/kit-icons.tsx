@@ -138,8 +138,8 @@ function Badges() {
       </div>
       <AvatarGroup>
         {['A', 'B', 'C', 'D', 'E'].map((letter) => (
-          <Avatar key={letter} className="size-6">
-            <AvatarFallback className="bg-accent text-[10px] text-background">{letter}</AvatarFallback>
+          <Avatar key={letter} className="size-8">
+            <AvatarFallback className="bg-accent text-xs text-background">{letter}</AvatarFallback>
           </Avatar>
         ))}
       </AvatarGroup>
