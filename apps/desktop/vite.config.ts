@@ -19,7 +19,7 @@ const PAGES = { main: 'src/renderer/index.html', playground: 'src/renderer/playg
 const configOf = (page: keyof typeof PAGES): UserConfig => ({
   root: path('src/renderer'),
   base: './',
-  plugins: [react(), tailwindcss(), stateAtoms(), pageHeaders()],
+  plugins: [react(), tailwindcss(), stateAtoms(), page === 'main' ? pageHeaders() : classicScript()],
   resolve: {
     alias: {
       '@': path('src/renderer'),
@@ -33,14 +33,18 @@ const configOf = (page: keyof typeof PAGES): UserConfig => ({
     outDir: path('dist/renderer'),
     emptyOutDir: page === 'main',
     sourcemap: true,
-    // The pages' policy takes fonts from files only.
-    assetsInlineLimit: 0,
+    // The pages' policy takes fonts from files only. A page that is a file itself does not find its pictures.
+    assetsInlineLimit: (file) => page === 'playground' && !/\.woff2?$/.test(file),
     // The playground holds everything at once, and no window loads it.
     chunkSizeWarningLimit: 2000,
     // Every browser that the app runs in knows module preloading.
     modulePreload: { polyfill: false },
     rolldownOptions: {
       input: { [page]: path(PAGES[page]) },
+      ...(page === 'playground' && {
+        output: { format: 'iife', codeSplitting: false },
+        transform: { define: { 'import.meta': '{}' } },
+      }),
     },
   },
   server: { port: 5173, open: false },
@@ -81,13 +85,25 @@ function pageHeaders(): Plugin {
     enforce: 'post',
     generateBundle(_options, bundle) {
       const page = bundle['index.html'];
-      if (page?.type !== 'asset') return;
+      if (page?.type !== 'asset') return this.error('The build gave no index.html');
       const hashes = [...String(page.source).matchAll(/<script>(.*?)<\/script>/gs)].map(
         ([, script = '']) => `'sha256-${createHash('sha256').update(script).digest('base64')}'`,
       );
       const policy = ["script-src 'self' 'unsafe-eval' 'wasm-unsafe-eval'", ...hashes].join(' ');
       const headers = { 'index.html': { 'content-security-policy': policy } };
       this.emitFile({ type: 'asset', fileName: 'headers.json', source: JSON.stringify(headers, null, 2) });
+    },
+  };
+}
+
+/** Lets the built playground be opened as a file. From there, browsers load no modules. */
+function classicScript(): Plugin {
+  return {
+    name: 'classic-script',
+    apply: 'build',
+    transformIndexHtml: {
+      order: 'post',
+      handler: (html) => html.replace('type="module"', 'defer').replaceAll(' crossorigin', ''),
     },
   };
 }

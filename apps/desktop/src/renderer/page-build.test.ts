@@ -32,6 +32,10 @@ test.each(['index.html', 'playground.html'])('%s loads only files that lie besid
   }
 });
 
+test('the playground can be opened as a file, from which browsers load no modules', () => {
+  expect(read('playground.html')).not.toMatch(/type="module"|crossorigin/);
+});
+
 test('the policy sent with the main page lets its own inline script run and no other', () => {
   const scripts = [...read('index.html').matchAll(/<script>([^]*?)<\/script>/g)].map(
     ([, script = '']) => script,
