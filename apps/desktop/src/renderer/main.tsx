@@ -10,8 +10,11 @@ import { Toaster } from './components/ui/toaster.tsx';
 import { ModalProvider } from './context/ModalContext.tsx';
 import { ThemeProvider } from './context/ThemeContext.tsx';
 import { startCrashReporting } from './lib/crash-reporting.ts';
+import { isLinux } from './lib/platform.ts';
 
 startCrashReporting();
+// Few Linux systems have letters of their own for the window. Fetched while the host answers, ours stand from the start.
+if (isLinux) void document.fonts.load('1em "Inter Variable"');
 
 const root = document.getElementById('root');
 if (!root) throw new Error('The page has no root element');
