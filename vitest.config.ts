@@ -25,7 +25,7 @@ const PAGE_PACKAGES = [
     'sonner',
     'vaul',
   ],
-  ...['@paper-design/shaders-react', 'class-variance-authority', 'clsx', 'dompurify'],
+  ...['@paper-design/shaders-react', 'clsx', 'dompurify'],
   ...['react-resizable-panels', 'remark', 'strip-markdown', 'tailwind-merge', 'yaml', 'zod'],
 ].map((name) => `@zentrove/desktop > ${name}`);
 

@@ -20,6 +20,7 @@ export {
 } from './overlays/preview-header.tsx';
 export * from './overlays/preview-overlay.tsx';
 export * from './primitives/dropdown-menu.tsx';
+export * from './primitives/floating-panel.ts';
 export * from './primitives/focus-return.ts';
 export * from './primitives/horizontal-scroll-fade.ts';
 export * from './primitives/simple-dropdown.tsx';

@@ -2,18 +2,14 @@ import { ChevronRight } from 'lucide-react';
 import { DropdownMenu as MenuPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { cn } from '../cn.ts';
+import { FLOATING_PANEL } from './floating-panel.ts';
 
 export const DropdownMenu = MenuPrimitive.Root;
 export const DropdownMenuTrigger = MenuPrimitive.Trigger;
 export const DropdownMenuSub = MenuPrimitive.Sub;
 
-/** Where all floating menus lie and how they come and go, those of other primitives too. A long one scrolls. */
-export const MENU_SURFACE =
-  'popover-styled z-(--z-dropdown) p-1 outline-none ' +
-  'max-h-(--radix-popper-available-height) origin-(--radix-popper-transform-origin) overflow-x-hidden overflow-y-auto ' +
-  'data-[state=open]:animate-in data-[state=open]:fade-in-0 data-[state=open]:zoom-in-95 ' +
-  'data-[state=closed]:animate-out data-[state=closed]:fade-out-0 data-[state=closed]:zoom-out-95 ' +
-  'data-[side=bottom]:slide-in-from-top-2 data-[side=left]:slide-in-from-right-2 data-[side=right]:slide-in-from-left-2 data-[side=top]:slide-in-from-bottom-2';
+/** What all floating menus have in common, those of other primitives too. A long one scrolls. */
+export const MENU_SURFACE = `${FLOATING_PANEL} max-h-(--radix-popper-available-height) origin-(--radix-popper-transform-origin) overflow-x-hidden overflow-y-auto p-1`;
 export const MENU_PANEL = `${MENU_SURFACE} flex w-max flex-col gap-0.5 text-xs whitespace-nowrap`;
 export const MENU_ROW =
   'relative flex cursor-default items-center gap-3 rounded-[4px] px-2 py-1.5 pr-4 text-xs outline-none select-none ' +

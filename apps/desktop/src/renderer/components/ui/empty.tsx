@@ -1,4 +1,3 @@
-import { cva, type VariantProps } from 'class-variance-authority';
 import type { ComponentProps } from 'react';
 import { cn } from '../../lib/utils.ts';
 
@@ -26,28 +25,25 @@ export function EmptyHeader({ className, ...rest }: ComponentProps<'div'>) {
   );
 }
 
-export const emptyMediaVariants = cva(
-  'mb-2 flex shrink-0 items-center justify-center [&_svg]:pointer-events-none [&_svg]:shrink-0',
-  {
-    variants: {
-      variant: {
-        default: 'bg-transparent',
-        icon: "text-muted-foreground [&_svg:not([class*='size-'])]:size-10 [&_svg:not([class*='size-'])]:stroke-[1.5]",
-      },
-    },
-  },
-);
+const MEDIA_VARIANTS = {
+  default: 'bg-transparent',
+  icon: "text-muted-foreground [&_svg:not([class*='size-'])]:size-10 [&_svg:not([class*='size-'])]:stroke-[1.5]",
+};
 
 export function EmptyMedia({
   variant = 'default',
   className,
   ...rest
-}: ComponentProps<'div'> & VariantProps<typeof emptyMediaVariants>) {
+}: ComponentProps<'div'> & { variant?: keyof typeof MEDIA_VARIANTS }) {
   return (
     <div
       data-slot="empty-icon"
       data-variant={variant}
-      className={cn(emptyMediaVariants({ variant }), className)}
+      className={cn(
+        'mb-2 flex shrink-0 items-center justify-center [&_svg]:pointer-events-none [&_svg]:shrink-0',
+        MEDIA_VARIANTS[variant],
+        className,
+      )}
       {...rest}
     />
   );

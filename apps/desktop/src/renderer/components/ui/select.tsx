@@ -1,9 +1,9 @@
+import { FLOATING_PANEL } from '@zentrove/ui';
 import { Check, ChevronDown, ChevronUp } from 'lucide-react';
 import { Select as SelectPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { cn } from '../../lib/utils.ts';
 import { FIELD } from './input.tsx';
-import { FLOATING_PANEL } from './popover.tsx';
 
 export const Select = SelectPrimitive.Root;
 export const SelectGroup = SelectPrimitive.Group;
