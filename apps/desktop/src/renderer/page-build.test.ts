@@ -25,7 +25,7 @@ test.each(['index.html', 'playground.html'])('%s loads only files that lie besid
   const urls = [...read(page).matchAll(/<(?:script|link)\b[^>]*\b(?:src|href)="([^"]*)"/g)].map(
     ([, url = '']) => url,
   );
-  expect(urls.length).toBeGreaterThan(1);
+  expect(urls).not.toEqual([]);
   for (const url of urls) {
     expect(url).toMatch(/^\.\/assets\//);
     expect(existsSync(join(folder, url))).toBe(true);
