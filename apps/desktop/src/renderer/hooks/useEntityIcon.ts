@@ -5,16 +5,8 @@ import { findIcon, getConfiguredIcon, iconCache, type EntityIconOptions } from '
 const FALLBACK: ResolvedEntityIcon = { kind: 'fallback', colorable: false };
 
 /** Gives what is known at once. What must be looked for takes the place of the icon shown before when it is found. */
-export function useEntityIcon({
-  entityType,
-  workspaceId,
-  identifier,
-  iconValue,
-  iconPath,
-  iconDir,
-  iconFileName,
-  serviceUrl,
-}: EntityIconOptions): ResolvedEntityIcon {
+export function useEntityIcon(options: EntityIconOptions): ResolvedEntityIcon {
+  const { entityType, workspaceId, identifier, iconValue } = options;
   const cache = iconCache[entityType];
   const version = useSyncExternalStore(cache.subscribe, cache.getVersion);
   const configured = useMemo(() => getConfiguredIcon(iconValue), [iconValue]);
@@ -22,38 +14,21 @@ export function useEntityIcon({
   const [shown, setShown] = useState(known ?? FALLBACK);
   if (known && known !== shown) setShown(known);
 
+  // Callers make the record anew for every drawing, and mean the same icon.
+  const request = JSON.stringify(options);
   useEffect(() => {
     if (known) return undefined;
     let isWanted = true;
-    void findIcon({
-      entityType,
-      workspaceId,
-      identifier,
-      iconValue,
-      iconPath,
-      iconDir,
-      iconFileName,
-      serviceUrl,
-    }).then((icon) => {
+    const wanted: EntityIconOptions = JSON.parse(request);
+    void findIcon(wanted).then((icon) => {
       if (!isWanted) return;
-      if (icon) iconCache[entityType].set(workspaceId, identifier, icon);
+      if (icon) iconCache[wanted.entityType].set(wanted.workspaceId, wanted.identifier, icon);
       setShown(icon ?? FALLBACK);
     });
     return () => {
       isWanted = false;
     };
-  }, [
-    known,
-    version,
-    entityType,
-    workspaceId,
-    identifier,
-    iconValue,
-    iconPath,
-    iconDir,
-    iconFileName,
-    serviceUrl,
-  ]);
+  }, [known, version, request]);
 
   return shown;
 }

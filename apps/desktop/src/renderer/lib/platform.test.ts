@@ -2,8 +2,8 @@ import { expect, test, vi } from 'vitest';
 
 test.each([
   ['MacIntel', 'isMac', '/home/me/projects', 'projects'],
-  ['Win32', 'isWindows', 'C:\\work\\repo', 'repo'],
-  ['Win32', 'isWindows', 'C:/work/repo', 'C:/work/repo'],
+  ['Win32', 'isWindows', 'C:\\notes\\todo', 'todo'],
+  ['Win32', 'isWindows', 'C:/notes/todo', 'C:/notes/todo'],
   ['Linux x86_64', 'isLinux', '/home/me/projects/', ''],
 ])('%s', async (platform, flag, path, basename) => {
   vi.resetModules();
