@@ -72,7 +72,9 @@ test('the same actions serve a button and a right-click, by keyboard alone', asy
         .elements()
         .map((item) => item.textContent),
     ).toEqual(['Rename', 'Archive', 'Status', 'Delete']);
-    await userEvent.keyboard('{ArrowDown}{ArrowRight}');
+    await userEvent.keyboard('{ArrowDown}');
+    await expect.element(page.getByRole('menuitem', { name: 'Status' })).toHaveFocus();
+    await userEvent.keyboard('{ArrowRight}');
     await expect.element(page.getByRole('menuitem', { name: 'Done' })).toHaveFocus();
     await userEvent.keyboard('{Enter}');
     expect(choose.mock.calls).toEqual([['Done']]);
@@ -80,7 +82,9 @@ test('the same actions serve a button and a right-click, by keyboard alone', asy
     choose.mockClear();
   }
   more.element().focus();
-  await userEvent.keyboard('{Enter}d');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('menuitem', { name: 'Rename' })).toHaveFocus();
+  await userEvent.keyboard('d');
   await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(more).toHaveFocus();

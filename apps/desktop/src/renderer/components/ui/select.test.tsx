@@ -31,7 +31,10 @@ test('a value is chosen by keyboard, and the open list keeps the keys to itself'
   expect(list.element().clientWidth).toBeGreaterThanOrEqual(180);
   expect(list.element().getBoundingClientRect().right).toBeLessThan(innerWidth);
 
-  await userEvent.keyboard('du{Enter}');
+  await expect.element(screen.getByRole('option', { name: 'Danish' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(screen.getByRole('option', { name: 'Dutch' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
   await expect.element(trigger).toHaveTextContent('Dutch');
   await expect.element(list).not.toBeInTheDocument();
   expect(hasOpenOverlay()).toBe(false);
