@@ -20,6 +20,8 @@ beforeEach(async () => {
   const loaded = new Promise<void>((resolve) => window.page.once('load-finished', resolve));
   await window.page.reload();
   await loaded;
+  // A page may finish loading before it has been drawn, and the focus set.
+  await page.waitForFunction('document.activeElement.id === "composer"');
 });
 
 /** Presses keys one after the other. */
