@@ -5,7 +5,8 @@ import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { App } from './App.tsx';
 import { windowWorkspaceIdAtom } from './atoms/workspace.ts';
-import { CrashBoundary } from './components/CrashFallback.tsx';
+import { CrashFallback } from './components/CrashFallback.tsx';
+import { ErrorBoundary } from './components/ErrorBoundary.tsx';
 import { Toaster } from './components/ui/toaster.tsx';
 import { ModalProvider } from './context/ModalContext.tsx';
 import { ThemeProvider } from './context/ThemeContext.tsx';
@@ -21,11 +22,11 @@ if (!root) throw new Error('The page has no root element');
 
 createRoot(root).render(
   <StrictMode>
-    <CrashBoundary>
+    <ErrorBoundary fallback={() => <CrashFallback />}>
       <Provider>
         <Root />
       </Provider>
-    </CrashBoundary>
+    </ErrorBoundary>
   </StrictMode>,
 );
 

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { CrashBoundary } from '../components/CrashFallback.tsx';
+import { CrashFallback } from '../components/CrashFallback.tsx';
+import { ErrorBoundary } from '../components/ErrorBoundary.tsx';
 import { captureException, startCrashReporting } from './crash-reporting.ts';
 
 function BrokenScreen(): never {
@@ -20,9 +21,9 @@ test('the host hears of each error, also of those before the client was there', 
   const attributes: Record<string, boolean> = { shown: true };
   await render(<p {...attributes} />);
   const screen = await render(
-    <CrashBoundary>
+    <ErrorBoundary fallback={() => <CrashFallback />}>
       <BrokenScreen />
-    </CrashBoundary>,
+    </ErrorBoundary>,
   );
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Something went wrong');
   await expect.element(screen.getByRole('button', { name: 'Reload' })).toBeVisible();

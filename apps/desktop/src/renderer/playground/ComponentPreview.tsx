@@ -1,5 +1,6 @@
 import { TooltipProvider } from '@zentrove/ui';
-import { Component, Fragment, useMemo, useState, type ComponentType, type ReactNode } from 'react';
+import { Fragment, useMemo, useState, type ComponentType } from 'react';
+import { ErrorBoundary } from '../components/ErrorBoundary.tsx';
 import { Button } from '../components/ui/button.tsx';
 import { EscapeInterruptProvider } from '../context/EscapeInterruptContext.tsx';
 import { ModalProvider } from '../context/ModalContext.tsx';
@@ -75,9 +76,16 @@ export function ComponentPreview({
             <TooltipProvider>
               <ModalProvider>
                 <EscapeInterruptProvider>
-                  <PreviewBoundary key={entry.id}>
+                  <ErrorBoundary
+                    key={entry.id}
+                    fallback={(error) => (
+                      <p role="alert" className="p-4 text-destructive">
+                        {String(error)}
+                      </p>
+                    )}
+                  >
                     <Preview entry={entry} values={props} />
-                  </PreviewBoundary>
+                  </ErrorBoundary>
                 </EscapeInterruptProvider>
               </ModalProvider>
             </TooltipProvider>
@@ -105,22 +113,4 @@ function Preview({ entry, values }: { entry: ComponentEntry; values: PropValues 
       <Shown {...props} />
     </Wrapper>
   );
-}
-
-/** A component that fails must not take the playground with it. */
-class PreviewBoundary extends Component<{ children: ReactNode }> {
-  override state = { failure: '' };
-
-  static getDerivedStateFromError(error: unknown) {
-    return { failure: String(error) };
-  }
-
-  override render() {
-    if (!this.state.failure) return this.props.children;
-    return (
-      <p role="alert" className="p-4 text-destructive">
-        {this.state.failure}
-      </p>
-    );
-  }
 }

@@ -1,4 +1,6 @@
 import { useId } from 'react';
+import { FIELD, Input } from '../components/ui/input.tsx';
+import { Textarea } from '../components/ui/textarea.tsx';
 import { cn } from '../lib/utils.ts';
 import type { PropDefinition } from './registry/types.ts';
 
@@ -7,8 +9,6 @@ interface PropControlProps {
   value: unknown;
   onChange: (value: unknown) => void;
 }
-
-const FIELD = 'w-full rounded-md border bg-input px-2 py-1 text-sm';
 
 /** Shows any value as text, and hands back one of the kind that the control edits. */
 export function PropControl({
@@ -38,18 +38,18 @@ export function PropControl({
         );
       case 'textarea':
         return (
-          <textarea
+          <Textarea
             id={id}
             value={text}
             placeholder={control.placeholder}
             rows={control.rows ?? 3}
             onChange={(event) => onChange(event.target.value)}
-            className={cn(FIELD, 'resize-y font-mono text-xs')}
+            className="field-sizing-fixed min-h-0 resize-y font-mono md:text-xs"
           />
         );
       case 'number':
         return (
-          <input
+          <Input
             id={id}
             type="number"
             value={Number(value) || 0}
@@ -57,12 +57,17 @@ export function PropControl({
             max={control.max}
             step={control.step}
             onChange={(event) => onChange(Number(event.target.value) || 0)}
-            className={cn(FIELD, 'w-24')}
+            className="w-24"
           />
         );
       case 'select':
         return (
-          <select id={id} value={text} onChange={(event) => onChange(event.target.value)} className={FIELD}>
+          <select
+            id={id}
+            value={text}
+            onChange={(event) => onChange(event.target.value)}
+            className={cn(FIELD, 'h-9')}
+          >
             {control.options.map((option) => (
               <option key={option.value} value={option.value}>
                 {option.label}
@@ -72,13 +77,11 @@ export function PropControl({
         );
       default:
         return (
-          <input
+          <Input
             id={id}
-            type="text"
             value={text}
             placeholder={control.placeholder}
             onChange={(event) => onChange(event.target.value)}
-            className={FIELD}
           />
         );
     }

@@ -1,7 +1,9 @@
 import type { RefObject } from 'react';
 import type { Session, StructuredPromptEnvelope } from '#contract';
+import { CHAT_LAYOUT } from '../../config/layout.ts';
 import type { AppShellContextType } from '../../context/AppShellContext.tsx';
 import { useStickToEnd } from '../../hooks/useStickToEnd.ts';
+import { cn } from '../../lib/utils.ts';
 import { Transcript } from '../chat/Transcript.tsx';
 import { Spinner } from '../ui/spinner.tsx';
 import { FreeFormInput } from './input/FreeFormInput.tsx';
@@ -55,7 +57,7 @@ export function ChatDisplay({
         tabIndex={0}
         className="min-h-0 flex-1 overflow-y-auto -outline-offset-2 [scrollbar-gutter:stable_both-edges]"
       >
-        <div className="mx-auto flex min-h-full max-w-[840px] flex-col px-6 py-8">
+        <div className={cn('mx-auto flex min-h-full flex-col px-6 py-8', CHAT_LAYOUT.maxWidth)}>
           {messagesLoading && messages.length === 0 ? (
             <Spinner className="m-auto size-5 text-muted-foreground" />
           ) : (
@@ -67,7 +69,7 @@ export function ChatDisplay({
           )}
         </div>
       </div>
-      <div className="mx-auto flex w-full max-w-[840px] shrink-0 flex-col gap-2 px-4 pb-6">
+      <div className={cn('mx-auto flex w-full shrink-0 flex-col gap-2 px-4 pb-6', CHAT_LAYOUT.maxWidth)}>
         {pendingStructuredPrompt?.type === 'permission' && (
           <PermissionRequest
             key={pendingStructuredPrompt.requestId}

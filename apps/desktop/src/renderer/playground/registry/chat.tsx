@@ -3,6 +3,7 @@ import { ChatDisplay } from '../../components/app-shell/ChatDisplay.tsx';
 import { Notice } from '../../components/Notice.tsx';
 import { mockPermissionRequest } from '../adapters/permission-request.ts';
 import { message, session } from '../samples.ts';
+import { flag, text } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 
 const answer = message('assistant', 'The time zones are read from the profile, so I will ch', {
@@ -18,7 +19,7 @@ export const chatComponents: ComponentEntry[] = [
     category: 'Chat',
     description: 'The transcript of one session, and what the user answers with',
     component: ChatDisplay,
-    props: [{ name: 'messagesLoading', control: { type: 'boolean' }, defaultValue: false }],
+    props: [flag('messagesLoading')],
     variants: [
       { name: 'Empty', props: { session: session({ messages: [] }) } },
       { name: 'Loading', props: { session: session({ messages: [] }), messagesLoading: true } },
@@ -48,9 +49,9 @@ export const chatComponents: ComponentEntry[] = [
     description: 'Stands in place of something that cannot be shown',
     component: Notice,
     props: [
-      { name: 'title', control: { type: 'string' }, defaultValue: 'This chat could not be loaded' },
-      { name: 'text', control: { type: 'string' }, defaultValue: 'Its messages are still on this computer.' },
-      { name: 'action', control: { type: 'string' }, defaultValue: 'Try Again' },
+      text('title', 'This chat could not be loaded'),
+      text('text', 'Its messages are still on this computer.'),
+      text('action', 'Try Again'),
     ],
     mockData: () => ({ onAction: () => console.log('[Playground] Action chosen') }),
   },

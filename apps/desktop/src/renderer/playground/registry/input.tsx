@@ -1,12 +1,15 @@
 import type { ReactNode } from 'react';
 import { FreeFormInput } from '../../components/app-shell/input/FreeFormInput.tsx';
 import { PermissionRequest } from '../../components/app-shell/input/structured/PermissionRequest.tsx';
+import { CHAT_LAYOUT } from '../../config/layout.ts';
+import { cn } from '../../lib/utils.ts';
 import { mockPermissionRequest } from '../adapters/permission-request.ts';
 import { mockInputCallbacks } from '../mock-utils.ts';
+import { flag } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 
 function Frame({ children }: { children: ReactNode }) {
-  return <div className="m-auto w-full max-w-[840px] p-6">{children}</div>;
+  return <div className={cn('m-auto w-full p-6', CHAT_LAYOUT.maxWidth)}>{children}</div>;
 }
 
 export const inputComponents: ComponentEntry[] = [
@@ -16,7 +19,7 @@ export const inputComponents: ComponentEntry[] = [
     category: 'Chat Inputs',
     description: 'The composer',
     component: FreeFormInput,
-    props: [{ name: 'isProcessing', control: { type: 'boolean' }, defaultValue: false }],
+    props: [flag('isProcessing')],
     mockData: () => mockInputCallbacks,
     wrapper: Frame,
   },

@@ -52,6 +52,7 @@ import {
   StyledDropdownMenuItem,
 } from '../../components/ui/styled-dropdown.tsx';
 import { TopBarButton } from '../../components/ui/TopBarButton.tsx';
+import { choice, flag, text } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 
 const BUTTONS = ['default', 'destructive', 'outline', 'secondary', 'ghost', 'link'] as const;
@@ -82,17 +83,7 @@ export const kitControlsComponents: ComponentEntry[] = [
         </div>
       );
     },
-    props: [
-      {
-        name: 'size',
-        control: {
-          type: 'select',
-          options: ['default', 'sm', 'lg', 'icon'].map((value) => ({ label: value, value })),
-        },
-        defaultValue: 'default',
-      },
-      { name: 'disabled', control: { type: 'boolean' }, defaultValue: false },
-    ],
+    props: [choice('size', 'default', 'sm', 'lg', 'icon'), flag('disabled')],
     variants: [
       { name: 'Small', props: { size: 'sm' } },
       { name: 'Large', props: { size: 'lg' } },
@@ -165,7 +156,7 @@ export const kitControlsComponents: ComponentEntry[] = [
         </Dialog>
       );
     },
-    props: [{ name: 'showCloseButton', control: { type: 'boolean' }, defaultValue: true }],
+    props: [flag('showCloseButton', true)],
   },
   {
     id: 'header-controls',
@@ -200,7 +191,7 @@ export const kitControlsComponents: ComponentEntry[] = [
         </div>
       );
     },
-    props: [{ name: 'disabled', control: { type: 'boolean' }, defaultValue: false }],
+    props: [flag('disabled')],
     variants: [{ name: 'Disabled', props: { disabled: true } }],
   },
   {
@@ -213,7 +204,7 @@ export const kitControlsComponents: ComponentEntry[] = [
         Press <Kbd>{text}</Kbd> again to interrupt
       </p>
     ),
-    props: [{ name: 'text', control: { type: 'string' }, defaultValue: 'Esc' }],
+    props: [text('text', 'Esc')],
   },
   {
     id: 'action-controls',
@@ -310,16 +301,7 @@ export const kitControlsComponents: ComponentEntry[] = [
         </DrawerContent>
       </Drawer>
     ),
-    props: [
-      {
-        name: 'direction',
-        control: {
-          type: 'select',
-          options: ['bottom', 'top', 'left', 'right'].map((value) => ({ label: value, value })),
-        },
-        defaultValue: 'bottom',
-      },
-    ],
+    props: [choice('direction', 'bottom', 'top', 'left', 'right')],
   },
 ];
 

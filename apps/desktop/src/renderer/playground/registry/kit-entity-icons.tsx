@@ -10,6 +10,7 @@ import { ICON_SIZE_CLASSES } from '../../lib/entity-icon.ts';
 import { iconCache } from '../../lib/icon-cache.ts';
 import { providerIcons } from '../../lib/provider-icons.ts';
 import { mockSources } from '../mock-utils.ts';
+import { choice, flag, text } from './props.ts';
 import type { ComponentEntry, PropDefinition } from './types.ts';
 
 const sizeControl: PropDefinition = {
@@ -54,7 +55,7 @@ export const entityIconComponents: ComponentEntry[] = [
     category: 'UI Kit',
     description: 'The icon of a source, else the logo of its service, else a sign of its type',
     component: SourceAvatar,
-    props: [sizeControl, { name: 'showStatus', control: { type: 'boolean' }, defaultValue: true }],
+    props: [sizeControl, flag('showStatus', true)],
     variants: [
       { name: 'MCP', props: { source: source({ type: 'mcp' }) } },
       { name: 'Emoji, failed', props: { source: source({ icon: '📬', connectionStatus: 'failed' }) } },
@@ -75,16 +76,7 @@ export const entityIconComponents: ComponentEntry[] = [
     category: 'UI Kit',
     description: 'A dot that tells whether a source is connected, and more when the pointer rests on it',
     component: SourceStatusIndicator,
-    props: [
-      {
-        name: 'size',
-        control: {
-          type: 'select',
-          options: ['xs', 'sm', 'md'].map((value) => ({ label: value, value })),
-        },
-        defaultValue: 'md',
-      },
-    ],
+    props: [choice('size', 'md', 'sm', 'xs')],
     variants: [
       { name: 'Connected', props: { status: 'connected' } },
       { name: 'Needs authentication', props: { status: 'needs_auth' } },
@@ -110,11 +102,7 @@ export const entityIconComponents: ComponentEntry[] = [
     category: 'UI Kit',
     description: 'The icon of a session status, in the text colour around it',
     component: StatusIcon,
-    props: [
-      sizeControl,
-      { name: 'chromeless', control: { type: 'boolean' }, defaultValue: false },
-      { name: 'bare', control: { type: 'boolean' }, defaultValue: false },
-    ],
+    props: [sizeControl, flag('chromeless'), flag('bare')],
     variants: [
       { name: 'Emoji', props: { icon: '✅' } },
       { name: 'No icon', props: { statusId: 'new' } },
@@ -128,7 +116,7 @@ export const entityIconComponents: ComponentEntry[] = [
     category: 'UI Kit',
     description: 'The logo of an outside service',
     component: ServiceLogo,
-    props: [{ name: 'name', control: { type: 'string' }, defaultValue: 'Ollama' }],
+    props: [text('name', 'Ollama')],
     variants: [{ name: 'No logo', props: { logo: null } }],
     mockData: () => ({
       logo: providerIcons.ollama,

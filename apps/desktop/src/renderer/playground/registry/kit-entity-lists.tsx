@@ -6,6 +6,7 @@ import { EntityRow } from '../../components/ui/entity-row.tsx';
 import { useMenuComponents } from '../../components/ui/menu-context.tsx';
 import { Spinner } from '../../components/ui/spinner.tsx';
 import { sessionSelection } from '../../hooks/useEntitySelection.ts';
+import { flag, text } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 
 const STATUS_ICONS = {
@@ -99,10 +100,10 @@ export const entityListComponents: ComponentEntry[] = [
     component: EntityRow,
     props: [
       { name: 'title', control: { type: 'string' }, defaultValue: sampleRow.title },
-      { name: 'isSelected', control: { type: 'boolean' }, defaultValue: false },
-      { name: 'isInMultiSelect', control: { type: 'boolean' }, defaultValue: false },
-      { name: 'showSeparator', control: { type: 'boolean' }, defaultValue: false },
-      { name: 'hideMoreButton', control: { type: 'boolean' }, defaultValue: false },
+      flag('isSelected'),
+      flag('isInMultiSelect'),
+      flag('showSeparator'),
+      flag('hideMoreButton'),
     ],
     variants: [
       { name: 'Selected', props: { isSelected: true } },
@@ -151,7 +152,7 @@ export const entityListComponents: ComponentEntry[] = [
     category: 'UI Kit',
     description: 'A list to move through with keys, where Shift and Cmd or Ctrl select several items',
     component: EntityPanel<SampleSession>,
-    props: [{ name: 'selectedId', control: { type: 'string' }, defaultValue: '2' }],
+    props: [text('selectedId', '2')],
     variants: [{ name: 'Empty', props: { items: [] } }],
     mockData: () =>
       ({

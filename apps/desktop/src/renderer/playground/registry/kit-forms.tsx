@@ -38,13 +38,14 @@ import { Textarea } from '../../components/ui/textarea.tsx';
 import { Toaster } from '../../components/ui/toaster.tsx';
 import { UltrathinkGlow } from '../../components/ui/ultrathink-glow.tsx';
 import { toast } from '../../lib/toast.ts';
-import type { ComponentEntry, PropDefinition } from './types.ts';
+import { choice, flag, text } from './props.ts';
+import type { ComponentEntry } from './types.ts';
 
 const Column = ({ children }: { children: ReactNode }) => (
   <div className="m-auto flex w-80 flex-col gap-2 p-4">{children}</div>
 );
 
-const disabled: PropDefinition = { name: 'disabled', control: { type: 'boolean' }, defaultValue: false };
+const disabled = flag('disabled');
 const disabledVariant = { name: 'Disabled', props: { disabled: true } };
 
 const SESSIONS = [
@@ -71,10 +72,7 @@ export const kitFormsComponents: ComponentEntry[] = [
         </>
       );
     },
-    props: [
-      disabled,
-      { name: 'placeholder', control: { type: 'string' }, defaultValue: 'Name of the workspace' },
-    ],
+    props: [disabled, text('placeholder', 'Name of the workspace')],
     variants: [
       disabledVariant,
       { name: 'Filled', props: { defaultValue: 'Travel notes' } },
@@ -88,11 +86,7 @@ export const kitFormsComponents: ComponentEntry[] = [
     category: 'UI Kit',
     description: 'Lines of text, as high as they need',
     component: Textarea,
-    props: [
-      disabled,
-      { name: 'aria-invalid', control: { type: 'boolean' }, defaultValue: false },
-      { name: 'placeholder', control: { type: 'string' }, defaultValue: 'What should the agent know?' },
-    ],
+    props: [disabled, flag('aria-invalid'), text('placeholder', 'What should the agent know?')],
     variants: [
       disabledVariant,
       { name: 'Invalid', props: { 'aria-invalid': true } },
@@ -248,7 +242,7 @@ export const kitFormsComponents: ComponentEntry[] = [
         </Table>
       );
     },
-    props: [{ name: 'noWrapper', control: { type: 'boolean' }, defaultValue: false }],
+    props: [flag('noWrapper')],
     wrapper: ({ children }: { children: ReactNode }) => <div className="p-6">{children}</div>,
     layout: 'top',
   },
@@ -287,16 +281,7 @@ export const kitFormsComponents: ComponentEntry[] = [
         </ResizablePanelGroup>
       );
     },
-    props: [
-      {
-        name: 'direction',
-        control: {
-          type: 'select',
-          options: ['horizontal', 'vertical'].map((value) => ({ label: value, value })),
-        },
-        defaultValue: 'horizontal',
-      },
-    ],
+    props: [choice('direction', 'horizontal', 'vertical')],
     variants: [{ name: 'Vertical', props: { direction: 'vertical' } }],
     layout: 'full',
   },
@@ -396,7 +381,7 @@ export const kitFormsComponents: ComponentEntry[] = [
         </>
       );
     },
-    props: [{ name: 'title', control: { type: 'string' }, defaultValue: 'Rename Session' }],
+    props: [text('title', 'Rename Session')],
   },
   {
     id: 'ultrathink-glow',
@@ -404,7 +389,7 @@ export const kitFormsComponents: ComponentEntry[] = [
     category: 'UI Kit',
     description: 'Lies around the composer while the agent thinks longest',
     component: UltrathinkGlow,
-    props: [{ name: 'enabled', control: { type: 'boolean' }, defaultValue: true }],
+    props: [flag('enabled', true)],
     variants: [{ name: 'Off', props: { enabled: false } }],
     wrapper: ({ children }: { children: ReactNode }) => (
       <div className="relative h-[120px] w-[600px] rounded-[8px] bg-input p-4 shadow-minimal">
@@ -420,11 +405,7 @@ export const kitFormsComponents: ComponentEntry[] = [
     description: 'Fades out where it does not fit',
     component: FadingText,
     props: [
-      {
-        name: 'children',
-        control: { type: 'string' },
-        defaultValue: 'A workspace with a name that is longer than most',
-      },
+      text('children', 'A workspace with a name that is longer than most'),
       { name: 'fadeWidth', control: { type: 'number', min: 0, max: 100 }, defaultValue: 24 },
     ],
     variants: [

@@ -18,6 +18,7 @@ import { EntityIcon } from '../../components/ui/entity-icon.tsx';
 import { EntityListBadge } from '../../components/ui/entity-list-badge.tsx';
 import { EntityListEmptyScreen } from '../../components/ui/entity-list-empty.tsx';
 import { ICON_SIZE_CLASSES, type IconSize, type ResolvedEntityIcon } from '../../lib/entity-icon.ts';
+import { flag, text } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 
 const SIZES = [16, 20, 24, 48, 96, 200];
@@ -192,7 +193,7 @@ export const kitIconsComponents: ComponentEntry[] = [
     category: 'Icons',
     description: 'The provider of a connection, or the connection’s first letter',
     component: ConnectionIcon,
-    props: [sizeProp(32), { name: 'showTooltip', control: { type: 'boolean' }, defaultValue: true }],
+    props: [sizeProp(32), flag('showTooltip', true)],
     variants: [
       { name: 'Unknown provider', props: { connection: { name: 'lab', providerType: 'other' } } },
       { name: 'Without a name', props: { connection: { providerType: 'other' } } },
@@ -205,10 +206,7 @@ export const kitIconsComponents: ComponentEntry[] = [
     category: 'UI Kit',
     description: 'An emoji, a drawing in the text colour, a picture, a missing picture, and no icon',
     component: EntityIcons,
-    props: [
-      { name: 'chromeless', control: { type: 'boolean' }, defaultValue: false },
-      { name: 'bare', control: { type: 'boolean' }, defaultValue: false },
-    ],
+    props: [flag('chromeless'), flag('bare')],
   },
   {
     id: 'badges',
@@ -225,12 +223,8 @@ export const kitIconsComponents: ComponentEntry[] = [
     description: 'What stands in place of a list that has nothing to show',
     component: EntityListEmptyScreen,
     props: [
-      { name: 'title', control: { type: 'string' }, defaultValue: 'No sources yet' },
-      {
-        name: 'description',
-        control: { type: 'string' },
-        defaultValue: 'Sources connect the agent to your services, databases and folders.',
-      },
+      text('title', 'No sources yet'),
+      text('description', 'Sources connect the agent to your services, databases and folders.'),
     ],
     mockData: () => ({
       icon: <Inbox aria-hidden />,

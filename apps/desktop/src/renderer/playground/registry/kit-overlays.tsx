@@ -16,6 +16,7 @@ import {
 import { Archive, Ellipsis, FileText, GitBranch, Pencil, Trash2 } from 'lucide-react';
 import { useState, type ComponentProps, type ReactNode } from 'react';
 import { Button } from '../../components/ui/button.tsx';
+import { choice, flag, text } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 
 const fileActions: PlatformActions = {
@@ -130,9 +131,9 @@ export const kitOverlaysComponents: ComponentEntry[] = [
     description: 'The frame of every preview: of files, changes, output, documents and pictures',
     component: OverlayExample,
     props: [
-      { name: 'embedded', control: { type: 'boolean' }, defaultValue: true },
+      flag('embedded', true),
       { name: 'lineCount', control: { type: 'number', min: 1, max: 500 }, defaultValue: 12 },
-      { name: 'subtitle', control: { type: 'string' }, defaultValue: 'Lines 1–12' },
+      text('subtitle', 'Lines 1–12'),
     ],
     variants: [
       { name: 'Over the window', props: { embedded: false } },
@@ -168,20 +169,7 @@ export const kitOverlaysComponents: ComponentEntry[] = [
     category: 'UI Kit',
     description: 'A small menu for places that are drawn many times',
     component: DropdownExample,
-    props: [
-      {
-        name: 'align',
-        control: {
-          type: 'select',
-          options: [
-            { label: 'End', value: 'end' },
-            { label: 'Start', value: 'start' },
-          ],
-        },
-        defaultValue: 'end',
-      },
-      { name: 'disabled', control: { type: 'boolean' }, defaultValue: false },
-    ],
+    props: [choice('align', 'end', 'start'), flag('disabled')],
   },
   {
     id: 'tooltip',
@@ -189,7 +177,7 @@ export const kitOverlaysComponents: ComponentEntry[] = [
     category: 'UI Kit',
     description: 'Names a control that shows no text',
     component: TooltipExample,
-    props: [{ name: 'text', control: { type: 'string' }, defaultValue: 'Copied to the clipboard' }],
+    props: [text('text', 'Copied to the clipboard')],
   },
   {
     id: 'scroll-fade',

@@ -1,5 +1,7 @@
 import type { ReactNode } from 'react';
 import { Transcript } from '../../components/chat/Transcript.tsx';
+import { CHAT_LAYOUT } from '../../config/layout.ts';
+import { cn } from '../../lib/utils.ts';
 import { conversation, message, toolCall } from '../samples.ts';
 import type { ComponentEntry } from './types.ts';
 
@@ -52,7 +54,7 @@ export const messagesComponents: ComponentEntry[] = [
     ],
     mockData: () => ({ messages: conversation }),
     wrapper: ({ children }: { children: ReactNode }) => (
-      <div className="mx-auto w-full max-w-[840px] p-6">{children}</div>
+      <div className={cn('mx-auto w-full p-6', CHAT_LAYOUT.maxWidth)}>{children}</div>
     ),
     layout: 'top',
   },
