@@ -30,7 +30,8 @@ it('lets a listener keep the window, and takes no reload for a close', async () 
     () => window.page.reload(),
     () => window.page.load('index.html', { workspaceId: '7' }),
     () => page.reload(),
-    () => page.evaluate('void location.reload()'),
+    // The page may be gone before it can answer.
+    () => page.evaluate('void location.reload()').catch(() => {}),
   ]) {
     const done = loaded(window);
     await reload();
