@@ -24,10 +24,8 @@ export async function check() {
   for (const { name, passed, output } of results) {
     process.stdout.write(`${passed ? '✓' : '✗'} ${name}\n${passed ? '' : `${output}\n`}`);
   }
-  return {
-    passed: results.filter(({ passed }) => passed).length,
-    failed: results.filter(({ passed }) => !passed).length,
-  };
+  const failures = results.filter(({ passed }) => !passed).map(({ name }) => name);
+  return { passed: results.length - failures.length, failures };
 }
 
 /**
@@ -47,6 +45,6 @@ function runQuietly({ name, values }) {
 
 if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {
   installPackages();
-  const { failed } = await check();
-  process.exit(failed ? 1 : 0);
+  const { failures } = await check();
+  process.exit(failures.length ? 1 : 0);
 }

@@ -1,8 +1,12 @@
+import { once } from 'node:events';
 import { dirname, join } from 'node:path';
 import { attachToBrowser } from '@zentrove/test-kit/browser-attachment';
 import { temporaryHome } from '@zentrove/test-kit/temporary-home';
 import { DesktopShell, type ShellOptions } from '../shell.ts';
 import { controlsOf } from './controls.ts';
+
+/** Tests start it while they are loaded, where no other limit holds. In milliseconds. */
+const PATIENCE = 30_000;
 
 interface Trial extends Partial<ShellOptions> {
   /** More files for the page, by their path. */
@@ -34,7 +38,7 @@ export async function startHeadlessShell(
   });
   prepare?.(shell);
   const window = await shell.windows.create({ width: 800, height: 600, onForeignUrl });
-  await new Promise<void>((resolve) => window.page.once('load-finished', resolve));
+  await once(window.page, 'load-finished', { signal: AbortSignal.timeout(PATIENCE) });
 
   const browser = await attachToBrowser(join(dataFolder, 'profile'));
   const [page] = browser.contexts()[0]?.pages() ?? [];
