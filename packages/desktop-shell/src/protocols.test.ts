@@ -62,7 +62,7 @@ it('tells the handler when the page no longer waits', async () => {
     signal = undefined;
     await page.evaluate(`stop = new AbortController(); fetch('sample://x/slow', stop).catch(() => {}); 0`);
     await vi.waitFor(() => expect(signal?.aborted).toBe(false));
-    await page.evaluate(`void ${giveUp}`);
+    await page.evaluate(`void ${giveUp}`).catch(() => {}); // The page may be gone before it can answer.
     await vi.waitFor(() => expect(signal?.aborted).toBe(true));
   }
 });
