@@ -1,6 +1,7 @@
 import axe from 'axe-core';
 import { Provider } from 'jotai';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ThemeProvider } from '../context/ThemeContext.tsx';
 import { ComponentPreview } from './ComponentPreview.tsx';
@@ -8,6 +9,8 @@ import { ensureMockBridgeApi } from './mock-utils.ts';
 import { componentRegistry } from './registry/index.ts';
 
 beforeAll(ensureMockBridgeApi);
+// An earlier test file may have left the pointer where the first component appears.
+beforeAll(() => page.elementLocator(document.documentElement).hover({ position: { x: 0, y: 0 } }));
 beforeEach(() => void vi.spyOn(console, 'error'));
 afterEach(() => vi.restoreAllMocks());
 
