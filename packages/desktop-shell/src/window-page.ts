@@ -39,7 +39,10 @@ export class WindowPage extends SafeEmitter<PageEvents> {
   readonly #world: PageWorld;
   #url: string;
   #isReady = false;
+  /** Whether an empty page stands in place of the one that was asked for. */
   #hasFailed = false;
+  /** The same of the page that comes next: the one before it may still be loading. */
+  #willFail = false;
   #isNavigating = false;
   #isForeign = false;
   #loaderId = '';
@@ -139,7 +142,7 @@ export class WindowPage extends SafeEmitter<PageEvents> {
 
   /** The page could not be had, and an empty one stands in its place. */
   reportFailure(code: LoadFailure['code'], url: string): void {
-    this.#hasFailed = true;
+    this.#willFail = true;
     this.#isReady = false;
     this.raise('load-failed', { code, description: FAILURES[code], url });
   }
@@ -160,12 +163,13 @@ export class WindowPage extends SafeEmitter<PageEvents> {
     session.on('Page.frameStartedNavigating', ({ frameId, navigationType }) => {
       if (frameId !== this.#frameId || /sameDocument/i.test(navigationType)) return;
       this.#isNavigating = true;
-      this.#hasFailed = false;
+      this.#willFail = false;
     });
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.id !== this.#frameId) return;
       this.#isNavigating = false;
       this.#isReady = false;
+      this.#hasFailed = this.#willFail;
       const isOwn = isOnSite(this.#site, frame.url);
       // To leave the browser's error page for the page that caused it would go round for ever.
       this.#isForeign = !isOwn && !frame.url.startsWith('chrome-error:');

@@ -30,8 +30,8 @@ it('lets a listener keep the window, and takes no reload for a close', async () 
     () => window.page.reload(),
     () => window.page.load('index.html', { workspaceId: '7' }),
     () => page.reload(),
-    // The page may be gone before it can answer.
-    () => page.evaluate('void location.reload()').catch(() => {}),
+    // It never answers: the page that was asked is gone.
+    () => window.page.runSurface('location.reload()').catch(() => {}),
   ]) {
     const done = loaded(window);
     await reload();
