@@ -32,6 +32,8 @@ const PAGE_PACKAGES = [
 export default defineConfig({
   plugins: [pageScript()],
   test: {
+    // Only a busy machine needs more than a moment.
+    expect: { poll: { timeout: 50_000 } },
     projects: [
       {
         extends: true,
@@ -52,6 +54,7 @@ export default defineConfig({
           name: 'page',
           include: ['packages/ui/src/**/*.test.tsx', 'apps/desktop/src/renderer/**/*.test.tsx'],
           setupFiles: 'apps/desktop/src/renderer/index.css',
+          expect: { poll: { timeout: 20_000 } },
           testTimeout: 30_000,
           browser: {
             enabled: true,

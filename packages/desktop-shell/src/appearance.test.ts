@@ -1,4 +1,4 @@
-import { afterAll, expect, it, vi } from 'vitest';
+import { afterAll, expect, it } from 'vitest';
 import { startHeadlessShell } from './testing/headless-shell.ts';
 
 const { shell, page, end } = await startHeadlessShell('<!doctype html><title>Page</title>');
@@ -10,7 +10,7 @@ it('tells whether the system is dark, and when that changes', async () => {
   expect(shell.appearance.isDark).toBe(false);
   for (const colorScheme of ['dark', 'light'] as const) {
     await page.emulateMedia({ colorScheme });
-    await vi.waitFor(() => expect(shell.appearance.isDark).toBe(colorScheme === 'dark'));
+    await expect.poll(() => shell.appearance.isDark).toBe(colorScheme === 'dark');
   }
   expect(changes).toEqual([true, false]);
 });

@@ -30,7 +30,7 @@ describe.skipIf(!hasBus)('the count on the icon', () => {
     expect(badge.isSupported).toBe(true);
     await badge.setCount(3);
     await badge.setCount(0);
-    await vi.waitFor(() => expect(heard).toContain('boolean false'));
+    await expect.poll(() => heard).toContain('boolean false');
     const signals = heard.match(/sender=\S+|string "app.*"|int64 \d+|boolean \w+/g)?.slice(-8);
     const [sender] = signals ?? [];
     const entry = 'string "application://my-app.desktop"';

@@ -35,7 +35,7 @@ describe.skipIf(process.platform !== 'linux')('keeping the display awake', () =>
     install(`echo start >> ${notes}; cat; echo end >> ${notes}`);
     const sleep = new DisplaySleep('My App');
     const releases = [sleep.block(), sleep.block()];
-    await vi.waitFor(() => expect(sleep.isBlocked && existsSync(notes)).toBe(true));
+    await expect.poll(() => sleep.isBlocked && existsSync(notes)).toBe(true);
 
     releases[0]?.();
     releases[0]?.(); // counts once
@@ -43,7 +43,7 @@ describe.skipIf(process.platform !== 'linux')('keeping the display awake', () =>
     releases[1]?.();
     expect(sleep.isBlocked).toBe(false);
     sleep.block();
-    await vi.waitFor(() => expect(readFileSync(notes, 'utf8')).toBe('start\nstart\n'));
+    await expect.poll(() => readFileSync(notes, 'utf8')).toBe('start\nstart\n');
   });
 
   it('reports a failure, and tries again with the next wish', async () => {
@@ -52,7 +52,7 @@ describe.skipIf(process.platform !== 'linux')('keeping the display awake', () =>
     const report = vi.spyOn(process, 'emitWarning').mockReturnValue();
     for (let attempt = 1; attempt <= 2; attempt += 1) {
       sleep.block();
-      await vi.waitFor(() => expect(report).toHaveBeenCalledTimes(attempt));
+      await expect.poll(() => report).toHaveBeenCalledTimes(attempt);
       expect(report.mock.lastCall?.[0]).toMatch(/display may go to sleep.*not allowed/s);
       expect(sleep.isBlocked).toBe(false);
     }

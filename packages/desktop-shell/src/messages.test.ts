@@ -1,5 +1,5 @@
 import { fileURLToPath } from 'node:url';
-import { afterAll, beforeEach, expect, it, vi } from 'vitest';
+import { afterAll, beforeEach, expect, it } from 'vitest';
 import { startHeadlessShell } from './testing/headless-shell.ts';
 
 const heard: unknown[] = [];
@@ -59,7 +59,7 @@ it('keeps the order in both directions, also of long messages', async () => {
   await run(`(bridge.subscribe('push', (value) => bridge.send('tell', value.length)), 0)`);
   const lengths = [1, 300_000, 2, 50_000, 3];
   for (const length of lengths) window.page.push('push', 'x'.repeat(length));
-  await vi.waitFor(() => expect(heard).toEqual(lengths));
+  await expect.poll(() => heard).toEqual(lengths);
 });
 
 it('works on when the page replaces what it is made of', async () => {
@@ -71,7 +71,7 @@ it('works on when the page replaces what it is made of', async () => {
     Object.defineProperty(CustomEvent.prototype ?? {}, 'detail', { get: broken });
     bridge.request('echo', 1).then(([one]) => bridge.send('tell', one));
   })()`);
-  await vi.waitFor(() => expect(heard).toEqual([1]));
+  await expect.poll(() => heard).toEqual([1]);
   await page.reload();
 });
 
@@ -130,7 +130,7 @@ it('hears nobody but the page itself', async () => {
       expression: `toHost(' ["send","tell",["${id}"]]')`,
     });
   }
-  await vi.waitFor(() => expect(heard).toHaveLength(1));
+  await expect.poll(() => heard).toHaveLength(1);
 });
 
 it('does not hear a foreign page, and returns to its own', async () => {

@@ -1,4 +1,4 @@
-import { afterAll, expect, it, vi } from 'vitest';
+import { afterAll, expect, it } from 'vitest';
 import { PROTOCOL_PATH } from './protocol-path.ts';
 import { startHeadlessShell } from './testing/headless-shell.ts';
 
@@ -61,8 +61,8 @@ it('tells the handler when the page no longer waits', async () => {
   for (const giveUp of ['stop.abort()', 'location.reload()']) {
     signal = undefined;
     await page.evaluate(`stop = new AbortController(); fetch('sample://x/slow', stop).catch(() => {}); 0`);
-    await vi.waitFor(() => expect(signal?.aborted).toBe(false));
+    await expect.poll(() => signal?.aborted).toBe(false);
     await page.evaluate(`void ${giveUp}`).catch(() => {}); // The page may be gone before it can answer.
-    await vi.waitFor(() => expect(signal?.aborted).toBe(true));
+    await expect.poll(() => signal?.aborted).toBe(true);
   }
 });

@@ -22,7 +22,7 @@ it('lets a listener keep the window, and takes no reload for a close', async () 
   const keep = vi.fn((event: CancellableEvent) => event.preventDefault());
   window.on('close', keep);
   await pressCloseButton();
-  await vi.waitFor(() => expect(keep).toHaveBeenCalledTimes(1));
+  await expect.poll(() => keep).toHaveBeenCalledTimes(1);
   await window.close();
   expect(keep).toHaveBeenCalledTimes(2);
 
@@ -100,4 +100,4 @@ it('lives on without its browser, and starts another', async () => {
   await allClosed;
   // The browser ends with its last window, and makes way for the next.
   await loaded(await shell.windows.create({ width: 500, height: 400 }));
-}, 20_000);
+});

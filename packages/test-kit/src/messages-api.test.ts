@@ -43,7 +43,7 @@ test('the agent takes a turn with thinking, a tool call and a connection that is
     'from the tool',
     'from the tool',
   ]);
-}, 30_000);
+});
 
 const ask = (api: MessagesApi, body: object, path = '/v1/messages') =>
   fetch(`${api.url}${path}`, {

@@ -1,9 +1,7 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { startProgram } from './program.ts';
 import { childProcessesOf, runningProcesses } from './running-processes.ts';
 import { temporaryHome } from './temporary-home.ts';
-
-vi.setConfig({ testTimeout: 20_000 });
 
 const run = (script: string) => {
   const { environment } = temporaryHome();
@@ -16,7 +14,7 @@ test('a program that ends with all it has started', async () => {
     process.once('SIGTERM', () => child.kill());
     console.log('ready');
   `);
-  await expect.poll(program.output, { timeout: 10_000 }).toBe('ready\n');
+  await expect.poll(program.output).toBe('ready\n');
   expect(childProcessesOf(program.process.pid!)).toEqual([expect.objectContaining({ command: 'sleep 611' })]);
   await program.end();
   expect(await program.exited).toEqual({ code: 0, signal: null });

@@ -13,9 +13,6 @@ import { SessionManager } from './session-manager.ts';
 
 vi.setConfig({ testTimeout: 120_000 });
 
-/** An agent takes seconds to start, and many of them when the machine is busy. */
-const PATIENCE = 50_000;
-
 /** Opens a session with one window, whose agent talks to a scripted model: a new one, or one of an earlier run. */
 async function openSession(answers: Answer[], options?: CreateSessionOptions, earlierId?: string) {
   const api = await startMessagesApi(...answers);
@@ -46,7 +43,7 @@ async function openSession(answers: Answer[], options?: CreateSessionOptions, ea
     async next<Type extends SessionEvent['type']>(type: Type) {
       const seen = events.length;
       const find = () => events.slice(seen).find((event) => event.type === type);
-      await expect.poll(find, { timeout: PATIENCE, interval: 10 }).toBeDefined();
+      await expect.poll(find, { interval: 10 }).toBeDefined();
       return find() as Extract<SessionEvent, { type: Type }>;
     },
     processes: ownHome.processes,
@@ -147,7 +144,7 @@ test('a stop keeps what was read, ends the tools and the questions, and lets the
     bash('ls'),
   ]);
   void session.send('First');
-  await expect.poll(session.text, { timeout: PATIENCE }).toBe('Half an answer');
+  await expect.poll(session.text).toBe('Half an answer');
   await session.send('Second');
   expect(session.transcript()).toEqual(['user: First']);
   session.manager.cancelProcessing(session.id);
@@ -155,7 +152,7 @@ test('a stop keeps what was read, ends the tools and the questions, and lets the
   const { request } = await session.next('permission_request');
   session.manager.respondToPermission(session.id, request.requestId, true, false);
   const commands = () => session.processes().map(({ command }) => command);
-  await expect.poll(commands, { timeout: PATIENCE }).toContain('sleep 3002');
+  await expect.poll(commands).toContain('sleep 3002');
   session.manager.cancelProcessing(session.id);
   await session.next('complete');
   await expect.poll(session.processes, { timeout: 5000 }).toEqual([]);
@@ -213,9 +210,7 @@ test('closing ends what agents have left in the background', async () => {
   void session.send('Go');
   const started = () => [...session.processes(), ...childProcessesOf(process.pid)];
   const commands = () => started().map(({ command }) => command);
-  await expect
-    .poll(commands, { timeout: PATIENCE })
-    .toEqual(expect.arrayContaining(['sleep 3003', 'sleep 3004', 'sleep 3005']));
+  await expect.poll(commands).toEqual(expect.arrayContaining(['sleep 3003', 'sleep 3004', 'sleep 3005']));
   const pids = started().map(({ pid }) => pid);
   await session.manager.cleanup();
   expect(runningProcesses().filter(({ pid }) => pids.includes(pid))).toEqual([]);
@@ -237,7 +232,7 @@ test('a session outlives the app: its words, what was read of it, and what the a
   expect(second.manager.getSessions()).toMatchObject([{ ...listed, messages: [] }]);
   expect(second.manager.getSession(first.id)).toMatchObject(listed);
   void second.send('What is my cat called?');
-  await expect.poll(second.text, { timeout: PATIENCE }).toBe('Mi');
+  await expect.poll(second.text).toBe('Mi');
   expect(JSON.stringify(second.api.turns[0]?.asked.messages)).toContain('Noted.');
   await second.send('Waits for the next start');
   await second.manager.cleanup();

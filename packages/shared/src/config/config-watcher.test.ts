@@ -63,12 +63,12 @@ function watchNotes(more: ConfigWatcherCallbacks = {}) {
   return {
     watcher,
     calls,
-    hears: (call: string) => vi.waitFor(() => expect(calls).toContain(call), 20_000),
+    hears: (call: string) => expect.poll(() => calls).toContain(call),
     /** Gives what was called until now. Changes are handled in their order, so nothing is still to come. */
     async settle() {
       const mark = `mark-${marks++}`;
       ownHome.write(`notes/statuses/icons/${mark}`, '');
-      await vi.waitFor(() => expect(calls).toContain(`onStatusIconChange notes ${mark}`), 20_000);
+      await expect.poll(() => calls).toContain(`onStatusIconChange notes ${mark}`);
       return calls.splice(0).filter((call) => !call.includes('mark-'));
     },
   };
@@ -121,10 +121,7 @@ test('three quick saves are one change', async () => {
   for (const authType of ['one', 'two', 'three']) {
     saveJsonFileSync(join(ownHome.configFolder, 'config.json'), { ...config, authType });
     // The wait itself takes none of the pretended time.
-    await vi.waitFor(() => expect(notices.splice(0)).toContain('config.json'), {
-      interval: 0,
-      timeout: 20_000,
-    });
+    await expect.poll(() => notices.splice(0), { interval: 0 }).toContain('config.json');
     vi.advanceTimersByTime(50);
   }
   expect(calls).toEqual([]);
@@ -262,14 +259,14 @@ test('icons are fetched, and what they belong to is told again', async () => {
     ...getDefaultStatusConfig(),
     statuses: [...getDefaultStatusConfig().statuses, status],
   });
-  await vi.waitFor(() => {
-    expect(icons).toEqual({
+  await expect
+    .poll(() => icons)
+    .toEqual({
       mail: join(root, 'sources/mail/icon.svg'),
       cook: join(root, 'skills/cook/icon.svg'),
     });
-    expect(calls.filter((call) => call === 'onStatusConfigChange notes')).toHaveLength(2);
-    expect(calls).toContain('onStatusIconChange notes stuck.svg');
-  }, 20_000);
+  await expect.poll(() => calls.filter((call) => call === 'onStatusConfigChange notes')).toHaveLength(2);
+  await expect.poll(() => calls).toContain('onStatusIconChange notes stuck.svg');
   expect(calls.filter((call) => /\.tmp|\.download/.test(call))).toEqual([]);
   server.close();
 });
@@ -292,7 +289,7 @@ test('a watcher that has stopped tells nothing, and one that starts again nothin
   const { watcher, calls, settle } = watchNotes();
   const other = watchNotes();
   ownHome.write('notes/labels/config.json', {});
-  await vi.waitFor(() => expect(other.calls.length).toBeGreaterThan(0), 20_000);
+  await expect.poll(() => other.calls.length).toBeGreaterThan(0);
   calls.length = 0;
   ownHome.write('notes/permissions.json', {});
   watcher.stop();

@@ -1,7 +1,7 @@
 import { readFileSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { getCredentialManager, registerCredentialBackend } from '../credentials/credential-manager.ts';
 import { createMemoryBackend } from '../credentials/memory-backend.ts';
 import { loadWorkspaceConfig } from '../workspaces/workspace-folder.ts';
@@ -96,7 +96,7 @@ test('with a connection go its secrets and the references of workspaces; the nex
   expect(readConfig()).toMatchObject({ llmConnections: [{ slug: 'home' }], defaultLlmConnection: 'home' });
   expect(loadWorkspaceConfig(join(ownHome.path, 'notes'))?.defaults).toEqual({ model: 'a' });
   expect(statSync(other).ino).toBe(ino);
-  await vi.waitFor(async () => expect(await credentials.getLlmApiKey('work')).toBe(null));
+  await expect.poll(() => credentials.getLlmApiKey('work')).toBe(null);
   expect(await credentials.getLlmApiKey('home')).toBe('secret');
 
   expect(deleteLlmConnection('work')).toBe(false);

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { setSessionLabels } from '../sessions/session-store.ts';
 import { createLabel, deleteLabel, moveLabel, reorderLabels, updateLabel } from './label-editing.ts';
 import { getLabel, isValidLabelId, listLabels } from './label-store.ts';
@@ -80,9 +80,9 @@ test('a deleted label takes those below it along, and all leave the sessions', a
   void setSessionLabels(root, 'three', ['bug', 'project::a']);
   expect(deleteLabel(root, 'development')).toEqual({ stripped: 3 });
   expect(isValidLabelId(root, 'code')).toBe(false);
-  await vi.waitFor(() =>
-    expect(['one', 'two', 'three'].map(readLabels)).toEqual([['priority::3'], ['codex'], ['project::a']]),
-  );
+  await expect
+    .poll(() => ['one', 'two', 'three'].map(readLabels))
+    .toEqual([['priority::3'], ['codex'], ['project::a']]);
 });
 
 test('a label that was copied by hand with its id can be deleted, and sessions keep the other one', () => {

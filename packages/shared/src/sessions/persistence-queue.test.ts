@@ -41,7 +41,7 @@ test('a burst of changes is written once, when the session has been quiet for ha
   expect(queue.pendingCount).toBe(1);
   expect(existsSync(file)).toBe(false);
   vi.advanceTimersByTime(1);
-  await vi.waitFor(() => expect(queue.isWriting('calm')).toBe(false));
+  await expect.poll(() => queue.isWriting('calm')).toBe(false);
   expect(storedName()).toBe('three');
 });
 

@@ -4,7 +4,7 @@ import { pathToFileURL } from 'node:url';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { startProgram } from '@zentrove/test-kit/program';
 import { build } from 'vite';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { getSessionFilePath } from './session-folders.ts';
 import { readSessionHeader, readSessionJsonl } from './session-file.ts';
 
@@ -38,7 +38,7 @@ test('a host that is killed while it writes leaves a whole file, old or new', as
   async function killWhileWriting(id: string) {
     const values = ['--input-type=module', '-e', writer, store, root, id];
     const program = await startProgram(process.execPath, values, ownHome);
-    await vi.waitFor(() => expect(program.output()).toBe('started\n'), { timeout: 20_000, interval: 5 });
+    await expect.poll(program.output, { interval: 5 }).toBe('started\n');
     await pause(Math.random() * 40);
     program.process.kill('SIGKILL');
     await program.end();

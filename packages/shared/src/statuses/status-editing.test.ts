@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { setSessionStatus } from '../sessions/session-store.ts';
 import {
   createStatus,
@@ -76,9 +76,9 @@ test('sessions of a deleted status move to "todo" and keep their messages', asyn
   void setSessionStatus(root, 'four', 'blocked');
   expect(deleteStatus(root, 'blocked')).toEqual({ migrated: 3 });
   expect(getStatus(root, 'blocked')).toBeNull();
-  await vi.waitFor(() =>
-    expect(readStoredStatuses(['one', 'two', 'three', 'four'])).toEqual(['todo', 'todo', 'done', 'todo']),
-  );
+  await expect
+    .poll(() => readStoredStatuses(['one', 'two', 'three', 'four']))
+    .toEqual(['todo', 'todo', 'done', 'todo']);
 
   expect(() => deleteStatus(root, 'todo')).toThrow("Cannot delete fixed status 'todo'");
   expect(() => deleteStatus(root, 'backlog')).toThrow(
@@ -93,7 +93,7 @@ test('a reset restores the default statuses and moves the sessions of all others
   writeSession('three', {});
   resetToDefaults(root);
   expect(listStatuses(root)).toHaveLength(5);
-  await vi.waitFor(() =>
-    expect(readStoredStatuses(['one', 'two', 'three'])).toEqual(['todo', 'backlog', undefined]),
-  );
+  await expect
+    .poll(() => readStoredStatuses(['one', 'two', 'three']))
+    .toEqual(['todo', 'backlog', undefined]);
 });

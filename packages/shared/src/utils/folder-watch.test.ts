@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, readdirSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { watchFolder } from './folder-watch.ts';
 
 const root = join(ownHome.path, 'watched');
@@ -21,8 +21,7 @@ function listen(folder = root, inner: RegExp | undefined = innerFolders) {
   return {
     told,
     /** Waits until all of the given paths have been told. */
-    hears: (...paths: string[]) =>
-      vi.waitFor(() => expect([...told]).toEqual(expect.arrayContaining(paths)), 20_000),
+    hears: (...paths: string[]) => expect.poll(() => [...told]).toEqual(expect.arrayContaining(paths)),
   };
 }
 
@@ -90,7 +89,7 @@ test.runIf(process.platform === 'linux')(
     expect(countWatches()).toBeLessThan(100);
     write('notes/0000/a.txt');
     await hears('notes/0000/a.txt');
-    await vi.waitFor(() => expect(countWatches()).toBeGreaterThan(1000), 20_000);
+    await expect.poll(() => countWatches()).toBeGreaterThan(1000);
     told.clear();
     write('notes/0001/a.txt');
     await hears('notes/0001/a.txt');

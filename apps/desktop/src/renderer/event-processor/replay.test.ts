@@ -30,10 +30,10 @@ test('what a window has folded together is what the host gives it after a reload
   await send('Go on');
   await send('Go on');
   void send('Go on');
-  await expect.poll(() => state.session.messages.at(-1)?.content, { timeout: 30_000 }).toBe('Half an answ');
+  await expect.poll(() => state.session.messages.at(-1)?.content).toBe('Half an answ');
   await send('Go on');
   stop();
-  await expect.poll(() => state.session.messages.at(-1)?.toolInput, { timeout: 30_000 }).toBeDefined();
+  await expect.poll(() => state.session.messages.at(-1)?.toolInput).toBeDefined();
   stop();
 
   const stored = await end();

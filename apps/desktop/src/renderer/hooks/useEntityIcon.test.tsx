@@ -82,13 +82,13 @@ test.each<[unknown, Record<string, string>, object]>([
 test('an SVG in the current text colour can stand in the page, and shows at once the next time', async () => {
   files = { 'statuses/icons/done.svg': '<svg><path stroke="currentColor" onclick="run()"/></svg>' };
   const first = await renderHook(() => useEntityIcon(status));
-  await vi.waitFor(() =>
-    expect(first.result.current).toMatchObject({
+  await expect
+    .poll(() => first.result.current)
+    .toMatchObject({
       value: expect.stringMatching(/^data:image\/svg\+xml;base64,/),
       colorable: true,
       rawSvg: '<svg><path stroke="currentColor"></path></svg>',
-    }),
-  );
+    });
   readWorkspaceImage.mockClear();
   const icons: unknown[] = [];
   await renderHook(() => icons.push(useEntityIcon(status)));
@@ -99,15 +99,15 @@ test('an SVG in the current text colour can stand in the page, and shows at once
 test('rows that appear together share their requests, and look again when icons have changed', async () => {
   files = { 'statuses/icons/done.png': png };
   const { result } = await renderHook(() => [useEntityIcon(status), useEntityIcon(status)]);
-  await vi.waitFor(() => expect(result.current).toEqual([image(png), image(png)]));
+  await expect.poll(() => result.current).toEqual([image(png), image(png)]);
   expect(readWorkspaceImage).toBeCalledTimes(4);
 
   files = { 'statuses/icons/done.png': 'new' };
   iconCache.status.clear();
-  await vi.waitFor(() => expect(result.current).toEqual([image('new'), image('new')]));
+  await expect.poll(() => result.current).toEqual([image('new'), image('new')]);
   files = {};
   iconCache.status.clear();
-  await vi.waitFor(() => expect(result.current).toEqual([fallback, fallback]));
+  await expect.poll(() => result.current).toEqual([fallback, fallback]);
 });
 
 test('the icon shown before stays until the new one is found, and late answers change nothing', async () => {
@@ -115,7 +115,7 @@ test('the icon shown before stays until the new one is found, and late answers c
   const { result, rerender } = await renderHook((iconValue?: string) =>
     useEntityIcon({ ...status, iconValue }),
   );
-  await vi.waitFor(() => expect(result.current).toEqual(image(png)));
+  await expect.poll(() => result.current).toEqual(image(png));
 
   const answers: ((content: string) => void)[] = [];
   readWorkspaceImage.mockImplementation(() => new Promise((resolve) => answers.push(resolve)));
@@ -124,7 +124,7 @@ test('the icon shown before stays until the new one is found, and late answers c
   await rerender('./new.png');
   expect(result.current).toEqual(image(png));
   answers.at(-1)?.('new');
-  await vi.waitFor(() => expect(result.current).toEqual(image('new')));
+  await expect.poll(() => result.current).toEqual(image('new'));
   for (const answer of answers) answer('old');
   await settle();
   expect(result.current).toEqual(image('new'));

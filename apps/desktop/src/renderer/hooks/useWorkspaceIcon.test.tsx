@@ -28,7 +28,7 @@ test('files become data URLs, web icons stay, and one that cannot be read is lef
     return drawn.at(-1)!;
   });
   expect([...drawn[0]!]).toEqual([['web', 'https://a.test/a.png']]);
-  await vi.waitFor(() => expect([...result.current.keys()]).toEqual(['web', 'drawn', 'windows']));
+  await expect.poll(() => [...result.current.keys()]).toEqual(['web', 'drawn', 'windows']);
   expect(result.current.get('windows')).toBe('windows/icon.png');
   expect(await (await fetch(result.current.get('drawn')!)).text()).toBe('<svg><title>Ž</title></svg>');
   expect(debugLog).toBeCalledWith(
@@ -45,13 +45,13 @@ test('an icon is read once, until it changes, and the old one shows meanwhile', 
     drawn.push(useWorkspaceIcon({ id: 'w1', iconUrl: `file:///w1/icon.png?t=${time}` }));
   };
   const { rerender } = await renderHook(useDrawn);
-  await vi.waitFor(() => expect(drawn.at(-1)).toBe('w1/icon.png'));
+  await expect.poll(() => drawn.at(-1)).toBe('w1/icon.png');
   await rerender(1);
   expect(readWorkspaceImage).toBeCalledTimes(1);
 
   readWorkspaceImage.mockResolvedValue('new');
   await rerender(2);
-  await vi.waitFor(() => expect(drawn.at(-1)).toBe('new'));
+  await expect.poll(() => drawn.at(-1)).toBe('new');
   await renderHook(() => useDrawn(2));
   expect(new Set(drawn)).toEqual(new Set([undefined, 'w1/icon.png', 'new']));
   expect(drawn.lastIndexOf(undefined)).toBe(0);

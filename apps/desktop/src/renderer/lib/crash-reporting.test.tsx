@@ -29,7 +29,7 @@ test('the host hears of each error, also of those before the client was there', 
   await expect.element(screen.getByRole('button', { name: 'Reload' })).toBeVisible();
   console.warn('Only a warning');
   captureException(new Error('The agent has failed'), { tags: { errorSource: 'agent' } });
-  const latest = () => expect.poll(() => reports.at(-1) ?? '', { timeout: 20_000 });
+  const latest = () => expect.poll(() => reports.at(-1) ?? '');
   await latest().toMatch(/The agent has failed.*"errorSource":"agent"/s);
   console.error('Failed to save:', 'no room');
   await latest().toContain('Failed to save: no room');

@@ -33,5 +33,5 @@ test('ends with the documentation of the page, and logs what cannot be opened', 
   await screen.getByRole('button', { name: 'More' }).click();
   await page.getByRole('menuitem', { name: 'Learn More' }).click();
   expect(openUrl).toHaveBeenLastCalledWith(expect.stringMatching(/^https:.*labels/));
-  await vi.waitFor(() => expect(log).toHaveBeenCalledWith('[HeaderMenu] openUrl failed:', failure));
+  await expect.poll(() => log).toHaveBeenCalledWith('[HeaderMenu] openUrl failed:', failure);
 });

@@ -65,7 +65,7 @@ test('the keyboard moves an item by one place, and still presses the button insi
   await userEvent.keyboard('{ArrowDown}');
   await expect.element(announcement).toHaveTextContent('over droppable area two');
   await userEvent.keyboard(' ');
-  await vi.waitFor(() => expect(onReorder.mock.calls).toEqual([['two one three']]));
+  await expect.poll(() => onReorder.mock.calls).toEqual([['two one three']]);
 
   screen.getByRole('button', { name: 'Open three' }).element().focus();
   await userEvent.keyboard('{Enter}');

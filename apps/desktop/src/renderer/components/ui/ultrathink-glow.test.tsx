@@ -16,6 +16,6 @@ test('a glow that cannot be loaded takes nothing down with it', async () => {
       <UltrathinkGlow enabled />
     </div>,
   );
-  await vi.waitFor(() => expect(report).toHaveBeenCalled());
+  await expect.poll(() => report).toHaveBeenCalled();
   await expect.element(screen.getByText('What would you like to do?')).toBeVisible();
 });
