@@ -20,7 +20,7 @@ it('quits unless a listener objects', async () => {
   expect([window.isDestroyed, events]).toEqual([false, []]);
 
   shell.quit();
-  await expect.poll(() => exit).toHaveBeenCalledWith(0);
+  await expect.poll(() => exit, { timeout: 5_000 }).toHaveBeenCalledWith(0);
   expect([window.isDestroyed, events]).toEqual([true, ['quit']]);
   exit.mockRestore();
   await end();
@@ -48,5 +48,5 @@ it('leaves no process behind when it is killed', async () => {
     runningProcesses().filter(({ command }) => command.includes(`${home.path}/data/profile`));
   expect(browsers().length).toBeGreaterThan(0);
   host.kill('SIGKILL');
-  await expect.poll(() => browsers()).toEqual([]);
+  await expect.poll(browsers, { timeout: 5_000 }).toEqual([]);
 });

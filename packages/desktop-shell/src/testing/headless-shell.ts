@@ -5,7 +5,7 @@ import { temporaryHome } from '@zentrove/test-kit/temporary-home';
 import { DesktopShell, type ShellOptions } from '../shell.ts';
 import { controlsOf } from './controls.ts';
 
-/** Tests start it while they are loaded, where no other limit holds. In milliseconds. */
+/** In milliseconds. Tests start it while they are loaded, when their own limits do not hold yet. */
 const PATIENCE = 30_000;
 
 interface Trial extends Partial<ShellOptions> {
