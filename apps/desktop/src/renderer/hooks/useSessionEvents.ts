@@ -32,19 +32,10 @@ export function useSessionEvents({
         );
         store.set(updateSessionAtom, sessionId, () => session);
         for (const effect of effects) {
-          switch (effect.type) {
-            case 'permission_request': {
-              const { request } = effect;
-              enqueueStructuredPrompt(sessionId, {
-                type: 'permission',
-                requestId: request.requestId,
-                request,
-              });
-              break;
-            }
-            default:
-            // No screen shows the other ones yet.
-          }
+          // No screen shows the other ones yet.
+          if (effect.type !== 'permission_request') continue;
+          const { request } = effect;
+          enqueueStructuredPrompt(sessionId, { type: 'permission', requestId: request.requestId, request });
         }
         handleBackgroundTaskEvent(store, sessionId, event);
         if (ENDS_OF_TURNS.includes(event.type)) clearTerminalStructuredPrompts(sessionId);

@@ -1,3 +1,4 @@
+import { isRecord } from '@zentrove/shared/utils/is-record';
 import { useCallback, useEffect, useState, type SetStateAction } from 'react';
 import { get, KEYS, set } from '../lib/local-storage.ts';
 
@@ -70,7 +71,7 @@ function getNewest(map: Map<string, ExpansionEntry>) {
 
 function readMap(): Map<string, ExpansionEntry> {
   const stored = get<unknown>(KEYS.turnCardExpansion, null);
-  if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return new Map();
+  if (!isRecord(stored)) return new Map();
   return new Map(Object.entries(stored).map(([sessionId, entry]) => [sessionId, readEntry(entry)]));
 }
 

@@ -1,4 +1,4 @@
-import { Archive, Copy, Ellipsis, Flag, PanelLeft, Pencil, Plus, Search, Trash2, X } from 'lucide-react';
+import { Ellipsis, PanelLeft, Plus, Search, X } from 'lucide-react';
 import { useState, type ComponentProps } from 'react';
 import { ActionRegistryProvider } from '../../actions/index.ts';
 import { ActionMenuItem } from '../../components/ui/action-menu-item.tsx';
@@ -35,11 +35,7 @@ import {
 import { HeaderIconButton } from '../../components/ui/HeaderIconButton.tsx';
 import { HeaderMenu } from '../../components/ui/HeaderMenu.tsx';
 import { Kbd } from '../../components/ui/kbd.tsx';
-import {
-  ContextMenuProvider,
-  DropdownMenuProvider,
-  useMenuComponents,
-} from '../../components/ui/menu-context.tsx';
+import { ContextMenuProvider, DropdownMenuProvider } from '../../components/ui/menu-context.tsx';
 import {
   ContextMenu,
   ContextMenuTrigger,
@@ -52,6 +48,7 @@ import {
   StyledDropdownMenuItem,
 } from '../../components/ui/styled-dropdown.tsx';
 import { TopBarButton } from '../../components/ui/TopBarButton.tsx';
+import { SampleActions } from '../SampleActions.tsx';
 import { choice, flag, text } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 
@@ -304,38 +301,3 @@ export const kitControlsComponents: ComponentEntry[] = [
     props: [choice('direction', 'bottom', 'top', 'left', 'right')],
   },
 ];
-
-function SampleActions() {
-  const { MenuItem, Separator, Sub, SubTrigger, SubContent } = useMenuComponents();
-  return (
-    <>
-      <MenuItem>
-        <Pencil aria-hidden />
-        Rename
-      </MenuItem>
-      <MenuItem disabled>
-        <Archive aria-hidden />
-        Archive
-      </MenuItem>
-      <Sub>
-        <SubTrigger>
-          <Flag aria-hidden />
-          Status
-        </SubTrigger>
-        <SubContent>
-          <MenuItem>To do</MenuItem>
-          <MenuItem>Done</MenuItem>
-        </SubContent>
-      </Sub>
-      <MenuItem>
-        <Copy aria-hidden />
-        Copy link to this session
-      </MenuItem>
-      <Separator />
-      <MenuItem variant="destructive">
-        <Trash2 aria-hidden />
-        Delete
-      </MenuItem>
-    </>
-  );
-}

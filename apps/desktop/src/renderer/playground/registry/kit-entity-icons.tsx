@@ -11,16 +11,9 @@ import { iconCache } from '../../lib/icon-cache.ts';
 import { providerIcons } from '../../lib/provider-icons.ts';
 import { mockSources } from '../mock-utils.ts';
 import { choice, flag, text } from './props.ts';
-import type { ComponentEntry, PropDefinition } from './types.ts';
+import type { ComponentEntry } from './types.ts';
 
-const sizeControl: PropDefinition = {
-  name: 'size',
-  control: {
-    type: 'select',
-    options: Object.keys(ICON_SIZE_CLASSES).map((value) => ({ label: value, value })),
-  },
-  defaultValue: 'xl',
-};
+const sizeProp = choice('size', ...Object.keys(ICON_SIZE_CLASSES).reverse());
 
 function source(config: Partial<LoadedSource['config']>): LoadedSource {
   const [sample] = mockSources;
@@ -55,7 +48,7 @@ export const entityIconComponents: ComponentEntry[] = [
     category: 'UI Kit',
     description: 'The icon of a source, else the logo of its service, else a sign of its type',
     component: SourceAvatar,
-    props: [sizeControl, flag('showStatus', true)],
+    props: [sizeProp, flag('showStatus', true)],
     variants: [
       { name: 'MCP', props: { source: source({ type: 'mcp' }) } },
       { name: 'Emoji, failed', props: { source: source({ icon: '📬', connectionStatus: 'failed' }) } },
@@ -90,7 +83,7 @@ export const entityIconComponents: ComponentEntry[] = [
     category: 'UI Kit',
     description: 'The icon of a skill',
     component: SkillAvatar,
-    props: [sizeControl],
+    props: [sizeProp],
     variants: [
       { name: 'No icon', props: { skill: { ...skill, metadata: { ...skill.metadata, icon: undefined } } } },
     ],
@@ -102,7 +95,7 @@ export const entityIconComponents: ComponentEntry[] = [
     category: 'UI Kit',
     description: 'The icon of a session status, in the text colour around it',
     component: StatusIcon,
-    props: [sizeControl, flag('chromeless'), flag('bare')],
+    props: [sizeProp, flag('chromeless'), flag('bare')],
     variants: [
       { name: 'Emoji', props: { icon: '✅' } },
       { name: 'No icon', props: { statusId: 'new' } },

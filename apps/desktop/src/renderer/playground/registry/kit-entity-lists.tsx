@@ -1,11 +1,13 @@
-import { Archive, Circle, CircleCheck, CircleDashed, Flag, Inbox, Pencil, Trash2 } from 'lucide-react';
+import { Circle, CircleCheck, CircleDashed, Inbox } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
+import { EntityListBadge } from '../../components/ui/entity-list-badge.tsx';
+import { EntityListEmptyScreen } from '../../components/ui/entity-list-empty.tsx';
 import { EntityList } from '../../components/ui/entity-list.tsx';
 import { EntityPanel, type EntityPanelItem } from '../../components/ui/entity-panel.tsx';
 import { EntityRow } from '../../components/ui/entity-row.tsx';
-import { useMenuComponents } from '../../components/ui/menu-context.tsx';
 import { Spinner } from '../../components/ui/spinner.tsx';
 import { sessionSelection } from '../../hooks/useEntitySelection.ts';
+import { SampleActions } from '../SampleActions.tsx';
 import { flag, text } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 
@@ -45,43 +47,22 @@ function describe({ title, status, labels, age }: SampleSession): EntityPanelIte
   return {
     title,
     icon: STATUS_ICONS[status],
-    badges: labels.map((label) => <Label key={label}>{label}</Label>),
+    badges: labels.map((label) => (
+      <EntityListBadge key={label} colorClass="bg-foreground/5">
+        {label}
+      </EntityListBadge>
+    )),
     trailing: <span className="tabular-nums">{age}</span>,
-    menu: <SessionActions />,
+    menu: <SampleActions />,
   };
 }
 
-function Label({ children }: { children: ReactNode }) {
-  return <span className="rounded-[4px] bg-foreground/5 px-1.5 py-px">{children}</span>;
-}
-
-function SessionActions() {
-  const { MenuItem, Separator } = useMenuComponents();
-  return (
-    <>
-      <MenuItem>
-        <Pencil aria-hidden /> Rename
-      </MenuItem>
-      <MenuItem>
-        <Flag aria-hidden /> Flag
-      </MenuItem>
-      <MenuItem>
-        <Archive aria-hidden /> Archive
-      </MenuItem>
-      <Separator />
-      <MenuItem variant="destructive">
-        <Trash2 aria-hidden /> Delete
-      </MenuItem>
-    </>
-  );
-}
-
 const emptyState = (
-  <div className="m-auto flex flex-col items-center gap-2 p-6 text-center text-muted-foreground">
-    <Inbox aria-hidden className="size-6" />
-    <p className="font-medium text-foreground">No sessions yet</p>
-    <p>What you start with an agent is kept here.</p>
-  </div>
+  <EntityListEmptyScreen
+    icon={<Inbox aria-hidden />}
+    title="No sessions yet"
+    description="What you start with an agent is kept here."
+  />
 );
 
 /** As wide as the list of a window. */

@@ -38,7 +38,7 @@ import { Textarea } from '../../components/ui/textarea.tsx';
 import { Toaster } from '../../components/ui/toaster.tsx';
 import { UltrathinkGlow } from '../../components/ui/ultrathink-glow.tsx';
 import { toast } from '../../lib/toast.ts';
-import { choice, flag, text } from './props.ts';
+import { choice, flag, number, text } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 
 const Column = ({ children }: { children: ReactNode }) => (
@@ -332,7 +332,7 @@ export const kitFormsComponents: ComponentEntry[] = [
         </ResizablePanelGroup>
       );
     },
-    props: [{ name: 'headerHeight', control: { type: 'number', min: 0, max: 200 }, defaultValue: 50 }],
+    props: [number('headerHeight', 50, 0, 200)],
     layout: 'full',
   },
   {
@@ -406,7 +406,7 @@ export const kitFormsComponents: ComponentEntry[] = [
     component: FadingText,
     props: [
       text('children', 'A workspace with a name that is longer than most'),
-      { name: 'fadeWidth', control: { type: 'number', min: 0, max: 100 }, defaultValue: 24 },
+      number('fadeWidth', 24, 0, 100),
     ],
     variants: [
       { name: 'Fits', props: { children: 'Notes' } },

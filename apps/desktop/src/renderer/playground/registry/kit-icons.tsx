@@ -18,7 +18,7 @@ import { EntityIcon } from '../../components/ui/entity-icon.tsx';
 import { EntityListBadge } from '../../components/ui/entity-list-badge.tsx';
 import { EntityListEmptyScreen } from '../../components/ui/entity-list-empty.tsx';
 import { ICON_SIZE_CLASSES, type IconSize, type ResolvedEntityIcon } from '../../lib/entity-icon.ts';
-import { flag, text } from './props.ts';
+import { flag, number, text } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 
 const SIZES = [16, 20, 24, 48, 96, 200];
@@ -64,8 +64,7 @@ function Glyphs({
   );
 }
 
-const sizeProp = (defaultValue: number) =>
-  ({ name: 'size', control: { type: 'number', min: 8, max: 200 }, defaultValue }) as const;
+const sizeProp = (defaultValue: number) => number('size', defaultValue, 8, 200);
 
 function SettingsNavigation() {
   return (

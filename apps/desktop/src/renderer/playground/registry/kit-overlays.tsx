@@ -16,7 +16,7 @@ import {
 import { Archive, Ellipsis, FileText, GitBranch, Pencil, Trash2 } from 'lucide-react';
 import { useState, type ComponentProps, type ReactNode } from 'react';
 import { Button } from '../../components/ui/button.tsx';
-import { choice, flag, text } from './props.ts';
+import { choice, flag, number, text } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 
 const fileActions: PlatformActions = {
@@ -130,11 +130,7 @@ export const kitOverlaysComponents: ComponentEntry[] = [
     category: 'Fullscreen',
     description: 'The frame of every preview: of files, changes, output, documents and pictures',
     component: OverlayExample,
-    props: [
-      flag('embedded', true),
-      { name: 'lineCount', control: { type: 'number', min: 1, max: 500 }, defaultValue: 12 },
-      text('subtitle', 'Lines 1–12'),
-    ],
+    props: [flag('embedded', true), number('lineCount', 12, 1, 500), text('subtitle', 'Lines 1–12')],
     variants: [
       { name: 'Over the window', props: { embedded: false } },
       { name: 'Long, over the window', props: { embedded: false, lineCount: 200 } },
@@ -185,6 +181,6 @@ export const kitOverlaysComponents: ComponentEntry[] = [
     category: 'UI Kit',
     description: 'Fades the edges behind which there is more to see',
     component: ScrollFadeExample,
-    props: [{ name: 'columns', control: { type: 'number', min: 1, max: 20 }, defaultValue: 8 }],
+    props: [number('columns', 8, 1, 20)],
   },
 ];
