@@ -1,5 +1,5 @@
-import { reportUnlessGone, TargetGoneError, type DevToolsSession } from './devtools.ts';
 import type { Events } from './devtools-protocol.ts';
+import { reportUnlessGone, TargetGoneError, type DevToolsSession } from './devtools.ts';
 import { WORLD } from './page-scripts.ts';
 import { decodeValue, encodeValue, type Base64 } from './value-codec.ts';
 import type { Answer, FromWindow, ToPage } from './wire.ts';

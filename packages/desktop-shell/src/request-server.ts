@@ -1,6 +1,6 @@
 import { basename, dirname } from 'node:path';
-import { reportUnlessGone, TargetGoneError, type DevToolsSession } from './devtools.ts';
 import type { HeaderEntry, PausedRequest } from './devtools-protocol.ts';
+import { reportUnlessGone, TargetGoneError, type DevToolsSession } from './devtools.ts';
 import { reportFault } from './fault.ts';
 import { serveFile } from './page-files.ts';
 import { PROTOCOL_PATH } from './protocol-path.ts';

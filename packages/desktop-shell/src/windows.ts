@@ -1,6 +1,6 @@
 import { AppWindow, type WindowOptions } from './app-window.ts';
-import { Browser, type BrowserEnd } from './browser.ts';
 import type { BrowserOptions } from './browser-arguments.ts';
+import { Browser, type BrowserEnd } from './browser.ts';
 import type { Events } from './devtools-protocol.ts';
 import { reportUnlessGone } from './devtools.ts';
 import { SafeEmitter } from './emitter.ts';

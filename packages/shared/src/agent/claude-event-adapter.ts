@@ -6,8 +6,8 @@ import type {
   SDKUserMessage,
 } from '@anthropic-ai/claude-agent-sdk';
 import type { AgentEvent, TurnUsage } from './agent-event.ts';
-import { describeApiError, describeFailedRun } from './turn-errors.ts';
 import { extractToolResult, extractToolStart, type ToolIndex } from './tool-matching.ts';
+import { describeApiError, describeFailedRun } from './turn-errors.ts';
 
 /** Turns the messages that the Claude Agent SDK sends during a turn into agent events. */
 export class ClaudeEventAdapter {

@@ -5,8 +5,8 @@ import { ownHome } from '@zentrove/test-kit/own-home';
 import { startProgram } from '@zentrove/test-kit/program';
 import { build } from 'vite';
 import { expect, test } from 'vitest';
-import { getSessionFilePath } from './session-folders.ts';
 import { readSessionHeader, readSessionJsonl } from './session-file.ts';
+import { getSessionFilePath } from './session-folders.ts';
 
 const root = join(ownHome.path, 'work');
 

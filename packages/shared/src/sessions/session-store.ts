@@ -4,6 +4,7 @@ import { createStatusValidator, listStatuses } from '../statuses/status-store.ts
 import { debug } from '../utils/debug.ts';
 import { perf } from '../utils/perf.ts';
 import { sessionPersistenceQueue } from './persistence-queue.ts';
+import type { SessionRecord } from './session-file-writer.ts';
 import {
   createSessionHeader,
   createTokenUsage,
@@ -12,7 +13,6 @@ import {
   readSessionHeader,
   readSessionJsonl,
 } from './session-file.ts';
-import type { SessionRecord } from './session-file-writer.ts';
 import {
   ensureSessionDir,
   generateSessionId,

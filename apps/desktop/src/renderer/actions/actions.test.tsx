@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render, renderHook } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
 import {
   ActionRegistryProvider,
   useAction,

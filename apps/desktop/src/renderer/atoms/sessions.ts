@@ -1,6 +1,6 @@
 import { atom, type Atom } from 'jotai';
-import { selectAtom } from 'jotai/utils';
 import { atomFamily } from 'jotai-family';
+import { selectAtom } from 'jotai/utils';
 import type { Session } from '#contract';
 import { backgroundTasksAtomFamily } from './background-tasks.ts';
 import { mergeLoadedMessages } from './loaded-messages.ts';

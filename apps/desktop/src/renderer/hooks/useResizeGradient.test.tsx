@@ -1,7 +1,7 @@
 import { Panel, PanelGroup, PanelResizeHandle } from 'react-resizable-panels';
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
 import { useHorizontalResizeGradient } from './useHorizontalResizeGradient.ts';
 import { useResizeGradient } from './useResizeGradient.ts';
 

@@ -1,8 +1,8 @@
 import { StyledDropdownMenuContent } from '@zentrove/ui';
 import type { ReactNode } from 'react';
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
 import { Dialog, DialogContent, DialogTitle, DialogTrigger } from '../components/ui/dialog.tsx';
 import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from '../components/ui/dropdown-menu.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '../components/ui/popover.tsx';

@@ -1,8 +1,8 @@
 // oxlint-disable zentrove/no-localstorage -- what the playground remembers is tested here
 import { Provider } from 'jotai';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { page, userEvent } from 'vitest/browser';
 import { ThemeProvider } from '../context/ThemeContext.tsx';
 import { ensureMockBridgeApi } from './mock-utils.ts';
 import { PlaygroundApp } from './PlaygroundApp.tsx';

@@ -1,8 +1,8 @@
 import axe from 'axe-core';
 import { Provider } from 'jotai';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { page } from 'vitest/browser';
 import { ThemeProvider } from '../context/ThemeContext.tsx';
 import { ComponentPreview } from './ComponentPreview.tsx';
 import { ensureMockBridgeApi } from './mock-utils.ts';

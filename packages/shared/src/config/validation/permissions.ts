@@ -6,8 +6,8 @@ import {
   getWorkspacePermissionsPath,
 } from '../../agent/permissions-config.ts';
 import { PermissionsConfigSchema, validatePermissionsConfig } from '../../agent/permissions-file.ts';
-import { getWorkspaceSourcesPath } from '../../workspaces/workspace-folder.ts';
 import { safeJsonParse } from '../../utils/files.ts';
+import { getWorkspaceSourcesPath } from '../../workspaces/workspace-folder.ts';
 import { findingsIn, listFolders, validateFile, validateJson } from './file-checks.ts';
 import { mergeResults, type ValidationResult } from './validation-result.ts';
 

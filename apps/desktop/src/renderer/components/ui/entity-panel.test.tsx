@@ -1,7 +1,7 @@
 import { Provider } from 'jotai';
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
 import { createEntitySelection } from '../../hooks/useEntitySelection.ts';
 import { EntityPanel } from './entity-panel.tsx';
 import { EntityRow } from './entity-row.tsx';

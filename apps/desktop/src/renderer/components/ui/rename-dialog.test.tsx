@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
 import { ModalProvider, useModalRegistry } from '../../context/ModalContext.tsx';
 import { RenameDialog } from './rename-dialog.tsx';
 

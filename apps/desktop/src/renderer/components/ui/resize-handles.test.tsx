@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
 import { GradientResizeHandle } from './gradient-resize-handle.tsx';
 import { HorizontalResizeHandle } from './horizontal-resize-handle.tsx';
 import { ResizablePanel, ResizablePanelGroup } from './resizable.tsx';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
 import { Textarea } from './textarea.tsx';
 
 test('a text area grows with its lines and shrinks back to four rem', async () => {

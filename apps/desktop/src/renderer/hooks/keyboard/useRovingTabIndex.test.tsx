@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
 import { useRovingTabIndex, type UseRovingTabIndexOptions } from './useRovingTabIndex.ts';
 
 type Options = Omit<UseRovingTabIndexOptions<string>, 'items' | 'getId'>;
