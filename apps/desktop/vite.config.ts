@@ -23,7 +23,6 @@ const configOf = (page: keyof typeof PAGES): UserConfig => ({
   resolve: {
     alias: {
       '@': path('src/renderer'),
-      '@config': path('../../packages/shared/src/config'),
       react: path('../../node_modules/react'),
       'react-dom': path('../../node_modules/react-dom'),
     },

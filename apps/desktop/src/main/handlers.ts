@@ -1,5 +1,5 @@
 import type { AppWindow, Messages } from '@zentrove/desktop-shell';
-import { getWorkspaces } from '@zentrove/shared/config/workspaces';
+import { getWorkspaces } from '@zentrove/shared/settings/workspaces';
 import { IPC_CHANNELS, type RequestConstant, type SignatureOf } from '#contract/channels';
 import { ipcLog } from './logger.ts';
 import { pushTo } from './push.ts';

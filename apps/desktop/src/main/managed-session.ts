@@ -1,11 +1,11 @@
-import type { ClaudeAgent } from '@zentrove/shared/agent/claude-agent';
-import { pickSessionFields, summarizeMessages } from '@zentrove/shared/sessions/session-file';
-import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import type {
   MessageSummary,
   SessionFields,
   StoredQueuedMessageItem,
-} from '@zentrove/shared/sessions/stored-session';
+} from '@zentrove/core/sessions/stored-session';
+import type { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
+import { pickSessionFields, summarizeMessages } from '@zentrove/shared/sessions/session-file';
+import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import type { Message, PermissionMode, Session, TokenUsage, Workspace } from '#contract';
 import { messageToStored } from './stored-message.ts';
 

@@ -1,9 +1,9 @@
 import type { Messages } from '@zentrove/desktop-shell';
-import { syncConfigDefaults } from '@zentrove/shared/config/config-defaults';
-import { ensurePresetThemes } from '@zentrove/shared/config/theme-store';
-import { initializeDocs } from '@zentrove/shared/docs/bundled-docs';
-import { initializeReleaseNotes } from '@zentrove/shared/release-notes/release-notes';
-import { ensureToolIcons } from '@zentrove/shared/tool-icons/tool-icon-store';
+import { ensurePresetThemes } from '@zentrove/shared/settings/theme-store';
+import { initializeDocs } from '@zentrove/shared/shipped/bundled-docs';
+import { syncConfigDefaults } from '@zentrove/shared/shipped/config-defaults';
+import { initializeReleaseNotes } from '@zentrove/shared/shipped/release-notes';
+import { ensureToolIcons } from '@zentrove/shared/shipped/tool-icons/tool-icon-store';
 import { registerIpcHandlers } from './handlers.ts';
 import { mainLog } from './logger.ts';
 import { SessionManager } from './session-manager.ts';

@@ -1,9 +1,9 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { loadStoredConfig, saveConfig } from '@zentrove/shared/config/stored-config';
-import { addWorkspace } from '@zentrove/shared/config/workspaces';
 import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
 import { listSessions, setSessionStatus } from '@zentrove/shared/sessions/session-store';
+import { loadStoredConfig, saveConfig } from '@zentrove/shared/settings/stored-config';
+import { addWorkspace } from '@zentrove/shared/settings/workspaces';
 import { gate, startMessagesApi, type Answer } from '@zentrove/test-kit/messages-api';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { childProcessesOf, runningProcesses } from '@zentrove/test-kit/running-processes';

@@ -1,4 +1,4 @@
-import type { StoredMessage } from '@zentrove/shared/sessions/stored-session';
+import type { StoredMessage } from '@zentrove/core/sessions/stored-session';
 import type { Message } from '#contract';
 
 type StoredField = Exclude<keyof StoredMessage, 'id' | 'type'>;

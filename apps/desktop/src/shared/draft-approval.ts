@@ -1,4 +1,4 @@
-import type { DraftMessageRequest } from '@zentrove/core';
+import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message';
 
 /**
  * The message that tells the agent to send an approved draft. Host and windows find the draft in the transcript again

@@ -1,29 +1,39 @@
 // The contract between host and windows, in one place: every record and name that both use. What carries it from one to
 // the other, the channel table, is `channels.ts`.
 
-export * from '@zentrove/core';
+export * from '@zentrove/core/attachments/attachment';
+export * from '@zentrove/core/requests/auth-request';
+export * from '@zentrove/core/messages/content-badge';
+export * from '@zentrove/core/requests/draft-message';
+export * from '@zentrove/core/messages/message-text';
+export * from '@zentrove/core/messages/message';
+export * from '@zentrove/core/permissions/permission';
+export * from '@zentrove/core/messages/tool-result';
+export * from '@zentrove/core/messages/typed-error';
+export * from '@zentrove/core/requests/user-input';
+export * from '@zentrove/core/workspaces/workspace';
 export {
   DEFAULT_THINKING_LEVEL,
   THINKING_LEVELS,
   type ThinkingLevel,
-} from '@zentrove/shared/agent/thinking-levels';
-export type { AuthState, SetupNeeds } from '@zentrove/shared/auth/auth-state';
+} from '@zentrove/core/models/thinking-levels';
+export type { AuthState, SetupNeeds } from '@zentrove/core/auth/auth-state';
 export type {
   LlmAuthType,
   LlmConnection,
   LlmConnectionWithStatus,
   LlmProviderType,
-} from '@zentrove/shared/config/llm-connection';
-export type * from '@zentrove/shared/credentials/credential-health';
+} from '@zentrove/core/models/llm-connection';
+export type * from '@zentrove/core/credentials/credential-health';
 export type {
   QueuedMessageOptions,
   SessionFamily,
   StoredQueuedMessageItem as QueuedMessageItem,
-} from '@zentrove/shared/sessions/stored-session';
-export type { LoadedSkill, SkillMetadata } from '@zentrove/shared/skills/skill';
-export type * from '@zentrove/shared/sources/packaged-source';
-export type { LoadedSource } from '@zentrove/shared/sources/source';
-export type { FolderSourceConfig, SourceConnectionStatus } from '@zentrove/shared/sources/source-config';
+} from '@zentrove/core/sessions/stored-session';
+export type { LoadedSkill, SkillMetadata } from '@zentrove/core/skills/skill';
+export type * from '@zentrove/core/sources/packaged-source';
+export type { LoadedSource } from '@zentrove/core/sources/source';
+export type { FolderSourceConfig, SourceConnectionStatus } from '@zentrove/core/sources/source-config';
 
 export type { WindowBridgeApi } from './channels.ts';
 export type * from './channels/accounts.ts';

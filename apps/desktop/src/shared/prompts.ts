@@ -1,12 +1,12 @@
+import type { BasePermissionRequest } from '@zentrove/core/permissions/permission';
+import type { CredentialAuthRequest } from '@zentrove/core/requests/auth-request';
+import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message';
 import type {
-  BasePermissionRequest,
-  CredentialAuthRequest,
-  DraftMessageRequest,
   UserInputAnswer,
   UserInputRequest,
   UserInputRequestOption,
   UserInputRequestQuestion,
-} from '@zentrove/core';
+} from '@zentrove/core/requests/user-input';
 
 // What an agent asks of the user while its turn runs, and what the user answers. The host tells a window that asks for
 // its sessions about all open requests again, so a window may hear of one twice and knows it by its `requestId`.

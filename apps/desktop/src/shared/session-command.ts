@@ -1,6 +1,6 @@
-import type { PermissionMode } from '@zentrove/core';
-import type { ThinkingLevel } from '@zentrove/shared/agent/thinking-levels';
-import type { SessionFamily } from '@zentrove/shared/sessions/stored-session';
+import type { ThinkingLevel } from '@zentrove/core/models/thinking-levels';
+import type { PermissionMode } from '@zentrove/core/permissions/permission';
+import type { SessionFamily } from '@zentrove/core/sessions/stored-session';
 import type { Outcome } from './outcome.ts';
 import type { SessionStatus } from './session.ts';
 

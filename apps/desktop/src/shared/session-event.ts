@@ -1,13 +1,9 @@
-import type {
-  AuthRequest,
-  DraftMessageRequest,
-  Message,
-  PermissionMode,
-  TokenUsage,
-  ToolDisplayMeta,
-  TypedError,
-} from '@zentrove/core';
-import type { StoredQueuedMessageItem } from '@zentrove/shared/sessions/stored-session';
+import type { Message, TokenUsage, ToolDisplayMeta } from '@zentrove/core/messages/message';
+import type { TypedError } from '@zentrove/core/messages/typed-error';
+import type { PermissionMode } from '@zentrove/core/permissions/permission';
+import type { AuthRequest } from '@zentrove/core/requests/auth-request';
+import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message';
+import type { StoredQueuedMessageItem } from '@zentrove/core/sessions/stored-session';
 import type { AskUserQuestionRequest, CredentialRequest, PermissionRequest } from './prompts.ts';
 import type { CompletedTurn, SessionStatus } from './session.ts';
 

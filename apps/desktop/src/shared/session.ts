@@ -1,9 +1,10 @@
-import type { Message, PermissionMode, TurnMetrics } from '@zentrove/core';
+import type { Message, TurnMetrics } from '@zentrove/core/messages/message';
+import type { PermissionMode } from '@zentrove/core/permissions/permission';
 import type {
   QueuedMessageOptions,
   SessionHeader,
   StoredQueuedMessageItem,
-} from '@zentrove/shared/sessions/stored-session';
+} from '@zentrove/core/sessions/stored-session';
 
 /** The id of one of the workspace's statuses. */
 export type SessionStatus = string;

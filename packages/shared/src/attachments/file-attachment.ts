@@ -1,8 +1,8 @@
 import { isUtf8 } from 'node:buffer';
 import { readFileSync, statSync } from 'node:fs';
 import { basename, join, resolve } from 'node:path';
-import type { FileAttachment } from '@zentrove/core';
-import { debug } from '../utils/debug.ts';
+import type { FileAttachment } from '@zentrove/core/attachments/attachment';
+import { debug } from '@zentrove/core/logging/debug';
 import { getFileType, getMimeType } from './file-types.ts';
 
 const MAX_FILE_SIZE = 20 * 1024 * 1024;

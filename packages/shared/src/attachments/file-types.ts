@@ -1,5 +1,5 @@
 import { extname } from 'node:path';
-import type { AttachmentType } from '@zentrove/core';
+import type { AttachmentType } from '@zentrove/core/attachments/attachment';
 
 const IMAGE_EXTENSIONS: Record<string, string> = {
   '.png': 'image/png',

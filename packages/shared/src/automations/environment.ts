@@ -1,4 +1,4 @@
-import { isClientSecretFieldKey } from '../sources/source-config.ts';
+import { isClientSecretFieldKey } from '@zentrove/core/sources/source-config';
 
 /** The app's own. A prompt that names them must not carry them into a conversation. */
 const SECRET_VARIABLES = [

@@ -1,4 +1,4 @@
-import { debug } from '../utils/debug.ts';
+import { debug } from '@zentrove/core/logging/debug';
 import type { CredentialBackend, CredentialFilter, StoredCredential } from './credential-backend.ts';
 import { type CredentialId, LLM_CREDENTIAL_TYPES } from './credential-id.ts';
 

@@ -1,9 +1,9 @@
 import { existsSync, readFileSync, statSync } from 'node:fs';
 import { extname, join } from 'node:path';
-import { debug } from '../utils/debug.ts';
-import { atomicWriteFileSync } from '../utils/files.ts';
-import { isPlainName } from '../utils/paths.ts';
-import { ICON_EXTENSIONS } from './icon-value.ts';
+import { ICON_EXTENSIONS } from '@zentrove/core/icons/icon-value';
+import { debug } from '@zentrove/core/logging/debug';
+import { atomicWriteFileSync } from '../files/files.ts';
+import { isPlainName } from '../paths/paths.ts';
 
 /** For an extension with two media types, the first is the one to give out. */
 const CONTENT_TYPE_TO_EXT = new Map([

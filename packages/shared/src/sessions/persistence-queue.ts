@@ -1,5 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { debug } from '../utils/debug.ts';
+import { debug } from '@zentrove/core/logging/debug';
 import { serializeForAWhile, writeSessionFile, type SessionRecord } from './session-file-writer.ts';
 
 /** Status and label edits change thousands of sessions at once, and each write keeps files open. */

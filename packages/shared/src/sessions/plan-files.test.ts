@@ -1,5 +1,6 @@
 import { existsSync, readFileSync, utimesSync } from 'node:fs';
 import { basename, join } from 'node:path';
+import { parsePlanFromMarkdown, type SessionPlan } from '@zentrove/core/sessions/plan-markdown';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { afterEach, expect, test, vi } from 'vitest';
 import {
@@ -10,7 +11,6 @@ import {
   loadPlanFromPath,
   savePlanToFile,
 } from './plan-files.ts';
-import { parsePlanFromMarkdown, type SessionPlan } from './plan-markdown.ts';
 
 const session = [join(ownHome.path, 'notes'), '250131-calm-river'] as const;
 const createdAt = Date.parse('2025-01-31T23:30:00Z');

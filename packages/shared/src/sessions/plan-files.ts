@@ -1,9 +1,13 @@
 import { existsSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import { debug } from '../utils/debug.ts';
-import { atomicWriteFileSync } from '../utils/files.ts';
-import { isPlainName } from '../utils/paths.ts';
-import { formatPlanAsMarkdown, parsePlanFromMarkdown, type SessionPlan } from './plan-markdown.ts';
+import { debug } from '@zentrove/core/logging/debug';
+import {
+  formatPlanAsMarkdown,
+  parsePlanFromMarkdown,
+  type SessionPlan,
+} from '@zentrove/core/sessions/plan-markdown';
+import { atomicWriteFileSync } from '../files/files.ts';
+import { isPlainName } from '../paths/paths.ts';
 import { ensureSessionDir, getSessionPlansPath, ownsFolder } from './session-folders.ts';
 
 // A session's plans are Markdown files in its folder. Agents write them too. File names are given without ".md".

@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync, renameSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import type { StoredMessage } from '@zentrove/core/sessions/stored-session';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { afterEach, expect, test, vi } from 'vitest';
 import {
@@ -11,7 +12,6 @@ import {
   readSessionHeader,
   readSessionJsonl,
 } from './session-file.ts';
-import type { StoredMessage } from './stored-session.ts';
 
 const say = (id: string, type: StoredMessage['type'], more: Partial<StoredMessage> = {}): StoredMessage => ({
   id,

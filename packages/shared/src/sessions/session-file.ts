@@ -1,20 +1,21 @@
 import { createHash } from 'node:crypto';
 import { closeSync, copyFileSync, existsSync, openSync, readFileSync, readSync } from 'node:fs';
 import { dirname } from 'node:path';
-import { removeMarkup, type TokenUsage } from '@zentrove/core';
-import { stripAllMentions } from '../mentions/mentions.ts';
-import { debug } from '../utils/debug.ts';
-import { safeJsonParse } from '../utils/files.ts';
-import { isRecord } from '../utils/is-record.ts';
-import { expandPath, normalizePath, toPortablePath } from '../utils/paths.ts';
-import { getSessionPath } from './session-folders.ts';
+import { isRecord } from '@zentrove/core/json/is-record';
+import { debug } from '@zentrove/core/logging/debug';
+import { stripAllMentions } from '@zentrove/core/mentions/mentions';
+import type { TokenUsage } from '@zentrove/core/messages/message';
+import { removeMarkup } from '@zentrove/core/messages/message-text';
 import type {
   MessageSummary,
   SessionFields,
   SessionHeader,
   StoredMessage,
   StoredSession,
-} from './stored-session.ts';
+} from '@zentrove/core/sessions/stored-session';
+import { safeJsonParse } from '../files/files.ts';
+import { expandPath, normalizePath, toPortablePath } from '../paths/paths.ts';
+import { getSessionPath } from './session-folders.ts';
 
 // `session.jsonl` holds one JSON object a line: the header, then the messages, oldest first. Paths are full in memory
 // and portable in the file, where a placeholder stands for the session's own folder: a session that is moved or

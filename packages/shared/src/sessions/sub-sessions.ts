@@ -1,3 +1,4 @@
+import type { SessionFamily, SessionFields, SessionMetadata } from '@zentrove/core/sessions/stored-session';
 import {
   archiveSession,
   createSession,
@@ -8,7 +9,6 @@ import {
   unarchiveSession,
   type NewSessionOptions,
 } from './session-store.ts';
-import type { SessionFamily, SessionFields, SessionMetadata } from './stored-session.ts';
 
 // A session can have child sessions, one level deep. Only the children name their parent.
 

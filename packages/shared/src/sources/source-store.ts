@@ -1,13 +1,13 @@
 import { mkdirSync, readdirSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
+import { needsIconDownload } from '@zentrove/core/icons/icon-value';
+import type { LoadedSource } from '@zentrove/core/sources/source';
+import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
+import { parseGuideMarkdown, type SourceGuide } from '@zentrove/core/sources/source-guide';
+import { readJsonFileSync } from '../files/files.ts';
 import { downloadIcon, encodeIconToDataUrl, findIconFile } from '../icons/icon-files.ts';
-import { needsIconDownload } from '../icons/icon-value.ts';
-import { readJsonFileSync } from '../utils/files.ts';
-import { expandPath, isPlainName } from '../utils/paths.ts';
+import { expandPath, isPlainName } from '../paths/paths.ts';
 import { getWorkspaceSourcesPath } from '../workspaces/workspace-folder.ts';
-import type { FolderSourceConfig } from './source-config.ts';
-import { parseGuideMarkdown, type SourceGuide } from './source-guide.ts';
-import type { LoadedSource } from './source.ts';
 
 /** Gives the sources of a workspace in the order in which their folders are listed. */
 export function loadWorkspaceSources(root: string): LoadedSource[] {

@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs';
 import { extname, join } from 'node:path';
+import { ICON_EXTENSIONS, needsIconDownload } from '@zentrove/core/icons/icon-value';
+import { debug } from '@zentrove/core/logging/debug';
+import { STATUS_ICONS_DIR, type StatusConfig } from '@zentrove/core/statuses/status-config';
+import { atomicWriteFileSync } from '../files/files.ts';
 import { downloadIcon, findIconFile } from '../icons/icon-files.ts';
-import { ICON_EXTENSIONS, needsIconDownload } from '../icons/icon-value.ts';
-import { debug } from '../utils/debug.ts';
-import { atomicWriteFileSync } from '../utils/files.ts';
-import { isPlainName } from '../utils/paths.ts';
-import { STATUS_ICONS_DIR, type StatusConfig } from './status-config.ts';
+import { isPlainName } from '../paths/paths.ts';
 
 /** Drawn in "currentColor", so that windows give an icon the colour of its status. */
 export const DEFAULT_ICON_SVGS: Record<string, string> = {

@@ -1,4 +1,4 @@
-import type { ThemeFile } from '@zentrove/shared/config/theme';
+import type { ThemeFile } from '@zentrove/core/themes/theme';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import type { WindowBridgeApi } from '#contract';

@@ -1,4 +1,4 @@
-import type { ThemeFile } from '@zentrove/shared/config/theme';
+import type { ThemeFile } from '@zentrove/core/themes/theme';
 import { createContext, use, useLayoutEffect, useMemo, useState, type ReactNode } from 'react';
 import { getAppearance, type Appearance, type ColorMode } from './appearance.ts';
 import { showAppearance, showBuiltInColors, showColors, showThemeName } from './theme-document.ts';

@@ -4,7 +4,7 @@ import {
   resolveTheme,
   type ShikiThemeConfig,
   type ThemeFile,
-} from '@zentrove/shared/config/theme';
+} from '@zentrove/core/themes/theme';
 
 export type ColorMode = 'light' | 'dark';
 

@@ -1,4 +1,4 @@
-import { themeToCSS } from '@zentrove/shared/config/theme';
+import { themeToCSS } from '@zentrove/core/themes/theme';
 import type { Appearance } from './appearance.ts';
 import { BUILT_IN_THEME } from './theme-preferences.ts';
 

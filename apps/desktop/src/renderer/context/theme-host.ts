@@ -1,4 +1,4 @@
-import type { ThemeFile } from '@zentrove/shared/config/theme';
+import type { ThemeFile } from '@zentrove/core/themes/theme';
 import { useCallback, useEffect, useState } from 'react';
 import type { WindowBridgeApi } from '#contract';
 import { useNewestAnswer } from '../hooks/useNewestAnswer.ts';

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
-import { saveConfig } from '@zentrove/shared/config/stored-config';
-import { addWorkspace } from '@zentrove/shared/config/workspaces';
+import { saveConfig } from '@zentrove/shared/settings/stored-config';
+import { addWorkspace } from '@zentrove/shared/settings/workspaces';
 import { gate, startMessagesApi } from '@zentrove/test-kit/messages-api';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, onTestFinished, test, vi } from 'vitest';

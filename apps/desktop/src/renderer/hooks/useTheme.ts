@@ -1,4 +1,4 @@
-import { DEFAULT_THEME, resolveTheme, type ThemeFile } from '@zentrove/shared/config/theme';
+import { DEFAULT_THEME, resolveTheme, type ThemeFile } from '@zentrove/core/themes/theme';
 import { useMemo } from 'react';
 import { useTheme as useThemeContext } from '../context/ThemeContext.tsx';
 

@@ -1,4 +1,4 @@
-import { isRecord } from '@zentrove/shared/utils/is-record';
+import { isRecord } from '@zentrove/core/json/is-record';
 import { useCallback, useEffect, useState, type SetStateAction } from 'react';
 import { get, KEYS, set } from '../lib/local-storage.ts';
 

@@ -1,4 +1,4 @@
-import { isIconUrl } from '@zentrove/shared/icons/icon-value';
+import { isIconUrl } from '@zentrove/core/icons/icon-value';
 import { useEffect, useMemo, useState } from 'react';
 import type { Workspace } from '#contract';
 import { rendererLog } from '../lib/logger.ts';

@@ -1,4 +1,4 @@
-import { isEmoji, isIconUrl } from '@zentrove/shared/icons/icon-value';
+import { isEmoji, isIconUrl } from '@zentrove/core/icons/icon-value';
 import type { LoadedSkill, LoadedSource } from '#contract';
 import type { ResolvedEntityIcon } from './entity-icon.ts';
 import { createLogger } from './logger.ts';

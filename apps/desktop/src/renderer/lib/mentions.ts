@@ -3,12 +3,12 @@ import {
   parseMentions,
   stripAllMentions,
   type MentionMatch,
-} from '@zentrove/shared/mentions/mentions';
-import { AGENTS_PLUGIN_NAME } from '@zentrove/shared/skills/skill';
+} from '@zentrove/core/mentions/mentions';
+import { AGENTS_PLUGIN_NAME } from '@zentrove/core/skills/skill';
 import type { ContentBadge, LoadedSkill, LoadedSource } from '#contract';
 import { getSkillIconSync, getSourceIconSync } from './icon-cache.ts';
 
-export * from '@zentrove/shared/mentions/mentions';
+export * from '@zentrove/core/mentions/mentions';
 
 /** Gives the badges that a sent message shows in place of its tokens, with the icons that the window has by now. */
 export function extractBadges(

@@ -1,4 +1,4 @@
-import type { ThemeFile } from '@zentrove/shared/config/theme';
+import type { ThemeFile } from '@zentrove/core/themes/theme';
 import axe from 'axe-core';
 import { beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';

@@ -1,6 +1,6 @@
-import type { AuthState, SetupNeeds } from '@zentrove/shared/auth/auth-state';
-import type { LlmConnection, LlmConnectionWithStatus } from '@zentrove/shared/config/llm-connection';
-import type { CredentialHealthStatus } from '@zentrove/shared/credentials/credential-health';
+import type { AuthState, SetupNeeds } from '@zentrove/core/auth/auth-state';
+import type { CredentialHealthStatus } from '@zentrove/core/credentials/credential-health';
+import type { LlmConnection, LlmConnectionWithStatus } from '@zentrove/core/models/llm-connection';
 import type { Outcome } from '../outcome.ts';
 import { request } from './row.ts';
 

@@ -1,6 +1,6 @@
-import type { ThemeFile } from '@zentrove/shared/config/theme';
-import type { LoadedSkill } from '@zentrove/shared/skills/skill';
-import type { LoadedSource } from '@zentrove/shared/sources/source';
+import type { LoadedSkill } from '@zentrove/core/skills/skill';
+import type { LoadedSource } from '@zentrove/core/sources/source';
+import type { ThemeFile } from '@zentrove/core/themes/theme';
 import type { DeepLinkNavigation } from '../deep-link.ts';
 import type { SessionEvent } from '../session-event.ts';
 import { push } from './row.ts';

@@ -1,5 +1,5 @@
-import type { FileAttachment, StoredAttachment } from '@zentrove/core';
-import type { PendingPlanExecution } from '@zentrove/shared/sessions/stored-session';
+import type { FileAttachment, StoredAttachment } from '@zentrove/core/attachments/attachment';
+import type { PendingPlanExecution } from '@zentrove/core/sessions/stored-session';
 import type { Outcome } from '../outcome.ts';
 import type { AskUserQuestionResponse, CredentialResponse } from '../prompts.ts';
 import type { SessionCommand, SessionCommandResult } from '../session-command.ts';

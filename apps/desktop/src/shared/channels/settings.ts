@@ -1,4 +1,4 @@
-import type { PresetTheme, ThemeFile } from '@zentrove/shared/config/theme';
+import type { PresetTheme, ThemeFile } from '@zentrove/core/themes/theme';
 import type { Outcome } from '../outcome.ts';
 import { request } from './row.ts';
 

@@ -1,4 +1,4 @@
-import type { FileAttachment, StoredAttachment } from '@zentrove/core';
+import type { FileAttachment, StoredAttachment } from '@zentrove/core/attachments/attachment';
 import type { Outcome } from '../outcome.ts';
 import { request } from './row.ts';
 

@@ -1,4 +1,4 @@
-import type { Workspace } from '@zentrove/core';
+import type { Workspace } from '@zentrove/core/workspaces/workspace';
 import type { Outcome } from '../outcome.ts';
 import { request } from './row.ts';
 

@@ -1,5 +1,5 @@
-import type { LlmConnection } from '@zentrove/shared/config/llm-connection';
-import { getModelDisplayName } from '@zentrove/shared/config/models';
+import type { LlmConnection } from '@zentrove/core/models/llm-connection';
+import { getModelDisplayName } from '@zentrove/core/models/models';
 import { Tooltip, TooltipContent, TooltipTrigger } from '@zentrove/ui';
 import { getProviderIcon } from '../../lib/provider-icons.ts';
 import { cn } from '../../lib/utils.ts';

@@ -1,4 +1,4 @@
-import { getDocUrl, type DocFeature } from '@zentrove/shared/docs/doc-links';
+import { getDocUrl, type DocFeature } from '@zentrove/core/docs/doc-links';
 import { AppWindow, Ellipsis, ExternalLink } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { DropdownMenu, DropdownMenuTrigger } from './dropdown-menu.tsx';

@@ -1,4 +1,4 @@
-import { getDocUrl, type DocFeature } from '@zentrove/shared/docs/doc-links';
+import { getDocUrl, type DocFeature } from '@zentrove/core/docs/doc-links';
 import type { ReactNode } from 'react';
 import { Button } from './button.tsx';
 import { Empty, EmptyContent, EmptyDescription, EmptyHeader, EmptyMedia, EmptyTitle } from './empty.tsx';

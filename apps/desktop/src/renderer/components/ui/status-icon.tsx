@@ -1,4 +1,4 @@
-import { STATUS_ICONS_DIR } from '@zentrove/shared/statuses/status-config';
+import { STATUS_ICONS_DIR } from '@zentrove/core/statuses/status-config';
 import { Circle } from 'lucide-react';
 import { useEntityIcon } from '../../hooks/useEntityIcon.ts';
 import type { IconSize } from '../../lib/entity-icon.ts';

@@ -1,0 +1,28 @@
+import type { Workspace } from '../workspaces/workspace.ts';
+
+/** Why an older sign-in has to be made again. */
+export interface TokenMigrationInfo {
+  reason: 'legacy_token';
+  message: string;
+}
+
+/** How the default connection reaches its model. It says whether credentials exist, never what they are. */
+export interface AuthState {
+  billing: {
+    type: 'api_key' | 'oauth_token' | null;
+    hasCredentials: boolean;
+    migrationRequired?: TokenMigrationInfo;
+  };
+  workspace: {
+    hasWorkspace: boolean;
+    active: Workspace | null;
+  };
+}
+
+/** What the user still has to set up before an agent can run. */
+export interface SetupNeeds {
+  needsBillingConfig: boolean;
+  needsCredentials: boolean;
+  isFullyConfigured: boolean;
+  needsMigration?: TokenMigrationInfo;
+}

@@ -1,0 +1,67 @@
+import { Cron } from 'croner';
+import { isRecord } from '../json/is-record.ts';
+import { createLogger } from '../logging/debug.ts';
+import type { AutomationMatcher } from './automations-config.ts';
+
+type EventPayload = Record<string, unknown>;
+type Condition = Pick<AutomationMatcher, 'enabled' | 'matcher' | 'cron' | 'timezone'>;
+
+const log = createLogger('cron-matcher');
+
+export function matcherMatches(matcher: Condition, event: string, payload: EventPayload): boolean {
+  return testMatcherAgainst(matcher, event, getMatchValue(event, payload));
+}
+
+/** Gives the text in which a matcher's pattern is looked for. */
+export function getMatchValue(event: string, payload: EventPayload): string {
+  switch (event) {
+    case 'LabelAdd':
+    case 'LabelRemove':
+      return toText(payload.label);
+    case 'PermissionModeChange':
+      return toText(payload.newMode);
+    case 'FlagChange':
+      return toText(payload.isFlagged ?? false);
+    case 'SessionStatusChange':
+      return toText(payload.newStatus ?? payload.newState);
+    case 'PreToolUse':
+    case 'PostToolUse':
+      return toText(payload.toolName ?? (isRecord(payload.data) ? payload.data.tool_name : ''));
+    case 'LabelConfigChange':
+    case 'SchedulerTick':
+      return '';
+    default:
+      return JSON.stringify(payload);
+  }
+}
+
+export function testMatcherAgainst(condition: Condition, event: string, value: string): boolean {
+  const { enabled, matcher, cron, timezone } = condition;
+  if (enabled === false) return false;
+  if (event === 'SchedulerTick') return !!cron && matchesCron(cron, timezone);
+  if (!matcher) return true;
+  try {
+    return new RegExp(matcher).test(value);
+  } catch {
+    return false;
+  }
+}
+
+/** Tells whether a schedule has a run within the current minute. */
+export function matchesCron(expression: string, timezone?: string): boolean {
+  try {
+    const minute = new Date();
+    minute.setSeconds(0, 0);
+    const schedule = new Cron(expression, { mode: '5-part', timezone });
+    const next = schedule.nextRun(new Date(minute.getTime() - 1000));
+    log.debug(`"${expression}" runs next at`, next?.toISOString());
+    return next !== null && next.getTime() < minute.getTime() + 60_000;
+  } catch (error) {
+    console.error('[matchesCron] Error:', error);
+    return false;
+  }
+}
+
+function toText(value: unknown): string {
+  return String(value ?? '');
+}

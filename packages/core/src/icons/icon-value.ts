@@ -1,0 +1,51 @@
+import { debug } from '../logging/debug.ts';
+
+// What a configuration file may name as the icon of a source, skill or status: an emoji, or a URL that is downloaded.
+
+/** Icon files are looked for in this order. */
+export const ICON_EXTENSIONS = ['.svg', '.png', '.jpg', '.jpeg', '.ico', '.webp', '.gif'] as const;
+
+const EMOJI_REGEX =
+  /^(?:\p{Emoji_Presentation}|\p{Emoji}\uFE0F)(?:\u200D(?:\p{Emoji_Presentation}|\p{Emoji}\uFE0F))*$/u;
+
+/** Knows single emoji and those joined from several, but no flags, keycaps or skin tones. */
+export function isEmoji(value: string | undefined): boolean {
+  return !!value && value.length <= 20 && EMOJI_REGEX.test(value);
+}
+
+export function isIconUrl(value: string | undefined): boolean {
+  return /^https?:\/\//.test(value ?? '');
+}
+
+/** Tells whether a value is inline SVG or a path, which authors try but nothing can draw. */
+export function isInvalidIconValue(value: string): boolean {
+  return /^[<./]/.test(value);
+}
+
+/** Gives the icon that a file names, or nothing when it is of no supported form. */
+export function validateIconValue(value: unknown, logContext = 'Icon'): string | undefined {
+  const icon = typeof value === 'string' ? value.trim() : '';
+  if (icon === '') return undefined;
+  if (isEmoji(icon) || isIconUrl(icon)) return icon;
+  if (isInvalidIconValue(icon)) {
+    const start = icon.slice(0, 50);
+    debug(`[${logContext}] Invalid icon value (inline SVG or relative path not supported):`, start);
+  } else {
+    debug(`[${logContext}] Unknown icon format, must be emoji or URL:`, icon);
+  }
+  return undefined;
+}
+
+/** A downloaded icon stays, even when its URL changes. */
+export function needsIconDownload(icon: string | undefined, localPath: string | undefined): boolean {
+  return isIconUrl(icon) && !localPath;
+}
+
+export type ResolvedIcon = { type: 'emoji' | 'url' | 'file'; value: string } | { type: 'none' };
+
+/** What the configuration names goes before a file in the folder. */
+export function resolveIcon(icon: string | undefined, localPath: string | undefined): ResolvedIcon {
+  if (icon && isEmoji(icon)) return { type: 'emoji', value: icon };
+  if (icon && isIconUrl(icon)) return { type: 'url', value: icon };
+  return localPath ? { type: 'file', value: localPath } : { type: 'none' };
+}

@@ -1,0 +1,112 @@
+import { ANTHROPIC_MODELS, type ConnectionModel, DEFAULT_MODEL, getModelId } from './models.ts';
+
+/** The protocol of an endpoint: the Anthropic API itself, or another service that speaks it. */
+export type LlmProviderType = 'anthropic' | 'anthropic_compat';
+
+export type LlmAuthType =
+  | 'api_key'
+  | 'api_key_with_endpoint'
+  | 'oauth'
+  | 'bearer_token'
+  | 'environment'
+  | 'none';
+
+/** A named way to reach a model. Its secrets are kept by the credential manager, under its slug. */
+export interface LlmConnection {
+  slug: string;
+  name: string;
+  providerType: LlmProviderType;
+  authType: LlmAuthType;
+  /** Absent or null for the provider's own endpoint. */
+  baseUrl?: string | null;
+  models?: ConnectionModel[] | null;
+  defaultModel?: string | null;
+  createdAt: number;
+  /** When the connection last passed a test. */
+  lastUsedAt?: number | null;
+}
+
+export interface LlmConnectionWithStatus extends LlmConnection {
+  isAuthenticated: boolean;
+  /** It is the connection of all who choose none. */
+  isDefault: boolean;
+}
+
+/** Says which connection a session uses. One that was chosen and is gone is not replaced in silence. */
+export function resolveEffectiveConnectionSlug(
+  sessionConnection: string | null | undefined,
+  workspaceDefault: string | null | undefined,
+  connections: readonly Pick<LlmConnectionWithStatus, 'slug' | 'isDefault'>[],
+): string | undefined {
+  return (
+    sessionConnection ??
+    workspaceDefault ??
+    (connections.find((connection) => connection.isDefault) ?? connections[0])?.slug
+  );
+}
+
+export function isSessionConnectionUnavailable(
+  sessionConnection: string | null | undefined,
+  connections: readonly Pick<LlmConnection, 'slug'>[],
+): boolean {
+  return Boolean(sessionConnection) && !connections.some(({ slug }) => slug === sessionConnection);
+}
+
+export function isValidProviderAuthCombination(providerType: string, authType: string): boolean {
+  if (providerType === 'anthropic') return authType === 'api_key' || authType === 'oauth';
+  return providerType === 'anthropic_compat' && authType === 'api_key_with_endpoint';
+}
+
+export function isCompatProvider(providerType: string): boolean {
+  return providerType === 'anthropic_compat';
+}
+
+export function isAnthropicProvider(providerType: string): boolean {
+  return providerType === 'anthropic' || isCompatProvider(providerType);
+}
+
+export function authTypeIsOAuth(authType: LlmAuthType): boolean {
+  return authType === 'oauth';
+}
+
+export function authTypeRequiresEndpoint(authType: LlmAuthType): boolean {
+  return authType === 'api_key_with_endpoint';
+}
+
+/** Says what kind of secret is stored for a connection, if any. */
+export function authTypeToCredentialStorageType(
+  authType: LlmAuthType,
+): 'api_key' | 'oauth_token' | undefined {
+  if (authType === 'oauth') return 'oauth_token';
+  return authType === 'environment' || authType === 'none' ? undefined : 'api_key';
+}
+
+export const authTypeToCredentialType = authTypeToCredentialStorageType;
+
+/** One text for a connection and a kind of secret. The credential store has keys of its own. */
+export function getLlmCredentialKey(slug: string, credentialType: string): string {
+  return `llm::${slug}::${credentialType}`;
+}
+
+/** The models that can be picked for a provider. For a compatible endpoint people type the ids. */
+export function getModelsForProviderType(providerType: string): readonly ConnectionModel[] {
+  return isCompatProvider(providerType) ? [] : ANTHROPIC_MODELS;
+}
+
+/** The model list with which a connection begins. */
+export function getDefaultModelsForConnection(providerType: string): ConnectionModel[] {
+  return isCompatProvider(providerType)
+    ? ['anthropic/claude-opus-4.6', 'anthropic/claude-sonnet-4.6', 'anthropic/claude-haiku-4.5']
+    : ANTHROPIC_MODELS.map((model) => ({ ...model }));
+}
+
+export function getDefaultModelForConnection(providerType: string): string {
+  const [first] = getDefaultModelsForConnection(providerType);
+  return first === undefined ? DEFAULT_MODEL : getModelId(first);
+}
+
+export { slugFromName as generateSlug } from '../ids/entity-id.ts';
+
+export function isValidSlug(text: string): boolean {
+  return /^[a-z0-9]([a-z0-9-]*[a-z0-9])?$/.test(text);
+}

@@ -1,0 +1,43 @@
+import { parse } from 'yaml';
+import { validateIconValue } from '../icons/icon-value.ts';
+import { isRecord } from '../json/is-record.ts';
+import type { SkillMetadata } from './skill.ts';
+
+// A skill is a Markdown file with instructions for the agent, and YAML before them that describes it.
+
+/** Gives null for a text that describes no skill: without a name or a description, or with broken YAML. */
+export function parseSkillFile(text: string): { metadata: SkillMetadata; body: string } | null {
+  try {
+    const { data, body } = readFrontMatter(text);
+    const { name, description, globs, alwaysAllow } = data as Partial<SkillMetadata>;
+    if (!name || !description) return null;
+    const metadata = {
+      // YAML takes a name such as 2048 for a number.
+      name: String(name),
+      description: String(description),
+      globs,
+      alwaysAllow,
+      icon: validateIconValue(data.icon, 'Skills'),
+      requiredSources: normalizeRequiredSources(data.requiredSources),
+    };
+    return { metadata, body };
+  } catch {
+    return null;
+  }
+}
+
+export function normalizeRequiredSources(value: unknown): string[] | undefined {
+  const entries: unknown[] = Array.isArray(value) ? value : [value];
+  const slugs = entries.filter((entry) => typeof entry === 'string').map((slug) => slug.trim());
+  const uniqueSlugs = [...new Set(slugs)].filter((slug) => slug !== '');
+  return uniqueSlugs.length > 0 ? uniqueSlugs : undefined;
+}
+
+const FRONT_MATTER = /^\uFEFF?---[ \t]*\r?\n(?:([^]*?)\r?\n)??---[ \t]*(?:\r?\n|$)/;
+
+/** Splits a text into the YAML at its start, between two lines "---", and the rest. Throws when the YAML is broken. */
+export function readFrontMatter(text: string): { data: Record<string, unknown>; body: string } {
+  const [block = '', yaml = ''] = FRONT_MATTER.exec(text) ?? [];
+  const data: unknown = parse(yaml, { logLevel: 'error' });
+  return { data: isRecord(data) ? data : {}, body: text.slice(block.length) };
+}

@@ -1,0 +1,171 @@
+import { randomUUID } from 'node:crypto';
+import type { CanUseTool, HookCallback, Query } from '@anthropic-ai/claude-agent-sdk';
+import { DEFAULT_MODEL } from '@zentrove/core/models/models';
+import type { BasePermissionRequest, PermissionMode } from '@zentrove/core/permissions/permission';
+import type { Workspace } from '@zentrove/core/workspaces/workspace';
+import { approvalKeyOf, decideToolCall, describeToolCall } from '../../permissions/tool-permission.ts';
+import { ensureSessionDir } from '../../sessions/session-folders.ts';
+import type { AgentEvent } from '../core/agent-event.ts';
+import { validateConfigWrite } from '../core/config-write.ts';
+import { AgentProcess, endProcesses } from './agent-process.ts';
+import { ClaudeEventAdapter } from './claude-event-adapter.ts';
+import { getDefaultOptions } from './sdk-options.ts';
+import { describeProcessFailure, hasLostConversation } from './turn-errors.ts';
+
+export interface ClaudeAgentConfig {
+  workspace: Workspace;
+  session: {
+    id: string;
+    permissionMode: PermissionMode;
+    /** The SDK's own id of the conversation, when an earlier agent has begun it. */
+    sdkSessionId?: string;
+  };
+  /** Called when the conversation has another id, or none any more. */
+  onSdkSessionIdUpdate: (sdkSessionId: string | undefined) => void;
+  /** Called when a tool call waits for the user's answer, which `respondToPermission` brings. */
+  onPermissionRequest: (request: BasePermissionRequest) => void;
+}
+
+interface Turn {
+  abortController: AbortController;
+  agentProcess: AgentProcess;
+}
+
+interface PendingPermission {
+  request: BasePermissionRequest;
+  approvalKey: string;
+  resolve: (allowed: boolean) => void;
+}
+
+/** The agent of one session. Each turn runs the Claude Agent SDK in a child process of its own. */
+export class ClaudeAgent {
+  readonly #config: ClaudeAgentConfig;
+  readonly #eventAdapter = new ClaudeEventAdapter();
+  readonly #processOwner = randomUUID();
+  readonly #pendingPermissions = new Map<string, PendingPermission>();
+  readonly #alwaysAllowed = new Set<string>();
+  #turn?: Turn;
+  /** The SDK's own id of the conversation, by which the next turn goes on with it. */
+  #sdkSessionId?: string;
+
+  constructor(config: ClaudeAgentConfig) {
+    this.#config = config;
+    this.#sdkSessionId = config.session.sdkSessionId;
+  }
+
+  /** Runs one turn. It never throws: failures are events, and the last event is "complete". */
+  async *chat(message: string): AsyncGenerator<AgentEvent> {
+    const previousProcess = this.#turn?.agentProcess;
+    const turn = {
+      abortController: new AbortController(),
+      agentProcess: new AgentProcess(this.#processOwner),
+    };
+    this.#turn = turn;
+    this.#eventAdapter.startTurn();
+    try {
+      // Until its process has ended, the last turn still writes down the conversation.
+      await previousProcess?.exited;
+      for await (const sdkMessage of await this.#startQuery(message, turn)) {
+        if (hasLostConversation(sdkMessage)) this.#setSdkSessionId(undefined);
+        else this.#setSdkSessionId(sdkMessage.session_id ?? this.#sdkSessionId);
+        for (const event of this.#eventAdapter.adapt(sdkMessage)) {
+          yield event;
+          if (event.type === 'complete') return;
+        }
+      }
+    } catch (error) {
+      if (!turn.abortController.signal.aborted) {
+        yield { type: 'typed_error', error: describeProcessFailure(error, turn.agentProcess.errorOutput) };
+      }
+    }
+    yield { type: 'complete' };
+  }
+
+  /** Ends the running turn at once, with all that its tools have started. */
+  forceAbort(): void {
+    this.#abortTurn();
+    this.#turn?.agentProcess.end();
+  }
+
+  /** The questions that wait for the user. */
+  getPendingPermissions(): BasePermissionRequest[] {
+    return [...this.#pendingPermissions.values()].map(({ request }) => request);
+  }
+
+  respondToPermission(requestId: string, allowed: boolean, alwaysAllow = false): void {
+    const pending = this.#pendingPermissions.get(requestId);
+    if (!pending) return;
+    this.#pendingPermissions.delete(requestId);
+    if (allowed && alwaysAllow) this.#alwaysAllowed.add(pending.approvalKey);
+    pending.resolve(allowed);
+  }
+
+  /** Ends the agent and waits until nothing that it has ever started still runs. */
+  async destroy(): Promise<void> {
+    this.#abortTurn();
+    await endProcesses(this.#processOwner);
+    await this.#turn?.agentProcess.exited;
+  }
+
+  #setSdkSessionId(sdkSessionId: string | undefined): void {
+    if (sdkSessionId === this.#sdkSessionId) return;
+    this.#sdkSessionId = sdkSessionId;
+    this.#config.onSdkSessionIdUpdate(sdkSessionId);
+  }
+
+  #abortTurn(): void {
+    for (const requestId of this.#pendingPermissions.keys()) this.respondToPermission(requestId, false);
+    this.#turn?.abortController.abort();
+  }
+
+  async #startQuery(message: string, { abortController, agentProcess }: Turn): Promise<Query> {
+    const { query } = await import('@anthropic-ai/claude-agent-sdk');
+    abortController.signal.throwIfAborted();
+    const { workspace, session } = this.#config;
+    return query({
+      // The SDK takes a text that starts with a slash for one of its own commands.
+      prompt: message.startsWith('/') ? ` ${message}` : message,
+      options: {
+        ...getDefaultOptions(),
+        model: DEFAULT_MODEL,
+        systemPrompt: { type: 'preset', preset: 'claude_code' },
+        cwd: ensureSessionDir(workspace.rootPath, session.id),
+        includePartialMessages: true,
+        disallowedTools: ['EnterPlanMode', 'ExitPlanMode'],
+        hooks: { PreToolUse: [{ hooks: [askAboutEveryCall] }] },
+        canUseTool: this.#canUseTool,
+        abortController,
+        spawnClaudeCodeProcess: (options) => agentProcess.start(options),
+        ...(this.#sdkSessionId && { resume: this.#sdkSessionId }),
+      },
+    });
+  }
+
+  readonly #canUseTool: CanUseTool = async (toolName, input, { toolUseID, signal }) => {
+    const problem = validateConfigWrite(toolName, input, this.#config.workspace.rootPath);
+    if (problem !== undefined) return { behavior: 'deny', message: problem };
+    const decision = decideToolCall(toolName, this.#config.session.permissionMode);
+    if (decision.behavior === 'deny') return decision;
+    if (decision.behavior === 'ask') {
+      const approvalKey = approvalKeyOf(toolName, input);
+      const request = { requestId: `perm-${toolUseID}`, ...describeToolCall(toolName, input) };
+      const isAllowed =
+        this.#alwaysAllowed.has(approvalKey) || (await this.#askUser(request, approvalKey, signal));
+      if (!isAllowed) return { behavior: 'deny', message: 'User denied permission' };
+    }
+    return { behavior: 'allow', updatedInput: input };
+  };
+
+  #askUser(request: BasePermissionRequest, approvalKey: string, signal: AbortSignal): Promise<boolean> {
+    return new Promise((resolve) => {
+      this.#pendingPermissions.set(request.requestId, { request, approvalKey, resolve });
+      signal.addEventListener('abort', () => this.respondToPermission(request.requestId, false));
+      this.#config.onPermissionRequest(request);
+    });
+  }
+}
+
+/** Without this answer the SDK runs what it judges harmless, and never asks `canUseTool` about it. */
+const askAboutEveryCall: HookCallback = async () => ({
+  hookSpecificOutput: { hookEventName: 'PreToolUse', permissionDecision: 'ask' },
+});

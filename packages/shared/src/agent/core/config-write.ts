@@ -1,0 +1,66 @@
+import { existsSync, readFileSync, realpathSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import { debug } from '@zentrove/core/logging/debug';
+import {
+  detectAppConfigFileType,
+  detectConfigFileType,
+  validateConfigFileContent,
+} from '../../config-files/checks/config-file-type.ts';
+import { formatValidationResult } from '../../config-files/checks/validation-result.ts';
+import { expandPath } from '../../paths/paths.ts';
+
+/**
+ * Looks at what a tool call would leave in a configuration file. Gives what is wrong with it, for the model to mend,
+ * or nothing when the call may go on.
+ */
+export function validateConfigWrite(
+  toolName: string,
+  input: Record<string, unknown>,
+  workspaceRootPath: string,
+): string | undefined {
+  if ((toolName !== 'Write' && toolName !== 'Edit') || typeof input.file_path !== 'string') return undefined;
+  const path = expandPath(input.file_path);
+  const file =
+    detectConfigFileType(path, workspaceRootPath) ??
+    detectConfigFileType(toRealPath(path), toRealPath(workspaceRootPath)) ??
+    detectAppConfigFileType(path);
+  const content = file && (toolName === 'Write' ? input.content : contentAfterEdit(path, input));
+  if (!file || typeof content !== 'string' || content === '') return undefined;
+
+  const result = validateConfigFileContent(file, content);
+  if (!result || result.valid) return undefined;
+  debug(
+    `Config validation blocked ${toolName} to ${file.displayFile}: ${String(result.errors.length)} errors`,
+  );
+  return [
+    `Cannot write invalid config to ${file.displayFile}.`,
+    formatValidationResult(result),
+    'Fix the errors above and try again.',
+  ].join('\n\n');
+}
+
+/**
+ * Gives the one path that a file has on disk, or will have, whatever links and letter case lead to it. An agent works
+ * with such paths, while a workspace may be registered by a link.
+ */
+function toRealPath(path: string): string {
+  try {
+    return realpathSync.native(path);
+  } catch {
+    const folder = dirname(path);
+    return folder === path ? path : join(toRealPath(folder), basename(path));
+  }
+}
+
+/** Gives nothing when the file cannot be read; the tool itself then says so. */
+function contentAfterEdit(path: string, input: Record<string, unknown>): string | undefined {
+  const { old_string: before, new_string: after, replace_all: all } = input;
+  if (typeof before !== 'string' || typeof after !== 'string') return undefined;
+  try {
+    // The tool takes every line end for "\n", and creates a missing file when there is nothing to replace.
+    const content = existsSync(path) ? readFileSync(path, 'utf8').replaceAll('\r\n', '\n') : '';
+    return all === true ? content.replaceAll(before, () => after) : content.replace(before, () => after);
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,65 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { debug } from '@zentrove/core/logging/debug';
+import {
+  downloadSkillIcon,
+  loadAllSkills,
+  loadSkill,
+  skillNeedsIconDownload,
+} from '../../skills/skill-store.ts';
+import { compareFolders } from './known-folders.ts';
+import type { WatchState } from './watch-state.ts';
+
+export function handleSkillsDirChange({ workspaceDir, skillsDir, knownSkills, callbacks }: WatchState): void {
+  debug('[ConfigWatcher] Skills directory changed');
+  if (!existsSync(skillsDir)) {
+    const removed = [...knownSkills];
+    knownSkills.clear();
+    for (const slug of removed) callbacks.onSkillChange?.(slug, null);
+    callbacks.onSkillsListChange?.([]);
+    return;
+  }
+  try {
+    const { added, removed } = compareFolders(skillsDir, knownSkills);
+    for (const slug of added) {
+      debug('[ConfigWatcher] New skill folder:', slug);
+      knownSkills.add(slug);
+      const skill = loadSkill(workspaceDir, slug);
+      if (skill) callbacks.onSkillChange?.(slug, skill);
+    }
+    for (const slug of removed) {
+      debug('[ConfigWatcher] Removed skill folder:', slug);
+      knownSkills.delete(slug);
+      callbacks.onSkillChange?.(slug, null);
+    }
+    callbacks.onSkillsListChange?.(loadAllSkills(workspaceDir));
+  } catch (error) {
+    debug('[ConfigWatcher] Error handling skills dir change:', error);
+    callbacks.onError?.('skills/', error);
+  }
+}
+
+export function handleSkillChange(watcher: WatchState, slug: string): void {
+  debug('[ConfigWatcher] Skill changed:', slug);
+  const skill = loadSkill(watcher.workspaceDir, slug);
+  watcher.callbacks.onSkillChange?.(slug, skill);
+  if (skill?.metadata.icon && skillNeedsIconDownload(skill)) {
+    void fetchIcon(watcher, slug, skill.metadata.icon);
+  }
+}
+
+async function fetchIcon(
+  { workspaceDir, skillsDir, callbacks }: WatchState,
+  slug: string,
+  url: string,
+): Promise<void> {
+  debug('[ConfigWatcher] Skill needs icon download:', slug, url);
+  try {
+    if (!(await downloadSkillIcon(join(skillsDir, slug), url))) return;
+    const skill = loadSkill(workspaceDir, slug);
+    debug('[ConfigWatcher] Icon downloaded, emitting updated skill:', slug);
+    callbacks.onSkillChange?.(slug, skill);
+  } catch (error) {
+    debug('[ConfigWatcher] Icon download failed for skill:', slug, error);
+  }
+}

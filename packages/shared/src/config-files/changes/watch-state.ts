@@ -1,0 +1,55 @@
+import type { LlmConnection } from '@zentrove/core/models/llm-connection';
+import type { SessionHeader } from '@zentrove/core/sessions/stored-session';
+import type { LoadedSkill } from '@zentrove/core/skills/skill';
+import type { LoadedSource } from '@zentrove/core/sources/source';
+import type { SourceGuide } from '@zentrove/core/sources/source-guide';
+import type { PresetTheme, ThemeFile } from '@zentrove/core/themes/theme';
+import type { UserPreferences } from '../../settings/preferences.ts';
+import type { StoredConfig } from '../../settings/stored-config.ts';
+import type { ValidationResult } from '../checks/validation-result.ts';
+
+/** What a configuration watcher tells its owner. Null stands for what is gone or cannot be used. */
+export interface ConfigWatcherCallbacks {
+  onConfigChange?(config: StoredConfig): void;
+  onLlmConnectionsChange?(connections: LlmConnection[]): void;
+  onPreferencesChange?(preferences: UserPreferences): void;
+  onAppThemeChange?(theme: ThemeFile | null): void;
+  onPresetThemeChange?(themeId: string, theme: PresetTheme | null): void;
+  onPresetThemesListChange?(themes: PresetTheme[]): void;
+  onDefaultPermissionsChange?(): void;
+
+  onSourceChange?(slug: string, source: LoadedSource | null): void;
+  /** Called once for each new source, as soon as it can be loaded. */
+  onSourceCreated?(slug: string, source: LoadedSource): void;
+  onSourceDeleted?(slug: string): void;
+  onSourceGuideChange?(slug: string, guide: SourceGuide): void;
+  onSourcePermissionsChange?(slug: string): void;
+  onSourcesListChange?(sources: LoadedSource[]): void;
+  onSkillChange?(slug: string, skill: LoadedSkill | null): void;
+  onSkillsListChange?(skills: LoadedSkill[]): void;
+
+  onWorkspacePermissionsChange?(workspaceId: string): void;
+  onStatusConfigChange?(workspaceId: string): void;
+  onStatusIconChange?(workspaceId: string, fileName: string): void;
+  onLabelConfigChange?(workspaceId: string): void;
+  onAutomationsConfigChange?(workspaceId: string): void;
+  onSessionMetadataChange?(sessionId: string, header: SessionHeader): void;
+
+  /** A file was changed into something invalid. What it held before goes on to count. */
+  onValidationError?(file: string, result: ValidationResult): void;
+  onError?(file: string, error: unknown): void;
+}
+
+/** What the handlers of one watcher know and keep. */
+export interface WatchState {
+  readonly workspaceId: string;
+  readonly workspaceDir: string;
+  readonly sourcesDir: string;
+  readonly skillsDir: string;
+  readonly callbacks: ConfigWatcherCallbacks;
+  readonly knownSources: Set<string>;
+  readonly knownSkills: Set<string>;
+  readonly knownThemes: Set<string>;
+  /** The connections as text, to tell whether a change of `config.json` concerns them. */
+  lastLlmConnectionsHash: string;
+}

@@ -1,0 +1,31 @@
+import { validateAutomations } from './automations.ts';
+import { validateConfig, validatePreferences } from './global-config.ts';
+import { validateLabels } from './labels.ts';
+import { validateAllPermissions } from './permissions.ts';
+import { validateAllSkills } from './skills.ts';
+import { validateAllSources } from './sources.ts';
+import { validateStatuses } from './statuses.ts';
+import { validateToolIcons } from './tool-icons.ts';
+import { mergeResults, type ValidationResult } from './validation-result.ts';
+
+const workspaceValidators = [
+  validateAllSkills,
+  validateStatuses,
+  validateLabels,
+  validateAutomations,
+  validateAllPermissions,
+];
+
+/**
+ * Judges the files of the app and, for a workspace, its own. Both arguments are root folders: the sources are those
+ * of the first, all else is taken from the second.
+ */
+export function validateAll(workspaceId?: string, workspaceRoot?: string): ValidationResult {
+  return mergeResults([
+    validateConfig(),
+    validatePreferences(),
+    validateToolIcons(),
+    ...(workspaceId ? [validateAllSources(workspaceId)] : []),
+    ...(workspaceRoot ? workspaceValidators.map((validate) => validate(workspaceRoot)) : []),
+  ]);
+}

@@ -1,0 +1,102 @@
+import { existsSync } from 'node:fs';
+import { basename, extname, join } from 'node:path';
+import { slugFromName } from '@zentrove/core/ids/entity-id';
+import { readFrontMatter } from '@zentrove/core/skills/skill-file';
+import { z } from 'zod';
+import { findIconFile } from '../../icons/icon-files.ts';
+import { getWorkspaceSkillsPath } from '../../workspaces/workspace-folder.ts';
+import { findingsIn, reasonOf, validateEachFolder, validateFile } from './file-checks.ts';
+import {
+  resultOf,
+  schemaErrorToIssues,
+  type ValidationIssue,
+  type ValidationResult,
+} from './validation-result.ts';
+
+const SkillMetadataSchema = z.object({
+  name: z.string().min(1, "Add a 'name' field with a human-readable title (e.g., 'Git Commit Helper')"),
+  description: z
+    .string()
+    .min(1, "Add a 'description' field explaining what this skill does and when to use it (1-2 sentences)"),
+  globs: z.array(z.string()).optional(),
+  alwaysAllow: z.array(z.string()).optional(),
+});
+
+export function validateSkillContent(text: string, slug: string): ValidationResult {
+  let skill: ReturnType<typeof readFrontMatter>;
+  try {
+    skill = readFrontMatter(text);
+  } catch (failure) {
+    const { error } = findingsIn(`skills/${slug}/SKILL.md`);
+    return resultOf([
+      error(
+        'frontmatter',
+        `Invalid YAML frontmatter: ${reasonOf(failure)}`,
+        'See ~/.zentrove/docs/skills.md for SKILL.md format reference',
+      ),
+    ]);
+  }
+  return resultOf(findIssues(skill, slug));
+}
+
+export function validateSkill(root: string, slug: string): ValidationResult {
+  const folder = join(getWorkspaceSkillsPath(root), slug);
+  if (!existsSync(folder)) {
+    return resultOf([findingsIn(`skills/${slug}`).error('', `Skill folder '${slug}' does not exist`)]);
+  }
+  const missing = findingsIn(`skills/${slug}/SKILL.md`).error(
+    '',
+    'SKILL.md not found',
+    'Create a SKILL.md file with YAML frontmatter',
+  );
+  return validateFile(join(folder, 'SKILL.md'), missing, (text) =>
+    resultOf([...validateSkillContent(text, slug).errors, ...findIconIssues(folder, slug)]),
+  );
+}
+
+export function validateAllSkills(root: string): ValidationResult {
+  return validateEachFolder('Skills', getWorkspaceSkillsPath(root), (slug) => validateSkill(root, slug));
+}
+
+function* findIssues(
+  { data, body }: ReturnType<typeof readFrontMatter>,
+  slug: string,
+): Generator<ValidationIssue> {
+  if (!/^[a-z0-9-]+$/.test(slug)) {
+    yield findingsIn(`skills/${slug}`).error(
+      'slug',
+      'Slug must be lowercase alphanumeric with hyphens',
+      `Rename folder to '${slugFromName(slug) || 'valid-slug-name'}'`,
+    );
+  }
+  const file = `skills/${slug}/SKILL.md`;
+  const metadata = SkillMetadataSchema.safeParse(data);
+  if (metadata.error) yield* schemaErrorToIssues(metadata.error, file);
+  if (body.trim() === '') {
+    yield findingsIn(file).error(
+      'content',
+      'Skill content is empty (nothing after frontmatter)',
+      'Add instructions after the frontmatter describing what the skill should do',
+    );
+  }
+}
+
+function* findIconIssues(folder: string, slug: string): Generator<ValidationIssue> {
+  const icon = findIconFile(folder);
+  if (!icon) {
+    const term = slug.replaceAll('-', ' ');
+    yield findingsIn(`skills/${slug}/`).warning(
+      'icon',
+      'No icon found',
+      `Search for '${term} icon' on simpleicons.org, lucide.dev or iconify.design. Save as icon.svg in the skill folder.`,
+    );
+    return;
+  }
+  const extension = extname(icon);
+  if (['.svg', '.png', '.jpg', '.jpeg'].includes(extension)) return;
+  yield findingsIn(`skills/${slug}/${basename(icon)}`).warning(
+    '',
+    `Unexpected icon format: ${extension}`,
+    'Use .svg, .png, or .jpg for icons',
+  );
+}

@@ -1,0 +1,215 @@
+import { existsSync, mkdirSync } from 'node:fs';
+import { debug } from '@zentrove/core/logging/debug';
+import { watchFolder } from '../files/folder-watch.ts';
+import { perf } from '../logging/perf.ts';
+import { CONFIG_DIR } from '../paths/config-folder.ts';
+import { getAppPermissionsDir } from '../permissions/permissions-config.ts';
+import { getAppThemesDir } from '../settings/theme-store.ts';
+import {
+  getWorkspacePath,
+  getWorkspaceSkillsPath,
+  getWorkspaceSourcesPath,
+} from '../workspaces/workspace-folder.ts';
+import {
+  handleAppThemeChange,
+  handleConfigChange,
+  handleDefaultPermissionsChange,
+  handlePreferencesChange,
+  handlePresetThemeChange,
+  initLlmConnectionsHash,
+  scanAppThemes,
+} from './changes/global-files.ts';
+import { scanFolders } from './changes/known-folders.ts';
+import { handleSkillChange, handleSkillsDirChange } from './changes/skills.ts';
+import {
+  handleSourceConfigChange,
+  handleSourceGuideChange,
+  handleSourcePermissionsChange,
+  handleSourcesDirChange,
+} from './changes/sources.ts';
+import type { ConfigWatcherCallbacks, WatchState } from './changes/watch-state.ts';
+import {
+  handleAutomationsConfigChange,
+  handleLabelConfigChange,
+  handleSessionMetadataChange,
+  handleStatusConfigChange,
+  handleStatusIconChange,
+  handleWorkspacePermissionsChange,
+} from './changes/workspace-files.ts';
+
+export type { ConfigWatcherCallbacks } from './changes/watch-state.ts';
+
+/**
+ * Who handles a change of which paths. Notices gather under the key. One that ends with ":" is completed with what the
+ * pattern's group holds.
+ */
+type Route = [pattern: RegExp, key: string, handle: (watcher: WatchState, name: string) => void];
+
+/** How long a file must be quiet before its change is handled: one save gives several notices. */
+const DEBOUNCE_MS = 100;
+
+const GLOBAL_CONFIGS: Route[] = [
+  [/^config\.json$/, 'config.json', handleConfigChange],
+  [/^preferences\.json$/, 'preferences.json', handlePreferencesChange],
+  [/^theme\.json$/, 'app-theme', handleAppThemeChange],
+];
+const APP_THEMES: Route[] = [[/^(.*)\.json$/, 'preset-theme:', handlePresetThemeChange]];
+const APP_PERMISSIONS: Route[] = [[/^default\.json$/, 'default-permissions', handleDefaultPermissionsChange]];
+
+/** The folders of a workspace that hold what its routes name. */
+const WORKSPACE_FOLDERS =
+  /^(sources|skills|sessions|statuses|labels|statuses\/icons|(sources|skills|sessions)\/[^/]+)$/;
+/** A folder that comes or goes as a whole is told without its files, so it stands for them. */
+const WORKSPACE_FILES: Route[] = [
+  [/^permissions\.json$/, 'workspace-permissions', handleWorkspacePermissionsChange],
+  [/^automations\.json$/, 'automations-config', handleAutomationsConfigChange],
+  [/^sources(?:\/[^/]+)?$/, 'sources-dir', handleSourcesDirChange],
+  [/^sources\/([^/]+)\/config\.json$/, 'source-config:', handleSourceConfigChange],
+  [/^sources\/([^/]+)\/guide\.md$/, 'source-guide:', handleSourceGuideChange],
+  [/^sources\/([^/]+)\/permissions\.json$/, 'source-permissions:', handleSourcePermissionsChange],
+  [/^skills(?:\/[^/]+)?$/, 'skills-dir', handleSkillsDirChange],
+  [/^skills\/([^/]+)\/SKILL\.md$/, 'skill:', handleSkillChange],
+  [/^skills\/([^/]+)\/icon\.(?:svg|png|jpe?g)$/i, 'skill-icon:', handleSkillChange],
+  [/^sessions\/([^/]+)\/session\.jsonl$/, 'session-meta:', handleSessionMetadataChange],
+  [/^statuses(?:\/config\.json)?$/, 'statuses-config', handleStatusConfigChange],
+  // While an icon is written or fetched, its name begins with "." or ends with ".tmp".
+  [/^statuses\/icons\/([^./][^/]*)$(?<!\.tmp)/, 'statuses-icon:', handleStatusIconChange],
+  [/^labels(?:\/config\.json)?$/, 'labels-config', handleLabelConfigChange],
+];
+
+/**
+ * Tells its owner when configuration files change, whoever changes them: the user in an editor, an agent, another
+ * instance of the app or this one. Watches the configuration folder and one workspace.
+ */
+export class ConfigWatcher implements WatchState {
+  readonly workspaceId: string;
+  readonly workspaceDir: string;
+  readonly sourcesDir: string;
+  readonly skillsDir: string;
+  readonly callbacks: ConfigWatcherCallbacks;
+  readonly knownSources = new Set<string>();
+  readonly knownSkills = new Set<string>();
+  readonly knownThemes = new Set<string>();
+  lastLlmConnectionsHash = '';
+  #isRunning = false;
+  #endWatches: (() => void)[] = [];
+  readonly #debounceTimers = new Map<string, NodeJS.Timeout>();
+
+  /** A workspace in the default folder can be given by its id alone. */
+  constructor(workspaceIdOrPath: string, callbacks: ConfigWatcherCallbacks) {
+    const isPath = /[/\\]/.test(workspaceIdOrPath);
+    this.workspaceId = workspaceIdOrPath.split(/[/\\]/).at(-1) || workspaceIdOrPath;
+    this.workspaceDir = isPath ? workspaceIdOrPath : getWorkspacePath(workspaceIdOrPath);
+    this.sourcesDir = getWorkspaceSourcesPath(this.workspaceDir);
+    this.skillsDir = getWorkspaceSkillsPath(this.workspaceDir);
+    this.callbacks = callbacks;
+  }
+
+  start(): void {
+    if (this.#isRunning) return;
+    this.#isRunning = true;
+    const { workspaceId, workspaceDir } = this;
+    const span = perf.span('configWatcher.start', { workspaceId });
+    debug('[ConfigWatcher] Starting for workspace:', workspaceId);
+    const steps = {
+      ensureDir: () => {
+        mkdirSync(workspaceDir, { recursive: true });
+        // Before the watch opens, so that they are no change.
+        ensureFolder(this.sourcesDir);
+        ensureFolder(this.skillsDir);
+      },
+      watchGlobalConfigs: () => this.#watch('global configs', CONFIG_DIR, GLOBAL_CONFIGS),
+      watchWorkspaceDir: () => {
+        debug('[ConfigWatcher] Setting up workspace watcher for:', workspaceDir);
+        this.#watch('workspace directory', workspaceDir, WORKSPACE_FILES, WORKSPACE_FOLDERS);
+      },
+      watchAppThemesDir: () => this.#watch('app themes directory', getAppThemesDir(), APP_THEMES),
+      watchAppPermissionsDir: () =>
+        this.#watch('app permissions directory', getAppPermissionsDir(), APP_PERMISSIONS),
+      scanSources: () => scanFolders('sources', this.sourcesDir, this.knownSources),
+      scanSkills: () => scanFolders('skills', this.skillsDir, this.knownSkills),
+      scanAppThemes: () => scanAppThemes(this),
+      initLlmConnectionsHash: () => initLlmConnectionsHash(this),
+    };
+    for (const [name, run] of Object.entries(steps)) {
+      run();
+      span.mark(name);
+    }
+    debug('[ConfigWatcher] Started watching files');
+    span.end();
+  }
+
+  stop(): void {
+    if (!this.#isRunning) return;
+    this.#isRunning = false;
+    this.#debounceTimers.forEach((timer) => clearTimeout(timer));
+    this.#debounceTimers.clear();
+    this.#endWatches.forEach((end) => end());
+    this.#endWatches = [];
+    for (const known of [this.knownSources, this.knownSkills, this.knownThemes]) known.clear();
+    debug('[ConfigWatcher] Stopped');
+  }
+
+  getWorkspaceSlug(): string {
+    return this.workspaceId;
+  }
+
+  #watch(what: string, folder: string, routes: Route[], innerFolders?: RegExp): void {
+    ensureFolder(folder);
+    try {
+      this.#endWatches.push(
+        watchFolder(folder, (path) => this.#handleChange(folder, routes, path), innerFolders),
+      );
+      debug(`[ConfigWatcher] Watching ${innerFolders ? 'workspace recursively' : what}:`, folder);
+    } catch (error) {
+      debug(`[ConfigWatcher] Error watching ${what}:`, error);
+    }
+  }
+
+  #handleChange(folder: string, routes: Route[], path: string): void {
+    for (const [pattern, key, handle] of routes) {
+      const match = pattern.exec(path);
+      // An empty path stands for all that has a fixed name: the new folder may lack what the old one held.
+      if (!match && (path !== '' || key.endsWith(':'))) continue;
+      if (key === 'automations-config') debug('[ConfigWatcher] automations.json change detected');
+      const name = match?.[1] ?? '';
+      this.#debounce(key + name, () => {
+        // The loaders would make a removed folder again. When it is back, all of it is told.
+        if (existsSync(folder)) handle(this, name);
+      });
+    }
+  }
+
+  #debounce(key: string, handle: () => void): void {
+    clearTimeout(this.#debounceTimers.get(key));
+    const run = () => {
+      this.#debounceTimers.delete(key);
+      try {
+        handle();
+      } catch (error) {
+        // A callback of the owner may fail. The host goes on.
+        console.error('[ConfigWatcher] Error handling a change:', key, error);
+      }
+    };
+    this.#debounceTimers.set(key, setTimeout(run, DEBOUNCE_MS));
+  }
+}
+
+/** What cannot be made, as in a read-only workspace, holds up no watch of the rest. */
+function ensureFolder(folder: string): void {
+  try {
+    mkdirSync(folder, { recursive: true });
+  } catch (error) {
+    debug('[ConfigWatcher] Cannot make folder:', folder, error);
+  }
+}
+
+/** Gives a watcher that already runs. */
+export function createConfigWatcher(
+  workspaceIdOrPath: string,
+  callbacks: ConfigWatcherCallbacks,
+): ConfigWatcher {
+  const watcher = new ConfigWatcher(workspaceIdOrPath, callbacks);
+  watcher.start();
+  return watcher;
+}

@@ -1,0 +1,115 @@
+import { uniqueIdFromName } from '@zentrove/core/ids/entity-id';
+import type { CreateLabelInput, LabelConfig } from '@zentrove/core/labels/label-config';
+import { extractLabelId } from '@zentrove/core/labels/label-entries';
+import { collectAllIds, findLabelById, getDescendantIds } from '@zentrove/core/labels/label-tree';
+import { loadLabelConfig, saveLabelConfig } from '../labels/label-store.ts';
+import { listSessionHeaders, modifySession } from '../sessions/session-store.ts';
+
+export { entityIdFromName as generateLabelSlug } from '@zentrove/core/ids/entity-id';
+
+export interface LabelChanges extends Partial<Pick<LabelConfig, 'name' | 'color'>> {
+  /** Empty or null: sessions carry the label without a value. */
+  valueType?: LabelConfig['valueType'] | '' | null;
+}
+
+export function createLabel(root: string, input: CreateLabelInput): LabelConfig {
+  const config = loadLabelConfig(root);
+  const ids = collectAllIds(config.labels);
+  const label: LabelConfig = {
+    id: uniqueIdFromName(input.name, 'label', (id) => ids.has(id)),
+    name: input.name,
+    color: input.color,
+    valueType: input.valueType || undefined,
+  };
+  const notFound = `Parent label '${input.parentId}' not found`;
+  getChildren(config.labels, input.parentId, notFound).push(label);
+  saveLabelConfig(root, config);
+  return label;
+}
+
+export function updateLabel(root: string, labelId: string, changes: LabelChanges): LabelConfig {
+  const config = loadLabelConfig(root);
+  const label = findLabelById(config.labels, labelId);
+  if (!label) throw new Error(`Label '${labelId}' not found`);
+  const { name = label.name, color = label.color, valueType = label.valueType } = changes;
+  Object.assign(label, { name, color, valueType: valueType || undefined });
+  saveLabelConfig(root, config);
+  return label;
+}
+
+/** Deletes a label with all labels below it and takes them off every session, which goes on after the return. */
+export function deleteLabel(root: string, labelId: string): { stripped: number } {
+  const config = loadLabelConfig(root);
+  const label = removeNodeFromTree(config.labels, labelId);
+  if (!label) throw new Error(`Label '${labelId}' not found`);
+  saveLabelConfig(root, config);
+  // A label that was copied by hand may share its id with another one, which the sessions keep.
+  const remainingIds = collectAllIds(config.labels);
+  const removedIds = [...collectAllIds([label])].filter((id) => !remainingIds.has(id));
+  return { stripped: stripLabelFromSessions(root, removedIds) };
+}
+
+/** Puts the labels below a parent, or those at the top, into a new order. Labels that are not named come last. */
+export function reorderLabels(root: string, parentId: string | undefined, labelIds: string[]): void {
+  const config = loadLabelConfig(root);
+  const parent = parentId ? findLabelById(config.labels, parentId) : { children: config.labels };
+  if (!parent) throw new Error(`Parent label '${parentId}' not found`);
+  const siblings = parent.children;
+  if (!siblings) throw new Error(`Parent label '${parentId}' has no children`);
+  const ordered = labelIds.map((id) => {
+    const label = siblings.find((sibling) => sibling.id === id);
+    if (!label) throw new Error(`Invalid label ID for reorder: '${id}'`);
+    return label;
+  });
+  siblings.splice(0, siblings.length, ...new Set([...ordered, ...siblings]));
+  saveLabelConfig(root, config);
+}
+
+/** Moves a label with all below it to the end of another parent's children, or of the top. */
+export function moveLabel(root: string, labelId: string, newParentId?: string): void {
+  const config = loadLabelConfig(root);
+  if (newParentId && getDescendantIds(config.labels, labelId).includes(newParentId)) {
+    throw new Error(`Cannot move label '${labelId}' into its own descendant '${newParentId}'`);
+  }
+  const label = removeNodeFromTree(config.labels, labelId);
+  if (!label) throw new Error(`Label '${labelId}' not found`);
+  getChildren(config.labels, newParentId, `Target parent '${newParentId}' not found`).push(label);
+  saveLabelConfig(root, config);
+}
+
+/** Takes a label with all below it out of the tree and gives it, or null when the tree does not hold it. */
+export function removeNodeFromTree(labels: LabelConfig[], id: string): LabelConfig | null {
+  const index = labels.findIndex((label) => label.id === id);
+  if (index !== -1) return labels.splice(index, 1)[0] ?? null;
+  for (const label of labels) {
+    const removed = removeNodeFromTree(label.children ?? [], id);
+    if (removed) return removed;
+  }
+  return null;
+}
+
+/**
+ * Takes labels off every session, with or without a value. Gives how often they were found: a session with two of
+ * them counts twice.
+ */
+export function stripLabelFromSessions(root: string, labelIds: string[]): number {
+  const isRemoved = (entry: string) => labelIds.includes(extractLabelId(entry));
+  let count = 0;
+  for (const { id, labels } of listSessionHeaders(root)) {
+    const found = new Set(labels?.filter(isRemoved).map(extractLabelId));
+    if (found.size === 0) continue;
+    count += found.size;
+    void modifySession(root, id, (session) => {
+      session.labels = session.labels?.filter((entry) => !isRemoved(entry));
+    });
+  }
+  return count;
+}
+
+/** Gives the list in which the labels below a parent stand, or the one at the top when no parent is named. */
+function getChildren(labels: LabelConfig[], parentId: string | undefined, notFound: string): LabelConfig[] {
+  if (!parentId) return labels;
+  const parent = findLabelById(labels, parentId);
+  if (!parent) throw new Error(notFound);
+  return (parent.children ??= []);
+}

@@ -1,0 +1,194 @@
+import { existsSync, readdirSync, statSync, watch, type FSWatcher, type Stats } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import { basename, join, resolve } from 'node:path';
+import { setImmediate as nextTurn, setTimeout as pause } from 'node:timers/promises';
+import { debug } from '@zentrove/core/logging/debug';
+import { normalizePath } from '../paths/paths.ts';
+
+type Listener = (path: string) => void;
+
+/** What the watch of a folder and those of the folders inside have in common. */
+interface WatchedTree {
+  root: string;
+  innerFolders?: RegExp;
+  report: Listener;
+  hasWarned?: boolean;
+}
+
+// On Linux a recursive watch takes one of the system's watches for every file and holds up the host to set them.
+const canWatchRecursively = process.platform === 'darwin' || process.platform === 'win32';
+const FOLDERS_AT_ONCE = 25;
+/** How far the time of a file may lie behind the clock. */
+const FILE_TIME_LAG_MS = 10;
+const ROOT_CHECK_MS = 1000;
+
+const sharedWatches = new Map<string, SharedWatch>();
+
+/**
+ * Tells the name of each entry of a folder that appears, changes or goes, until the returned function is called.
+ * The folders inside whose relative paths match `innerFolders` are watched too, and their entries told by relative
+ * path, with forward slashes. When another folder takes the place of the watched one, an empty path is told, and all
+ * that the new one holds. All who listen to a folder share the system's watches. Throws when it cannot be watched.
+ */
+export function watchFolder(folder: string, listener: Listener, innerFolders?: RegExp): () => void {
+  const root = resolve(folder);
+  const key = `${root} ${innerFolders}`;
+  const shared = sharedWatches.get(key) ?? new SharedWatch(root, innerFolders);
+  sharedWatches.set(key, shared);
+  shared.listeners.add(listener);
+  return () => {
+    if (!shared.listeners.delete(listener) || shared.listeners.size > 0) return;
+    sharedWatches.delete(key);
+    shared.close();
+  };
+}
+
+/** Watches whichever folder lies at a path, for all who listen. */
+class SharedWatch {
+  readonly listeners = new Set<Listener>();
+  readonly #tree: WatchedTree;
+  #watch: FolderWatch;
+  #watchedFolder: string;
+  #isOpen = true;
+
+  constructor(root: string, innerFolders?: RegExp) {
+    const report = (path: string) => this.listeners.forEach((listener) => tell(listener, path));
+    this.#tree = { root, innerFolders, report };
+    this.#watchedFolder = identify(statSync(root));
+    this.#watch = new FolderWatch(this.#tree, '');
+    void this.#followRoot();
+  }
+
+  close(): void {
+    this.#isOpen = false;
+    this.#watch.close();
+  }
+
+  /** The system's watch stays with a folder that is moved or removed, and does not tell when one above it is. */
+  async #followRoot(): Promise<void> {
+    while (this.#isOpen) {
+      await pause(ROOT_CHECK_MS, undefined, { ref: false });
+      const found = await stat(this.#tree.root).catch(() => undefined);
+      if (!found || !this.#isOpen) continue;
+      const folder = identify(found);
+      if (folder !== this.#watchedFolder || !this.#watch.isOpen) this.#watchAnew(folder);
+    }
+  }
+
+  #watchAnew(folder: string): void {
+    this.#watch.close();
+    try {
+      this.#watch = new FolderWatch(this.#tree, '', 0);
+      this.#watchedFolder = folder;
+      this.#tree.report('');
+    } catch (error) {
+      debug('[watchFolder] Cannot watch:', this.#tree.root, error);
+    }
+  }
+}
+
+/** A new folder may get the number of a removed one. */
+function identify({ ino, birthtimeMs }: Stats): string {
+  return `${ino} ${birthtimeMs}`;
+}
+
+function tell(listener: Listener, path: string): void {
+  try {
+    listener(path);
+  } catch (error) {
+    console.error('[watchFolder] A listener failed:', path, error);
+  }
+}
+
+class FolderWatch {
+  isOpen = true;
+  readonly #tree: WatchedTree;
+  readonly #path: string;
+  readonly #folder: string;
+  readonly #watcher?: FSWatcher;
+  readonly #innerWatches = new Map<string, FolderWatch>();
+
+  /** What has changed in the folder since the given time is told at once. */
+  constructor(tree: WatchedTree, path: string, changedSince = Infinity) {
+    this.#tree = tree;
+    this.#path = path;
+    this.#folder = join(tree.root, path);
+    const recursive = canWatchRecursively && tree.innerFolders !== undefined;
+    // A recursive watch of the root covers the folders inside.
+    if (!recursive || path === '') {
+      this.#watcher = watch(this.#folder, { recursive }, (kind, name) => {
+        if (name) this.#notice(kind, normalizePath(name));
+      });
+      this.#watcher.on('error', (error) => {
+        debug('[watchFolder] A watch has ended:', this.#folder, error);
+        this.close();
+      });
+    }
+    if (!recursive || changedSince < Infinity) void this.#lookInside(changedSince);
+  }
+
+  close(): void {
+    this.isOpen = false;
+    this.#watcher?.close();
+    this.#innerWatches.forEach((inner) => inner.close());
+  }
+
+  #notice(kind: string, name: string): void {
+    // The end of the folder itself comes under its own name, as if it were an entry.
+    if (name === basename(this.#folder) && !existsSync(this.#folder)) return;
+    this.#tree.report(this.#pathOf(name));
+    // Nobody has told yet what a folder brought along, or got before its watch.
+    if (kind === 'rename') this.#watchInside(name, 0);
+  }
+
+  async #lookInside(changedSince: number): Promise<void> {
+    const lookedAt = Date.now() - FILE_TIME_LAG_MS;
+    // The host does not wait for the watches of thousands of sessions: those that come late tell what has changed
+    // meanwhile. The newest sessions come last in the listing and change most.
+    for (const [index, name] of listNames(this.#folder).toReversed().entries()) {
+      const isLate = index >= FOLDERS_AT_ONCE;
+      if (isLate && index % FOLDERS_AT_ONCE === 0) await nextTurn();
+      if (!this.isOpen) return;
+      const isNews = changedSince < Infinity && changeTimeOf(join(this.#folder, name)) >= changedSince;
+      if (isNews) this.#tree.report(this.#pathOf(name));
+      this.#watchInside(name, isLate ? Math.min(changedSince, lookedAt) : changedSince);
+    }
+  }
+
+  #watchInside(name: string, changedSince: number): void {
+    const path = this.#pathOf(name);
+    if (!this.#tree.innerFolders?.test(path)) return;
+    this.#innerWatches.get(name)?.close();
+    this.#innerWatches.delete(name);
+    try {
+      const isFolder = statSync(join(this.#folder, name), { throwIfNoEntry: false })?.isDirectory();
+      if (isFolder) this.#innerWatches.set(name, new FolderWatch(this.#tree, path, changedSince));
+    } catch (error) {
+      // At the system's limit of watches, thousands of folders fail alike.
+      if (!this.#tree.hasWarned)
+        console.warn('[watchFolder] Changes in some folders go unnoticed:', String(error));
+      this.#tree.hasWarned = true;
+    }
+  }
+
+  #pathOf(name: string): string {
+    return this.#path ? `${this.#path}/${name}` : name;
+  }
+}
+
+function listNames(folder: string): string[] {
+  try {
+    return readdirSync(folder);
+  } catch (error) {
+    debug('[watchFolder] Cannot list:', folder, error);
+    return [];
+  }
+}
+
+function changeTimeOf(path: string): number {
+  try {
+    return statSync(path).ctimeMs;
+  } catch {
+    return 0;
+  }
+}

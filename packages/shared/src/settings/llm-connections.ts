@@ -1,0 +1,136 @@
+import { isRecord } from '@zentrove/core/json/is-record';
+import type { LlmConnection } from '@zentrove/core/models/llm-connection';
+import { getCredentialManager } from '../credentials/credential-manager.ts';
+import { loadStoredConfig, saveConfig, type StoredConfig } from './stored-config.ts';
+import { changeWorkspaceDefaults } from './workspace-defaults.ts';
+
+// The connections to models, as `config.json` lists them. What changes them tells whether it could.
+
+/** Null takes a value away where a connection can be without it, and changes nothing elsewhere. */
+export type LlmConnectionUpdate = { [Key in keyof LlmConnection]?: LlmConnection[Key] | null };
+
+export function getLlmConnections(): LlmConnection[] {
+  return listConnections(loadStoredConfig());
+}
+
+export function getLlmConnection(slug: string): LlmConnection | null {
+  return getLlmConnections().find((connection) => connection.slug === slug) ?? null;
+}
+
+/** Gives the slug of the connection of all who choose none. */
+export function getDefaultLlmConnection(): string | null {
+  const config = loadStoredConfig();
+  const [first] = listConnections(config);
+  return first ? config?.defaultLlmConnection || first.slug : null;
+}
+
+export function addLlmConnection(
+  connection: Omit<LlmConnection, 'createdAt'> & Partial<Pick<LlmConnection, 'createdAt'>>,
+): boolean {
+  const config = loadStoredConfig();
+  const connections = listConnections(config);
+  if (!config || connections.some(({ slug }) => slug === connection.slug)) return false;
+  const createdAt = connection.createdAt || Date.now();
+  config.llmConnections = [...connections, { ...connection, createdAt }];
+  ensureDefaultLlmConnection(config);
+  saveConfig(config);
+  return true;
+}
+
+export function updateLlmConnection(slug: string, update: LlmConnectionUpdate): boolean {
+  const config = loadConfigWith(slug);
+  if (!config) return false;
+  config.llmConnections = config.llmConnections.map((connection) =>
+    connection.slug === slug ? applyUpdate(connection, update) : connection,
+  );
+  saveConfig(config);
+  return true;
+}
+
+/** Sessions keep the slug of a deleted connection, so that windows can say that it is gone. */
+export function deleteLlmConnection(slug: string): boolean {
+  const config = loadConfigWith(slug);
+  if (!config) return false;
+  config.llmConnections = config.llmConnections.filter((connection) => connection.slug !== slug);
+  if (config.defaultLlmConnection === slug) config.defaultLlmConnection = config.llmConnections[0]?.slug;
+  saveConfig(config);
+
+  changeWorkspaceDefaults(
+    config,
+    (defaults) => {
+      if (defaults.defaultLlmConnection === slug) delete defaults.defaultLlmConnection;
+    },
+    'Failed to clean up workspace references:',
+  );
+  for (const [type, name] of [
+    ['llm_api_key', 'API key'],
+    ['llm_oauth', 'OAuth'],
+  ] as const) {
+    getCredentialManager()
+      .delete({ type, connectionSlug: slug })
+      .catch((error: unknown) =>
+        console.error(`[storage] Failed to delete ${name} credential for connection '${slug}':`, error),
+      );
+  }
+  return true;
+}
+
+export function setDefaultLlmConnection(slug: string): boolean {
+  const config = loadConfigWith(slug);
+  if (!config) return false;
+  saveConfig({ ...config, defaultLlmConnection: slug });
+  return true;
+}
+
+/** Notes that a connection has just passed a test. */
+export function touchLlmConnection(slug: string): void {
+  const config = loadConfigWith(slug);
+  if (!config) return;
+  config.llmConnections = config.llmConnections.map((connection) =>
+    connection.slug === slug ? { ...connection, lastUsedAt: Date.now() } : connection,
+  );
+  saveConfig(config);
+}
+
+/** Makes the first connection the default when none is, or one that is gone. Tells whether it did; does not save. */
+export function ensureDefaultLlmConnection(config: StoredConfig): boolean {
+  const connections = listConnections(config);
+  const [first] = connections;
+  if (!first || connections.some(({ slug }) => slug === config.defaultLlmConnection)) return false;
+  config.defaultLlmConnection = first.slug;
+  return true;
+}
+
+/** People edit the file too: only the records of a list are connections. */
+export function listConnections(config: StoredConfig | null): LlmConnection[] {
+  return Array.isArray(config?.llmConnections) ? config.llmConnections.filter(isRecord) : [];
+}
+
+/** Loads the settings when they hold a connection of that slug. */
+function loadConfigWith(slug: string) {
+  const config = loadStoredConfig();
+  const llmConnections = listConnections(config);
+  if (!config || !llmConnections.some((connection) => connection.slug === slug)) return null;
+  return { ...config, llmConnections };
+}
+
+/** The slug stays: credentials, workspaces and sessions refer to it. */
+function applyUpdate(stored: LlmConnection, update: LlmConnectionUpdate): LlmConnection {
+  const {
+    baseUrl = stored.baseUrl,
+    models = stored.models,
+    defaultModel = stored.defaultModel,
+    lastUsedAt = stored.lastUsedAt,
+  } = update;
+  return {
+    slug: stored.slug,
+    name: update.name ?? stored.name,
+    providerType: update.providerType ?? stored.providerType,
+    authType: update.authType ?? stored.authType,
+    baseUrl,
+    models,
+    defaultModel,
+    createdAt: update.createdAt ?? stored.createdAt,
+    lastUsedAt,
+  };
+}

@@ -1,0 +1,213 @@
+import { debug } from '@zentrove/core/logging/debug';
+import {
+  getDefaultModelForConnection,
+  getDefaultModelsForConnection,
+  isAnthropicProvider,
+  type LlmConnection,
+} from '@zentrove/core/models/llm-connection';
+import { type ConnectionModel, getModelById, getModelId } from '@zentrove/core/models/models';
+import { getCredentialManager } from '../credentials/credential-manager.ts';
+import { ensureDefaultLlmConnection, listConnections } from './llm-connections.ts';
+import { loadStoredConfig, saveConfig, type StoredConfig } from './stored-config.ts';
+import { changeWorkspaceDefaults } from './workspace-defaults.ts';
+
+// Older versions knew one account and one model. Each start brings what they stored to connections, and takes models
+// out of use that no longer exist. Data that is up to date is left alone.
+
+/** What `config.json` may hold besides, from older versions. */
+interface LegacyConfig extends StoredConfig {
+  authType?: string;
+  anthropicBaseUrl?: string;
+  customModel?: string;
+  model?: string;
+  modelDefaults?: { anthropic?: string };
+}
+
+const OAUTH_SLUG = 'claude-max';
+const API_KEY_SLUG = 'anthropic-api';
+
+export const RETIRED_MODEL_ID_REMAP: ReadonlyMap<string, string> = new Map([
+  ['claude-opus-4-5', 'claude-opus-4-6'],
+  ['claude-opus-4-5-20251101', 'claude-opus-4-6'],
+  ['claude-sonnet-4-5', 'claude-sonnet-4-6'],
+  ['claude-sonnet-4-5-20250929', 'claude-sonnet-4-6'],
+  ['anthropic/claude-opus-4-5', 'anthropic/claude-opus-4.6'],
+  ['anthropic/claude-opus-4.5', 'anthropic/claude-opus-4.6'],
+  ['anthropic/claude-sonnet-4-5', 'anthropic/claude-sonnet-4.6'],
+  ['anthropic/claude-sonnet-4.5', 'anthropic/claude-sonnet-4.6'],
+]);
+
+export function normalizeRetiredModelId(id: string): string {
+  return RETIRED_MODEL_ID_REMAP.get(id) ?? id;
+}
+
+export function migrateLegacyLlmConnectionsConfig(): void {
+  const config: LegacyConfig | null = loadStoredConfig();
+  if (!config) return;
+  const before = JSON.stringify(config);
+  if (!('llmConnections' in config)) convertLegacyAccount(config);
+  if (config.model) config.modelDefaults = { ...config.modelDefaults, anthropic: config.model };
+  delete config.authType;
+  delete config.anthropicBaseUrl;
+  delete config.customModel;
+  delete config.model;
+
+  backfillAllConnectionModels(config);
+  migrateModelDefaultsToConnections(config);
+  syncAnthropicConnectionModels(config);
+  migrateRetiredAnthropicCompatModels(config);
+  migrateManagedAnthropicConnectionName(config);
+  migrateWorkspaceDefaultModels(config);
+  if (JSON.stringify(config) !== before) saveConfig(config);
+}
+
+/** Replaces default connections that are gone: the global one by the first, a workspace's by the global one. */
+export function migrateOrphanedDefaultConnections(): void {
+  const config = loadStoredConfig();
+  const slugs = new Set(listConnections(config).map(({ slug }) => slug));
+  if (!config || slugs.size === 0) return;
+  const isChanged = ensureDefaultLlmConnection(config);
+  changeWorkspaceDefaults(
+    config,
+    (defaults) => {
+      if (!slugs.has(defaults.defaultLlmConnection ?? '')) delete defaults.defaultLlmConnection;
+    },
+    'Failed to clean up workspace default connection references:',
+  );
+  if (isChanged) saveConfig(config);
+}
+
+/** Moves the secrets of the one account of older versions to the connections that stand for it now. */
+export async function migrateLegacyCredentials(): Promise<void> {
+  const credentials = getCredentialManager();
+
+  const signIn = await credentials.getClaudeOAuthCredentials();
+  if (signIn?.accessToken && !(await credentials.getLlmOAuth(OAUTH_SLUG))) {
+    const { accessToken, refreshToken, expiresAt } = signIn;
+    await credentials.setLlmOAuth(OAUTH_SLUG, { accessToken, refreshToken, expiresAt });
+    debug(`[storage] Migrated legacy Claude OAuth to llm_oauth::${OAUTH_SLUG}`);
+    await deleteLegacyCredential('claude_oauth');
+  }
+
+  const apiKey = await credentials.getApiKey();
+  if (apiKey && !(await credentials.getLlmApiKey(API_KEY_SLUG))) {
+    await credentials.setLlmApiKey(API_KEY_SLUG, apiKey);
+    debug(`[storage] Migrated legacy Anthropic API key to llm_api_key::${API_KEY_SLUG}`);
+    await deleteLegacyCredential('anthropic_api_key');
+  }
+}
+
+function convertLegacyAccount(config: LegacyConfig): void {
+  config.llmConnections = [];
+  const account = describeLegacyAccount(config);
+  if (!account) return;
+  config.llmConnections.push({
+    ...account,
+    baseUrl: config.anthropicBaseUrl || undefined,
+    models: getDefaultModelsForConnection(account.providerType),
+    defaultModel: config.customModel,
+    createdAt: Date.now(),
+  });
+  config.defaultLlmConnection = account.slug;
+}
+
+function describeLegacyAccount({
+  authType,
+  anthropicBaseUrl,
+}: LegacyConfig): Pick<LlmConnection, 'slug' | 'name' | 'providerType' | 'authType'> | undefined {
+  if (authType === 'oauth_token') {
+    return { slug: OAUTH_SLUG, name: 'Claude Max', providerType: 'anthropic', authType: 'oauth' };
+  }
+  if (authType !== 'api_key') return undefined;
+  if (!anthropicBaseUrl) {
+    return {
+      slug: API_KEY_SLUG,
+      name: 'Anthropic (API Key)',
+      providerType: 'anthropic',
+      authType: 'api_key',
+    };
+  }
+  return {
+    slug: API_KEY_SLUG,
+    name: 'Custom Anthropic-Compatible',
+    providerType: 'anthropic_compat',
+    authType: 'api_key_with_endpoint',
+  };
+}
+
+function backfillAllConnectionModels(config: StoredConfig): void {
+  for (const connection of listConnections(config)) {
+    const { providerType } = connection;
+    const models = listModels(connection);
+    connection.models = models.length > 0 ? models : getDefaultModelsForConnection(providerType);
+    connection.defaultModel ||= getDefaultModelForConnection(providerType);
+    chooseListedDefault(connection);
+  }
+}
+
+function migrateModelDefaultsToConnections(config: LegacyConfig): void {
+  const model = config.modelDefaults?.anthropic;
+  const candidates = listConnections(config).filter(({ providerType }) => isAnthropicProvider(providerType));
+  const target = candidates.find(({ slug }) => slug === config.defaultLlmConnection) ?? candidates[0];
+  if (model && target) target.defaultModel = model;
+  delete config.modelDefaults;
+}
+
+/** Lists the registered models as they are now, and after them those that the user has added. */
+function syncAnthropicConnectionModels(config: StoredConfig): void {
+  for (const connection of listConnections(config)) {
+    if (connection.providerType !== 'anthropic') continue;
+    const added = listModels(connection).filter((model) => {
+      const id = getModelId(model);
+      return !RETIRED_MODEL_ID_REMAP.has(id) && !getModelById(id);
+    });
+    connection.models = [...getDefaultModelsForConnection('anthropic'), ...added];
+    chooseListedDefault(connection);
+  }
+}
+
+function migrateRetiredAnthropicCompatModels(config: StoredConfig): void {
+  for (const connection of listConnections(config)) {
+    if (connection.providerType !== 'anthropic_compat') continue;
+    const ids = listModels(connection).map(getModelId);
+    const currentIds = [...new Set(ids.map(normalizeRetiredModelId))];
+    if (currentIds.join('\n') !== ids.join('\n')) connection.models = currentIds;
+    connection.defaultModel = normalizeRetiredModelId(connection.defaultModel ?? '');
+    chooseListedDefault(connection);
+  }
+}
+
+function migrateManagedAnthropicConnectionName(config: StoredConfig): void {
+  for (const connection of listConnections(config)) {
+    if (!connection.name || !/^managed-claude(-|$)/.test(connection.slug)) continue;
+    connection.name = connection.name.replace('Managed by Vorla', 'Managed by Zentrove');
+  }
+}
+
+function migrateWorkspaceDefaultModels(config: StoredConfig): void {
+  changeWorkspaceDefaults(
+    config,
+    (defaults) => {
+      const model: unknown = defaults.model;
+      const id = typeof model === 'string' ? normalizeRetiredModelId(model.trim()) : '';
+      if (id) defaults.model = id;
+      else delete defaults.model;
+    },
+    'Failed to update the default model of a workspace:',
+  );
+}
+
+/** People edit the list too: what has no id is no model. */
+function listModels({ models }: LlmConnection): ConnectionModel[] {
+  return Array.isArray(models) ? models.filter((model) => model && getModelId(model)) : [];
+}
+
+function chooseListedDefault(connection: LlmConnection): void {
+  const ids = listModels(connection).map(getModelId);
+  if (!ids.includes(connection.defaultModel ?? '')) connection.defaultModel = ids[0];
+}
+
+async function deleteLegacyCredential(type: 'claude_oauth' | 'anthropic_api_key'): Promise<void> {
+  const isDeleted = await getCredentialManager().delete({ type });
+  debug(`[storage] ${isDeleted ? 'Deleted' : 'Failed to delete'} legacy ${type}::global credential`);
+}

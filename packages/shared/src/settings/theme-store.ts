@@ -1,0 +1,154 @@
+import { copyFileSync, existsSync, mkdirSync, readFileSync, readdirSync } from 'node:fs';
+import { basename, dirname, extname, join } from 'node:path';
+import { isRecord } from '@zentrove/core/json/is-record';
+import { debug } from '@zentrove/core/logging/debug';
+import type { PresetTheme, ThemeFile } from '@zentrove/core/themes/theme';
+import { isValidThemeFile } from '../config-files/checks/themes.ts';
+import { atomicWriteFileSync, readJsonFileSync, saveJsonFileSync } from '../files/files.ts';
+import { CONFIG_DIR } from '../paths/config-folder.ts';
+import { isPlainName } from '../paths/paths.ts';
+import { getBundledAssetsDir } from '../shipped/bundled-assets.ts';
+import { loadConfigDefaults } from '../shipped/config-defaults.ts';
+import { ensureConfigDir, loadStoredConfig, saveConfig } from './stored-config.ts';
+
+const themesFolder = join(CONFIG_DIR, 'themes');
+const appThemePath = join(CONFIG_DIR, 'theme.json');
+let isSeeded = false;
+
+export function getAppThemesDir(): string {
+  return themesFolder;
+}
+
+export function getPresetThemesDir(): string {
+  return themesFolder;
+}
+
+/** Brings back each shipped preset that is missing or broken. What the user made of the others stays. */
+export function ensurePresetThemes(): void {
+  if (isSeeded) return;
+  isSeeded = true;
+  try {
+    mkdirSync(themesFolder, { recursive: true });
+    const shippedFolder = getBundledAssetsDir('themes');
+    if (!shippedFolder) return;
+    readdirSync(shippedFolder)
+      .filter((name) => name.endsWith('.json') && !isValidThemeFile(join(themesFolder, name)))
+      .forEach((name) => restorePreset(join(shippedFolder, name)));
+  } catch (error) {
+    debug('[themes] Could not bring all shipped themes:', error);
+  }
+}
+
+/** Lists "default" first, then all others by name. */
+export function loadPresetThemes(): PresetTheme[] {
+  ensurePresetThemes();
+  return listPresetIds()
+    .flatMap((id) => loadPresetTheme(id) ?? [])
+    .toSorted(
+      (a, b) =>
+        Number(b.id === 'default') - Number(a.id === 'default') ||
+        displayName(a).localeCompare(displayName(b)),
+    );
+}
+
+export function loadPresetTheme(id: string): PresetTheme | null {
+  if (!isPlainName(id)) return null;
+  const path = join(themesFolder, `${id}.json`);
+  const theme = readThemeFile(path);
+  return theme && { id, path, theme: inlineBackgroundImage(theme, path) };
+}
+
+/** Puts the shipped preset in place of the user's. Tells whether that was done. */
+export function resetPresetTheme(id: string): boolean {
+  const shippedPath = isPlainName(id) && getBundledAssetsDir(join('themes', `${id}.json`));
+  if (!shippedPath) return false;
+  try {
+    restorePreset(shippedPath);
+    return true;
+  } catch (error) {
+    debug('[themes] Could not reset a theme:', id, error);
+    return false;
+  }
+}
+
+/** Gives the user's own colours, which lie over every preset. */
+export function loadAppTheme(): ThemeFile | null {
+  return readThemeFile(appThemePath);
+}
+
+export function saveAppTheme(theme: ThemeFile): void {
+  ensureConfigDir();
+  saveJsonFileSync(appThemePath, theme);
+}
+
+/** Gives the id of the chosen preset. */
+export function getColorTheme(): string {
+  return loadStoredConfig()?.colorTheme ?? loadConfigDefaults().defaults.colorTheme;
+}
+
+export function setColorTheme(id: string): void {
+  const config = loadStoredConfig();
+  if (config) saveConfig({ ...config, colorTheme: id });
+}
+
+function restorePreset(shippedPath: string): void {
+  const path = join(themesFolder, basename(shippedPath));
+  const text = readFileSync(shippedPath, 'utf8');
+  mkdirSync(themesFolder, { recursive: true });
+  if (existsSync(path) && !isValidThemeFile(path)) {
+    const copy = `${path}.invalid-${Date.now()}`;
+    copyFileSync(path, copy);
+    console.warn(`[themes] ${path} is no valid theme and is replaced. What it held is kept in ${copy}`);
+  }
+  atomicWriteFileSync(path, text);
+}
+
+function listPresetIds(): string[] {
+  try {
+    return readdirSync(themesFolder)
+      .filter((name) => name.endsWith('.json'))
+      .map((name) => name.slice(0, -'.json'.length));
+  } catch {
+    return [];
+  }
+}
+
+function displayName({ id, theme }: PresetTheme): string {
+  return String(theme.name || id);
+}
+
+function readThemeFile(path: string): ThemeFile | null {
+  try {
+    const theme = readJsonFileSync(path);
+    return isRecord(theme) ? (theme as ThemeFile) : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Gives a picture beside the theme file as a data URL, since a window cannot read the file. */
+function inlineBackgroundImage(theme: ThemeFile, themePath: string): ThemeFile {
+  const image = theme.backgroundImage;
+  if (typeof image !== 'string' || !image || /^[a-z][a-z\d+.-]*:/i.test(image)) return theme;
+  const path = join(dirname(themePath), image);
+  if (!existsSync(path)) {
+    console.warn(`Theme background image not found: ${path}`);
+    return theme;
+  }
+  try {
+    const type = imageTypes[extname(path).toLowerCase()] ?? 'application/octet-stream';
+    return { ...theme, backgroundImage: `data:${type};base64,${readFileSync(path, 'base64')}` };
+  } catch (error) {
+    console.warn(`Failed to read theme background image: ${path}`, error);
+    return theme;
+  }
+}
+
+const imageTypes: Record<string, string> = {
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.gif': 'image/gif',
+  '.webp': 'image/webp',
+  '.svg': 'image/svg+xml',
+};

@@ -1,0 +1,26 @@
+import type { WorkspaceDefaults } from '@zentrove/core/workspaces/workspace-config';
+import { loadWorkspaceConfig, saveWorkspaceConfig } from '../workspaces/workspace-folder.ts';
+import type { StoredConfig } from './stored-config.ts';
+
+/**
+ * Lets a change see what each registered workspace gives its new sessions, and saves what it altered. A workspace that
+ * cannot be written does not hold up the others.
+ */
+export function changeWorkspaceDefaults(
+  { workspaces }: StoredConfig,
+  change: (defaults: WorkspaceDefaults) => void,
+  failureText: string,
+): void {
+  for (const { rootPath } of workspaces) {
+    const workspace = loadWorkspaceConfig(rootPath);
+    if (!workspace?.defaults) continue;
+    const before = JSON.stringify(workspace.defaults);
+    change(workspace.defaults);
+    if (JSON.stringify(workspace.defaults) === before) continue;
+    try {
+      saveWorkspaceConfig(rootPath, workspace);
+    } catch (error) {
+      console.error(failureText, error);
+    }
+  }
+}

@@ -1,0 +1,198 @@
+import { randomBytes } from 'node:crypto';
+import { rmSync, statSync } from 'node:fs';
+import { isIconUrl } from '@zentrove/core/icons/icon-value';
+import type { Workspace } from '@zentrove/core/workspaces/workspace';
+import type { CredentialId } from '../credentials/credential-id.ts';
+import { getCredentialManager } from '../credentials/credential-manager.ts';
+import { findIconFile } from '../icons/icon-files.ts';
+import { expandPath, isPlainName, pathStartsWith } from '../paths/paths.ts';
+import { getOrCreateLatestSession } from '../sessions/session-store.ts';
+import {
+  createWorkspaceAtPath,
+  discoverWorkspacesInDefaultLocation,
+  getWorkspaceName,
+  isValidWorkspace,
+  loadWorkspaceConfig,
+} from '../workspaces/workspace-folder.ts';
+import { loadStoredConfig, saveConfig } from './stored-config.ts';
+import { getWorkspaceDataPath } from './workspace-data.ts';
+
+// The workspaces that the app knows, in `config.json`. Removing one from the list leaves its folder alone.
+
+/** Lists the workspaces with the names and icons that their folders give them. */
+export function getWorkspaces(): Workspace[] {
+  return loadStoredConfig()?.workspaces.map(describeWorkspace) ?? [];
+}
+
+export function getActiveWorkspace(): Workspace | null {
+  const config = loadStoredConfig();
+  return config?.workspaces.find(({ id }) => id === config.activeWorkspaceId) ?? null;
+}
+
+export function getWorkspaceByNameOrId(nameOrId: string): Workspace | null {
+  const name = nameOrId.toLowerCase();
+  return getWorkspaces().find((one) => one.id === nameOrId || one.name.toLowerCase() === name) ?? null;
+}
+
+export function setActiveWorkspace(workspaceId: string): void {
+  const found = findRegistered(workspaceId);
+  if (found) saveConfig({ ...found.config, activeWorkspaceId: workspaceId });
+}
+
+/** Makes a workspace the active one and gives it with its latest session, or with a new one. */
+export async function switchWorkspaceAtomic(workspaceId: string) {
+  const known = findRegistered(workspaceId);
+  if (!known) return null;
+  const session = await getOrCreateLatestSession(known.workspace.rootPath);
+
+  // Settings may have changed while the session was looked for.
+  const found = findRegistered(workspaceId);
+  if (!found) return null;
+  const { config, workspace } = found;
+  workspace.lastAccessedAt = Date.now();
+  saveConfig({ ...config, activeWorkspaceId: workspaceId });
+  return { workspace, session };
+}
+
+/** Registers a folder, and makes it a workspace when it is none. A folder that is known gets the new name and fields. */
+export function addWorkspace(fields: Pick<Workspace, 'name' | 'rootPath'> & Partial<Workspace>): Workspace {
+  const config = loadStoredConfig();
+  if (!config) throw new Error('No config found');
+
+  const known = config.workspaces.find(({ rootPath }) => rootPath === fields.rootPath);
+  if (known) {
+    Object.assign(known, fields, { id: known.id, createdAt: known.createdAt });
+    saveConfig(config);
+    return known;
+  }
+  const workspace = {
+    ...fields,
+    rootPath: expandPath(fields.rootPath),
+    id: fields.id ?? generateWorkspaceId(),
+    createdAt: Date.now(),
+  };
+  if (!isValidWorkspace(workspace.rootPath)) createWorkspaceAtPath(workspace.rootPath, workspace.name);
+  config.workspaces.push(workspace);
+  if (config.workspaces.length === 1) config.activeWorkspaceId = workspace.id;
+  saveConfig(config);
+  return workspace;
+}
+
+/** Gives a workspace another id, under which its credentials are found from then on. Tells whether that was done. */
+export async function replaceWorkspaceId(oldId: string, newId: string): Promise<boolean> {
+  if (!findRegistered(oldId)) return false;
+  if (newId === oldId) return true;
+  // Two workspaces with one id would share their credentials.
+  if (findRegistered(newId)) return false;
+
+  const copied = await copyCredentials(oldId, newId);
+  const found = findRegistered(oldId);
+  if (!found) return false;
+  const { config, workspace } = found;
+  workspace.id = newId;
+  if (config.activeWorkspaceId === oldId) config.activeWorkspaceId = newId;
+  saveConfig(config);
+  for (const id of copied) await getCredentialManager().delete(id);
+  return true;
+}
+
+/** Registers the workspaces in the default folder that are not known yet. */
+export function syncWorkspaces(): void {
+  const config = loadStoredConfig();
+  if (!config) return;
+  const { workspaces } = config;
+  const countBefore = workspaces.length;
+  for (const rootPath of discoverWorkspacesInDefaultLocation()) {
+    const folder = loadWorkspaceConfig(rootPath);
+    if (!folder || workspaces.some((one) => one.rootPath === rootPath)) continue;
+    // A folder that was copied has the id of the other one.
+    const isIdTaken = workspaces.some(({ id }) => id === folder.id);
+    workspaces.push({
+      id: (!isIdTaken && folder.id) || generateWorkspaceId(),
+      name: getWorkspaceName(rootPath, folder),
+      rootPath,
+      createdAt: folder.createdAt ?? Date.now(),
+    });
+  }
+  if (workspaces.length === countBefore) return;
+  config.activeWorkspaceId ??= workspaces[0]?.id ?? null;
+  saveConfig(config);
+}
+
+/** Takes a workspace from the list, with its credentials. Tells whether it was there. Its own folder stays. */
+export async function removeWorkspace(workspaceId: string): Promise<boolean> {
+  const found = findRegistered(workspaceId);
+  if (!found) return false;
+  const { config, workspace } = found;
+  const others = config.workspaces.filter((one) => one !== workspace);
+  const isActive = config.activeWorkspaceId === workspaceId;
+  saveConfig({
+    ...config,
+    workspaces: others,
+    activeWorkspaceId: isActive ? (others[0]?.id ?? null) : config.activeWorkspaceId,
+  });
+  await getCredentialManager().deleteWorkspaceCredentials(workspaceId);
+  removeWorkspaceData(workspaceId, config.workspaces);
+  return true;
+}
+
+/** All of its 128 bits are random, unlike those of a UUID. */
+export function generateWorkspaceId(): string {
+  const digits = randomBytes(16).toString('hex');
+  return digits.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
+}
+
+export function findWorkspaceIcon(rootPath: string): string | null {
+  return findIconFile(rootPath) ?? null;
+}
+
+function findRegistered(workspaceId: string) {
+  const config = loadStoredConfig();
+  const workspace = config?.workspaces.find(({ id }) => id === workspaceId);
+  return config && workspace ? { config, workspace } : null;
+}
+
+/** Gives the ids of those that have a copy now. */
+async function copyCredentials(fromWorkspaceId: string, toWorkspaceId: string): Promise<CredentialId[]> {
+  const credentials = getCredentialManager();
+  const copied = [];
+  for (const id of await credentials.list({ workspaceId: fromWorkspaceId })) {
+    const credential = await credentials.get(id);
+    if (!credential) continue;
+    await credentials.set({ ...id, workspaceId: toWorkspaceId }, credential);
+    copied.push(id);
+  }
+  return copied;
+}
+
+function describeWorkspace(workspace: Workspace): Workspace {
+  const { rootPath, iconUrl } = workspace;
+  return {
+    ...workspace,
+    name: getWorkspaceName(rootPath, loadWorkspaceConfig(rootPath)),
+    iconUrl: isIconUrl(iconUrl) ? iconUrl : (findIconUrl(rootPath) ?? iconUrl),
+  };
+}
+
+/** The time in the address makes a window show an icon that has changed. */
+function findIconUrl(rootPath: string): string | undefined {
+  const path = findWorkspaceIcon(rootPath);
+  if (!path) return undefined;
+  const stats = statSync(path, { throwIfNoEntry: false });
+  return stats ? `file://${path}?t=${stats.mtimeMs}` : `file://${path}`;
+}
+
+/**
+ * The folders of workspaces may lie where the data of workspaces do, and one may have another's id as its name. No
+ * workspace is ever removed.
+ */
+function removeWorkspaceData(workspaceId: string, workspaces: Workspace[]): void {
+  if (!isPlainName(workspaceId)) return;
+  const folder = getWorkspaceDataPath(workspaceId);
+  if (isValidWorkspace(folder) || workspaces.some(({ rootPath }) => pathStartsWith(rootPath, folder))) return;
+  try {
+    rmSync(folder, { recursive: true, force: true });
+  } catch (error) {
+    console.error(`[storage] Failed to delete workspace data directory: ${folder}`, error);
+  }
+}

@@ -1,0 +1,33 @@
+import { join } from 'node:path';
+import { encodeIconToDataUrl } from '../../icons/icon-files.ts';
+import { extractCommandNames } from './command-names.ts';
+import { loadToolIconConfig, type ToolIconConfig, type ToolIconEntry } from './tool-icon-store.ts';
+
+export interface ToolIconMatch {
+  id: string;
+  displayName: string;
+  iconDataUrl: string;
+}
+
+/** Finds the first program of a command line that the table knows and that has an icon. */
+export function resolveToolIcon(commandLine: string, folder: string): ToolIconMatch | undefined {
+  const config = loadToolIconConfig(folder);
+  if (!config) return undefined;
+  const tools = buildCommandMap(config);
+  for (const name of extractCommandNames(commandLine)) {
+    const tool = tools.get(name);
+    const iconDataUrl = tool && encodeIconToDataUrl(join(folder, tool.icon));
+    if (iconDataUrl) return { id: tool.id, displayName: tool.displayName, iconDataUrl };
+  }
+  return undefined;
+}
+
+export function buildCommandMap({ tools }: ToolIconConfig): Map<string, ToolIconEntry> {
+  const toolsByCommand = new Map<string, ToolIconEntry>();
+  for (const tool of tools) {
+    for (const command of tool.commands) {
+      if (!toolsByCommand.has(command)) toolsByCommand.set(command, tool);
+    }
+  }
+  return toolsByCommand;
+}
