@@ -1,8 +1,12 @@
-import type { LabelConfig, WorkspaceLabelConfig } from '../labels/label-config.ts';
-import type { WorkspaceStatusConfig } from '../statuses/status-config.ts';
 import type { EntityColor } from './entity-color.ts';
 
 // Older files name colours by the class names that windows used then.
+
+/** A status, or a label with those below it. */
+interface ColoredEntity {
+  color?: EntityColor;
+  children?: ColoredEntity[];
+}
 
 const NEW_VALUES = new Map<string, EntityColor>([
   ['text-accent', 'accent'],
@@ -21,12 +25,12 @@ export function migrateColorValue(value: unknown): { migrated: EntityColor; chan
 }
 
 /** Changes the record in place and tells whether anything changed. */
-export function migrateStatusColors(config: WorkspaceStatusConfig): boolean {
+export function migrateStatusColors(config: { statuses: ColoredEntity[] }): boolean {
   return migrateColors(config.statuses);
 }
 
 /** Changes the record in place and tells whether anything changed. */
-export function migrateLabelColors(config: WorkspaceLabelConfig): boolean {
+export function migrateLabelColors(config: { labels: ColoredEntity[] }): boolean {
   return migrateColors(config.labels);
 }
 
@@ -37,7 +41,7 @@ function findNewValue(value: string): EntityColor | undefined {
   return NEW_VALUES.get(value);
 }
 
-function migrateColors(entities: Pick<LabelConfig, 'color' | 'children'>[]): boolean {
+function migrateColors(entities: ColoredEntity[]): boolean {
   let hasChanged = false;
   for (const entity of entities) {
     const change = migrateColorValue(entity.color);

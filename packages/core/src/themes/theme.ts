@@ -1,36 +1,13 @@
-export const COLOR_KEYS = ['background', 'foreground', 'accent', 'info', 'success', 'destructive'] as const;
-export const SURFACE_KEYS = ['paper', 'navigator', 'input', 'popover', 'popoverSolid'] as const;
-export const ALL_COLOR_KEYS = [...COLOR_KEYS, ...SURFACE_KEYS] as const;
+import { ALL_COLOR_KEYS, type ThemeOverrides } from './theme-colors.ts';
+import type { ShikiThemeConfig, ThemeFile } from './theme-schema.ts';
 
-/** Any CSS colours. Only hex values also give the "-rgb" properties. */
-export type ThemeOverrides = Partial<Record<(typeof ALL_COLOR_KEYS)[number], string>>;
-
-/** What `theme.json` and each preset hold: the colours of light mode, and in `dark` what differs in dark mode. */
-export interface ThemeFile extends ThemeOverrides {
-  name?: string;
-  description?: string;
-  author?: string;
-  license?: string;
-  source?: string;
-  supportedModes?: ('light' | 'dark')[];
-  /** "scenic" shows the background image behind glass-like panels. */
-  mode?: 'solid' | 'scenic';
-  /** A file beside the theme, or a URL. */
-  backgroundImage?: string;
-  dark?: ThemeOverrides;
-  shikiTheme?: ShikiThemeConfig;
-}
+export { ALL_COLOR_KEYS, COLOR_KEYS, SURFACE_KEYS, type ThemeOverrides } from './theme-colors.ts';
+export type { ShikiThemeConfig, ThemeFile } from './theme-schema.ts';
 
 export interface PresetTheme {
   id: string;
   path: string;
   theme: ThemeFile;
-}
-
-/** Names of the syntax highlighter's themes. */
-export interface ShikiThemeConfig {
-  light?: string;
-  dark?: string;
 }
 
 export const DEFAULT_SHIKI_THEME = { light: 'github-light', dark: 'github-dark' } satisfies ShikiThemeConfig;

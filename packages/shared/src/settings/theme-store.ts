@@ -3,7 +3,7 @@ import { basename, dirname, extname, join } from 'node:path';
 import { isRecord } from '@zentrove/core/json/is-record';
 import { debug } from '@zentrove/core/logging/debug';
 import type { PresetTheme, ThemeFile } from '@zentrove/core/themes/theme';
-import { isValidThemeFile } from '../config-files/checks/themes.ts';
+import { PresetThemeSchema } from '@zentrove/core/themes/theme-schema';
 import { atomicWriteFileSync, readJsonFileSync, saveJsonFileSync } from '../files/files.ts';
 import { CONFIG_DIR } from '../paths/config-folder.ts';
 import { isPlainName } from '../paths/paths.ts';
@@ -89,6 +89,14 @@ export function getColorTheme(): string {
 export function setColorTheme(id: string): void {
   const config = loadStoredConfig();
   if (config) saveConfig({ ...config, colorTheme: id });
+}
+
+export function isValidThemeFile(path: string): boolean {
+  try {
+    return PresetThemeSchema.safeParse(readJsonFileSync(path)).success;
+  } catch {
+    return false;
+  }
 }
 
 function restorePreset(shippedPath: string): void {
