@@ -6,7 +6,12 @@ import { root } from './prepare.mjs';
 // Part of `npm run check`: the rooms of a house, which are the folders and files right below it, may not need each other
 // in a circle, not even for a type. Two rooms that do are one, or share a third.
 
-const HOUSES = ['packages/core/src', 'packages/shared/src'];
+const HOUSES = [
+  'packages/core/src',
+  'packages/shared/src',
+  'apps/desktop/src/main',
+  'apps/desktop/src/renderer',
+];
 
 const IMPORT = /^(?:import|export|\}) [^'"]*\bfrom '(\.[^']+)'|\bimport\('(\.[^']+)'\)/gm;
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { processEvent } from '../src/renderer/event-processor/processor.ts';
-import type { AgentEvent, SessionState } from '../src/renderer/event-processor/types.ts';
+import { processEvent } from '../src/renderer/sessions/event-processor/processor.ts';
+import type { AgentEvent, SessionState } from '../src/renderer/sessions/event-processor/types.ts';
 import type { Message } from '../src/shared/index.ts';
 
 const EVENTS = 10_000;

@@ -41,7 +41,7 @@ const files: Record<string, Line[]> = {
     ['log(navigator.platform);', 'no-direct-platform-check 5'],
     ["log(window.navigator.platform, navigator['platform'], navigator[platform]);"],
   ],
-  'src/renderer/lib/platform.ts': [['log(navigator.platform);']],
+  'src/renderer/environment/platform.ts': [['log(navigator.platform);']],
 
   'src/main/paths.ts': [
     ["log(path.startsWith(folder + '/'));", 'no-hardcoded-path-separator 21'],
@@ -83,7 +83,7 @@ const files: Record<string, Line[]> = {
     ['  debugger;', 'no-debugger 3'],
     ['}'],
   ],
-  'src/renderer/lib/toast.ts': [["export { toast } from 'sonner';"]],
+  'src/renderer/kit/toasts/toast.ts': [["export { toast } from 'sonner';"]],
 
   'dist/main.js': [['debugger;']],
   'tool.cjs': [['debugger;']],

@@ -11,7 +11,7 @@ export function copyResources() {
 
   const parser = 'powershell-parser.ps1';
   try {
-    copyFileSync(`../../packages/shared/src/agent/${parser}`, `dist/resources/${parser}`);
+    copyFileSync(`../../packages/shared/src/permissions/powershell/${parser}`, `dist/resources/${parser}`);
     console.log(`✓ Copied ${parser} → dist/resources/`);
   } catch {
     console.log(`⚠ ${parser} copy skipped (not critical on non-Windows)`);

@@ -18,7 +18,7 @@ beforeEach(() => {
 afterEach(() => rmSync(repository, { recursive: true, force: true }));
 
 test('the copy step rebuilds the shipped resources without litter', () => {
-  const parser = join(repository, 'packages/shared/src/agent/powershell-parser.ps1');
+  const parser = join(repository, 'packages/shared/src/permissions/powershell/powershell-parser.ps1');
   const copied = '✓ Copied resources/ → dist/resources/';
   const litter = ['.DS_Store', '.git/config', 'Thumbs.db', 'docs/.gitignore', 'docs/a.md~', 'a.test.ts'];
   for (const name of ['docs/a.md', 'icon.png', ...litter]) write(join(app, 'resources', name));

@@ -10,8 +10,8 @@ import { readStartOptions } from './command-line.ts';
 import { ensureFirstWorkspace } from './first-workspace.ts';
 import { mainLog } from './logger.ts';
 import { developmentServer, isDevelopmentRun } from './run-mode.ts';
-import type { SessionManager } from './session-manager.ts';
-import { WindowManager } from './window-manager.ts';
+import type { SessionManager } from './sessions/session-manager.ts';
+import { WindowManager } from './windows/window-manager.ts';
 
 // The host program: it owns every file, child process and network call, and opens the windows.
 

@@ -4,10 +4,10 @@ import { initializeDocs } from '@zentrove/shared/shipped/bundled-docs';
 import { syncConfigDefaults } from '@zentrove/shared/shipped/config-defaults';
 import { initializeReleaseNotes } from '@zentrove/shared/shipped/release-notes';
 import { ensureToolIcons } from '@zentrove/shared/shipped/tool-icons/tool-icon-store';
-import { registerIpcHandlers } from './handlers.ts';
+import { registerIpcHandlers } from './handlers/handlers.ts';
 import { mainLog } from './logger.ts';
-import { SessionManager } from './session-manager.ts';
-import type { WindowManager } from './window-manager.ts';
+import { SessionManager } from './sessions/session-manager.ts';
+import type { WindowManager } from './windows/window-manager.ts';
 
 /** Starts all that serves the windows. */
 export function startServices(messages: Messages, windowManager: WindowManager): SessionManager {

@@ -1,4 +1,4 @@
-import { isMac } from '../lib/platform.ts';
+import { isMac } from '../environment/platform.ts';
 
 /** These keys are known by their place on the keyboard, whatever character the layout gives them. */
 const KEY_CODES: Record<string, string> = {

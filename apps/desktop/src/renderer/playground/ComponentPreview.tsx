@@ -1,10 +1,9 @@
-import { TooltipProvider } from '@zentrove/ui';
+import { cn, TooltipProvider } from '@zentrove/ui';
 import { Fragment, useMemo, useState, type ComponentType } from 'react';
-import { ErrorBoundary } from '../components/ErrorBoundary.tsx';
-import { Button } from '../components/ui/button.tsx';
-import { EscapeInterruptProvider } from '../context/EscapeInterruptContext.tsx';
-import { ModalProvider } from '../context/ModalContext.tsx';
-import { cn } from '../lib/utils.ts';
+import { EscapeInterruptProvider } from '../composer/EscapeInterruptContext.tsx';
+import { Button } from '../kit/buttons/button.tsx';
+import { ModalProvider } from '../kit/dialogs/ModalContext.tsx';
+import { ErrorBoundary } from '../kit/display/ErrorBoundary.tsx';
 import type { ComponentEntry, PropValues } from './registry/types.ts';
 import { usePreviewSize, type Edge } from './usePreviewSize.ts';
 

@@ -3,7 +3,7 @@ import { Provider } from 'jotai';
 import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
-import { ThemeProvider } from '../context/ThemeContext.tsx';
+import { ThemeProvider } from '../theme/ThemeContext.tsx';
 import { ensureMockBridgeApi } from './mock-utils.ts';
 import { PlaygroundApp } from './PlaygroundApp.tsx';
 import { getCategories } from './registry/index.ts';

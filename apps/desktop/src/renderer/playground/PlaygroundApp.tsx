@@ -1,8 +1,8 @@
+import { cn } from '@zentrove/ui';
 import { PanelRight } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { ZentroveSymbol } from '../components/icons/ZentroveSymbol.tsx';
-import { Button } from '../components/ui/button.tsx';
-import { cn } from '../lib/utils.ts';
+import { Button } from '../kit/buttons/button.tsx';
+import { ZentroveSymbol } from '../kit/icons/ZentroveSymbol.tsx';
 import { ComponentPreview } from './ComponentPreview.tsx';
 import { getCategories, getComponentById } from './registry/index.ts';
 import type { ComponentEntry, PropValues } from './registry/types.ts';

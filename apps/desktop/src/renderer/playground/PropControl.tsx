@@ -1,7 +1,7 @@
+import { cn } from '@zentrove/ui';
 import { useId } from 'react';
-import { FIELD, Input } from '../components/ui/input.tsx';
-import { Textarea } from '../components/ui/textarea.tsx';
-import { cn } from '../lib/utils.ts';
+import { FIELD, Input } from '../kit/forms/input.tsx';
+import { Textarea } from '../kit/forms/textarea.tsx';
 import type { PropDefinition } from './registry/types.ts';
 
 interface PropControlProps {

@@ -1,5 +1,5 @@
 import { Archive, Copy, Flag, Pencil, Trash2 } from 'lucide-react';
-import { useMenuComponents } from '../components/ui/menu-context.tsx';
+import { useMenuComponents } from '../kit/menus/menu-context.tsx';
 
 /** What can be done with a session, for whatever menu it stands in. */
 export function SampleActions() {

@@ -1,6 +1,6 @@
+import { cn } from '@zentrove/ui';
 import { ChevronRight } from 'lucide-react';
 import { useEffect, useState } from 'react';
-import { cn } from '../lib/utils.ts';
 import type { CategoryGroup } from './registry/types.ts';
 import { readJsonSetting, writeSetting } from './storage.ts';
 

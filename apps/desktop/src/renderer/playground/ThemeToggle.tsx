@@ -1,6 +1,6 @@
+import { cn } from '@zentrove/ui';
 import { Monitor, Moon, Sun } from 'lucide-react';
-import { useTheme } from '../context/ThemeContext.tsx';
-import { cn } from '../lib/utils.ts';
+import { useTheme } from '../theme/ThemeContext.tsx';
 
 const MODES = [
   { mode: 'light', label: 'Light', Icon: Sun },

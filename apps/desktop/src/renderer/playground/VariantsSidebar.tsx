@@ -1,4 +1,4 @@
-import { cn } from '../lib/utils.ts';
+import { cn } from '@zentrove/ui';
 import { PropControl } from './PropControl.tsx';
 import type { ComponentEntry, ComponentVariant, PropValues } from './registry/types.ts';
 

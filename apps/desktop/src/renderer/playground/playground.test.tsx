@@ -3,7 +3,7 @@ import { Provider } from 'jotai';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page } from 'vitest/browser';
-import { ThemeProvider } from '../context/ThemeContext.tsx';
+import { ThemeProvider } from '../theme/ThemeContext.tsx';
 import { ComponentPreview } from './ComponentPreview.tsx';
 import { ensureMockBridgeApi } from './mock-utils.ts';
 import { componentRegistry } from './registry/index.ts';

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
-import { ChatDisplay } from '../../components/app-shell/ChatDisplay.tsx';
-import { Notice } from '../../components/Notice.tsx';
+import { ChatDisplay } from '../../chat/ChatDisplay.tsx';
+import { Notice } from '../../kit/display/Notice.tsx';
 import { mockPermissionRequest } from '../adapters/permission-request.ts';
 import { message, session } from '../samples.ts';
 import { flag, text } from './props.ts';

@@ -1,8 +1,7 @@
+import { CHAT_LAYOUT, cn } from '@zentrove/ui';
 import type { ReactNode } from 'react';
-import { FreeFormInput } from '../../components/app-shell/input/FreeFormInput.tsx';
-import { PermissionRequest } from '../../components/app-shell/input/structured/PermissionRequest.tsx';
-import { CHAT_LAYOUT } from '../../config/layout.ts';
-import { cn } from '../../lib/utils.ts';
+import { PermissionRequest } from '../../chat/prompts/PermissionRequest.tsx';
+import { FreeFormInput } from '../../composer/FreeFormInput.tsx';
 import { mockPermissionRequest } from '../adapters/permission-request.ts';
 import { mockInputCallbacks } from '../mock-utils.ts';
 import { flag } from './props.ts';

@@ -1,19 +1,11 @@
 import { Ellipsis, PanelLeft, Plus, Search, X } from 'lucide-react';
 import { useState, type ComponentProps } from 'react';
+import { ActionMenuItem } from '../../actions/action-menu-item.tsx';
+import { ActionTooltip } from '../../actions/action-tooltip.tsx';
 import { ActionRegistryProvider } from '../../actions/index.ts';
-import { ActionMenuItem } from '../../components/ui/action-menu-item.tsx';
-import { ActionTooltip } from '../../components/ui/action-tooltip.tsx';
-import { Button } from '../../components/ui/button.tsx';
-import { AnimatedCollapsibleContent } from '../../components/ui/collapsible.tsx';
-import {
-  CommandDialog,
-  CommandEmpty,
-  CommandGroup,
-  CommandInput,
-  CommandItem,
-  CommandList,
-  CommandShortcut,
-} from '../../components/ui/command.tsx';
+import { Button } from '../../kit/buttons/button.tsx';
+import { HeaderIconButton } from '../../kit/buttons/HeaderIconButton.tsx';
+import { TopBarButton } from '../../kit/buttons/TopBarButton.tsx';
 import {
   Dialog,
   DialogClose,
@@ -23,7 +15,7 @@ import {
   DialogHeader,
   DialogTitle,
   DialogTrigger,
-} from '../../components/ui/dialog.tsx';
+} from '../../kit/dialogs/dialog.tsx';
 import {
   Drawer,
   DrawerContent,
@@ -31,23 +23,31 @@ import {
   DrawerHeader,
   DrawerTitle,
   DrawerTrigger,
-} from '../../components/ui/drawer.tsx';
-import { HeaderIconButton } from '../../components/ui/HeaderIconButton.tsx';
-import { HeaderMenu } from '../../components/ui/HeaderMenu.tsx';
-import { Kbd } from '../../components/ui/kbd.tsx';
-import { ContextMenuProvider, DropdownMenuProvider } from '../../components/ui/menu-context.tsx';
+} from '../../kit/dialogs/drawer.tsx';
+import { AnimatedCollapsibleContent } from '../../kit/display/collapsible.tsx';
+import { Kbd } from '../../kit/display/kbd.tsx';
+import {
+  CommandDialog,
+  CommandEmpty,
+  CommandGroup,
+  CommandInput,
+  CommandItem,
+  CommandList,
+  CommandShortcut,
+} from '../../kit/menus/command.tsx';
+import { ContextMenuProvider, DropdownMenuProvider } from '../../kit/menus/menu-context.tsx';
 import {
   ContextMenu,
   ContextMenuTrigger,
   StyledContextMenuContent,
-} from '../../components/ui/styled-context-menu.tsx';
+} from '../../kit/menus/styled-context-menu.tsx';
 import {
   DropdownMenu,
   DropdownMenuTrigger,
   StyledDropdownMenuContent,
   StyledDropdownMenuItem,
-} from '../../components/ui/styled-dropdown.tsx';
-import { TopBarButton } from '../../components/ui/TopBarButton.tsx';
+} from '../../kit/menus/styled-dropdown.tsx';
+import { HeaderMenu } from '../../links/HeaderMenu.tsx';
 import { SampleActions } from '../SampleActions.tsx';
 import { choice, flag, text } from './props.ts';
 import type { ComponentEntry } from './types.ts';

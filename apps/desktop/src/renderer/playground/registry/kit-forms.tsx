@@ -1,15 +1,14 @@
 import { ChevronRight, GripVertical } from 'lucide-react';
 import { useEffect, useState, type ComponentProps, type ReactNode } from 'react';
-import { Button } from '../../components/ui/button.tsx';
-import { FadingText } from '../../components/ui/fading-text.tsx';
-import { GradientResizeHandle } from '../../components/ui/gradient-resize-handle.tsx';
-import { HorizontalResizeHandle } from '../../components/ui/horizontal-resize-handle.tsx';
-import { Input } from '../../components/ui/input.tsx';
-import { Label } from '../../components/ui/label.tsx';
-import { Popover, PopoverContent, PopoverTrigger } from '../../components/ui/popover.tsx';
-import { RenameDialog } from '../../components/ui/rename-dialog.tsx';
-import { ResizableHandle, ResizablePanel, ResizablePanelGroup } from '../../components/ui/resizable.tsx';
-import { ScrollArea } from '../../components/ui/scroll-area.tsx';
+import { Button } from '../../kit/buttons/button.tsx';
+import { Popover, PopoverContent, PopoverTrigger } from '../../kit/dialogs/popover.tsx';
+import { RenameDialog } from '../../kit/dialogs/rename-dialog.tsx';
+import { FadingText } from '../../kit/display/fading-text.tsx';
+import { Separator } from '../../kit/display/separator.tsx';
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '../../kit/display/tabs.tsx';
+import { UltrathinkGlow } from '../../kit/display/ultrathink-glow.tsx';
+import { Input } from '../../kit/forms/input.tsx';
+import { Label } from '../../kit/forms/label.tsx';
 import {
   Select,
   SelectContent,
@@ -19,10 +18,11 @@ import {
   SelectSeparator,
   SelectTrigger,
   SelectValue,
-} from '../../components/ui/select.tsx';
-import { Separator } from '../../components/ui/separator.tsx';
-import { SortableList } from '../../components/ui/sortable-list.tsx';
-import { Switch } from '../../components/ui/switch.tsx';
+} from '../../kit/forms/select.tsx';
+import { Switch } from '../../kit/forms/switch.tsx';
+import { Textarea } from '../../kit/forms/textarea.tsx';
+import { ScrollArea } from '../../kit/lists/scroll-area.tsx';
+import { SortableList } from '../../kit/lists/sortable-list.tsx';
 import {
   Table,
   TableBody,
@@ -32,12 +32,12 @@ import {
   TableHead,
   TableHeader,
   TableRow,
-} from '../../components/ui/table.tsx';
-import { Tabs, TabsContent, TabsList, TabsTrigger } from '../../components/ui/tabs.tsx';
-import { Textarea } from '../../components/ui/textarea.tsx';
-import { Toaster } from '../../components/ui/toaster.tsx';
-import { UltrathinkGlow } from '../../components/ui/ultrathink-glow.tsx';
-import { toast } from '../../lib/toast.ts';
+} from '../../kit/lists/table.tsx';
+import { GradientResizeHandle } from '../../kit/panels/gradient-resize-handle.tsx';
+import { HorizontalResizeHandle } from '../../kit/panels/horizontal-resize-handle.tsx';
+import { ResizableHandle, ResizablePanel, ResizablePanelGroup } from '../../kit/panels/resizable.tsx';
+import { toast } from '../../kit/toasts/toast.ts';
+import { Toaster } from '../../start/toaster.tsx';
 import { choice, flag, number, text } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 

@@ -15,7 +15,7 @@ import {
 } from '@zentrove/ui';
 import { Archive, Ellipsis, FileText, GitBranch, Pencil, Trash2 } from 'lucide-react';
 import { useState, type ComponentProps, type ReactNode } from 'react';
-import { Button } from '../../components/ui/button.tsx';
+import { Button } from '../../kit/buttons/button.tsx';
 import { choice, flag, number, text } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 

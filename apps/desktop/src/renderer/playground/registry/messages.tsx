@@ -1,7 +1,6 @@
+import { CHAT_LAYOUT, cn } from '@zentrove/ui';
 import type { ReactNode } from 'react';
-import { Transcript } from '../../components/chat/Transcript.tsx';
-import { CHAT_LAYOUT } from '../../config/layout.ts';
-import { cn } from '../../lib/utils.ts';
+import { Transcript } from '../../chat/Transcript.tsx';
 import { conversation, message, toolCall } from '../samples.ts';
 import type { ComponentEntry } from './types.ts';
 

@@ -1,4 +1,4 @@
-import { SessionList } from '../../components/app-shell/SessionList.tsx';
+import { SessionList } from '../../session-list/SessionList.tsx';
 import { sessions } from '../samples.ts';
 import type { ComponentEntry } from './types.ts';
 

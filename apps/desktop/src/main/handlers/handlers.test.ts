@@ -1,0 +1,20 @@
+import type { AppWindow, DesktopShell } from '@zentrove/desktop-shell';
+import { Messages } from '@zentrove/desktop-shell/messages';
+import { expect, test, vi } from 'vitest';
+import { SessionManager } from '../sessions/session-manager.ts';
+import { WindowManager } from '../windows/window-manager.ts';
+import { registerIpcHandlers } from './handlers.ts';
+
+test('the window that has sent a message hears that it came to nothing', async () => {
+  const messages = new Messages();
+  registerIpcHandlers(messages, new SessionManager(), new WindowManager({} as DesktopShell));
+  const push = vi.fn();
+  const sender = { page: { id: 1, push } } as unknown as AppWindow;
+
+  const answer = await messages.request(sender, 'sessions:sendMessage', ['gone', 'Hello']);
+  expect(answer).toEqual({ started: true });
+  expect(push.mock.calls).toEqual([
+    ['session:event', { type: 'error', sessionId: 'gone', error: 'Session gone not found' }],
+    ['session:event', { type: 'complete', sessionId: 'gone' }],
+  ]);
+});

@@ -1,0 +1,59 @@
+import type { SessionEvent } from '#contract';
+import { pushTo, type PushTarget } from '../windows/push.ts';
+import type { ManagedSession } from './managed-session.ts';
+
+/** What session events need of the windows. */
+export interface SessionWindows {
+  getAllWindowsForWorkspace(workspaceId: string): PushTarget[];
+}
+
+type WithoutSessionId<Event> = Event extends { sessionId: string } ? Omit<Event, 'sessionId'> : never;
+
+interface TextBatch {
+  text: string;
+  turnId?: string;
+  timer: NodeJS.Timeout;
+}
+
+const DELTA_BATCH_INTERVAL_MS = 50;
+
+/** The one road on which windows hear of sessions: each window of a workspace gets every event, in order. */
+export class SessionEvents {
+  readonly #batches = new Map<ManagedSession, TextBatch>();
+  #windows?: SessionWindows;
+
+  setWindows(windows: SessionWindows): void {
+    this.#windows = windows;
+  }
+
+  send(session: ManagedSession, event: WithoutSessionId<SessionEvent>): void {
+    this.#flushText(session);
+    this.#push(session, event);
+  }
+
+  /** Sends arriving text, gathered for a moment: windows need not draw every word on its own. */
+  sendText(session: ManagedSession, text: string, turnId?: string): void {
+    const batch = this.#batches.get(session);
+    if (batch && batch.turnId === turnId) {
+      batch.text += text;
+      return;
+    }
+    this.#flushText(session);
+    const timer = setTimeout(() => this.#flushText(session), DELTA_BATCH_INTERVAL_MS);
+    this.#batches.set(session, { text, turnId, timer });
+  }
+
+  #flushText(session: ManagedSession): void {
+    const batch = this.#batches.get(session);
+    if (!batch) return;
+    clearTimeout(batch.timer);
+    this.#batches.delete(session);
+    this.#push(session, { type: 'text_delta', delta: batch.text, turnId: batch.turnId });
+  }
+
+  #push({ id, workspace }: ManagedSession, event: WithoutSessionId<SessionEvent>): void {
+    for (const window of this.#windows?.getAllWindowsForWorkspace(workspace.id) ?? []) {
+      pushTo(window, 'SESSION_EVENT', { ...event, sessionId: id });
+    }
+  }
+}

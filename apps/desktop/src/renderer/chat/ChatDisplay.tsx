@@ -1,0 +1,102 @@
+import { CHAT_LAYOUT, cn } from '@zentrove/ui';
+import type { RefObject } from 'react';
+import type { Session, StructuredPromptEnvelope } from '#contract';
+import { FreeFormInput } from '../composer/FreeFormInput.tsx';
+import { Spinner } from '../kit/display/spinner.tsx';
+import type { AppShellContextType } from '../shell-context/AppShellContext.tsx';
+import { ProcessingIndicator } from './ProcessingIndicator.tsx';
+import { PermissionRequest } from './prompts/PermissionRequest.tsx';
+import { Transcript } from './Transcript.tsx';
+import { useStickToEnd } from './useStickToEnd.ts';
+
+interface ChatDisplayProps {
+  session: Session;
+  workspaceName: string;
+  messagesLoading?: boolean;
+  pendingStructuredPrompt?: StructuredPromptEnvelope;
+  /** The text that the composer starts with. */
+  inputValue?: string;
+  onInputChange?: (text: string) => void;
+  onSendMessage: (text: string) => void;
+  onRespondToPermission: AppShellContextType['onRespondToPermission'];
+  textareaRef?: RefObject<HTMLTextAreaElement | null>;
+}
+
+/** The transcript of one session above, and below it what the user answers with. */
+export function ChatDisplay({
+  session,
+  workspaceName,
+  messagesLoading = false,
+  pendingStructuredPrompt,
+  inputValue,
+  onInputChange,
+  onSendMessage,
+  onRespondToPermission,
+  textareaRef,
+}: ChatDisplayProps) {
+  const { id, messages, isProcessing } = session;
+  const { viewportRef, scrollToEnd } = useStickToEnd();
+
+  const submit = (text: string) => {
+    onSendMessage(text);
+    scrollToEnd();
+  };
+  const stop = () => {
+    window.windowBridge.cancelProcessing(id, false).catch((error: unknown) => {
+      console.error('Failed to cancel processing:', error);
+    });
+  };
+
+  return (
+    <div className="flex min-h-0 flex-1 flex-col">
+      <div
+        ref={viewportRef}
+        role="log"
+        aria-label="Conversation"
+        tabIndex={0}
+        className="min-h-0 flex-1 overflow-y-auto -outline-offset-2 [scrollbar-gutter:stable_both-edges]"
+      >
+        <div className={cn('mx-auto flex min-h-full flex-col px-6 py-8', CHAT_LAYOUT.maxWidth)}>
+          {messagesLoading && messages.length === 0 ? (
+            <Spinner className="m-auto size-5 text-muted-foreground" />
+          ) : (
+            <Transcript messages={messages} />
+          )}
+          {!messagesLoading && messages.length === 0 && <EmptyState workspaceName={workspaceName} />}
+          {isProcessing && !pendingStructuredPrompt && (
+            <ProcessingIndicator startTime={messages.findLast(({ role }) => role === 'user')?.timestamp} />
+          )}
+        </div>
+      </div>
+      <div className={cn('mx-auto flex w-full shrink-0 flex-col gap-2 px-4 pb-6', CHAT_LAYOUT.maxWidth)}>
+        {pendingStructuredPrompt?.type === 'permission' && (
+          <PermissionRequest
+            key={pendingStructuredPrompt.requestId}
+            request={pendingStructuredPrompt.request}
+            onResponse={(allowed) =>
+              onRespondToPermission(id, pendingStructuredPrompt.requestId, allowed, false)
+            }
+          />
+        )}
+        <FreeFormInput
+          isProcessing={isProcessing}
+          inputValue={inputValue}
+          onInputChange={onInputChange}
+          onSubmit={submit}
+          onStop={stop}
+          inputRef={textareaRef}
+          autoFocus={!pendingStructuredPrompt}
+        />
+      </div>
+    </div>
+  );
+}
+
+function EmptyState({ workspaceName }: { workspaceName: string }) {
+  return (
+    <p className="m-auto text-center text-base text-balance text-muted-foreground">
+      Ask the agent to read, change or run anything in{' '}
+      <span className="text-foreground">{workspaceName}</span>.
+    </p>
+  );
+}

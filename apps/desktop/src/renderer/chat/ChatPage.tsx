@@ -1,0 +1,66 @@
+import { useAtomValue, useSetAtom } from 'jotai';
+import { useCallback, useEffect, useState, type RefObject } from 'react';
+import { Notice } from '../kit/display/Notice.tsx';
+import { ensureSessionMessagesLoadedAtom, loadedSessionsAtom } from '../sessions/sessions.ts';
+import {
+  useActiveWorkspace,
+  useAppShellContext,
+  usePendingStructuredPrompt,
+  useSession,
+} from '../shell-context/AppShellContext.tsx';
+import { ChatDisplay } from './ChatDisplay.tsx';
+
+interface ChatPageProps {
+  sessionId: string;
+  textareaRef: RefObject<HTMLTextAreaElement | null>;
+}
+
+/** One session: it loads the messages when the session is first shown and keeps the draft of the next one. */
+export function ChatPage({ sessionId, textareaRef }: ChatPageProps) {
+  const { getDraft, onInputChange, onSendMessage, onRespondToPermission } = useAppShellContext();
+  const session = useSession(sessionId);
+  const workspace = useActiveWorkspace();
+  const pendingStructuredPrompt = usePendingStructuredPrompt(sessionId);
+  const isLoaded = useAtomValue(loadedSessionsAtom).has(sessionId);
+  const ensureMessagesLoaded = useSetAtom(ensureSessionMessagesLoadedAtom);
+  const [hasFailed, setHasFailed] = useState(false);
+
+  const load = useCallback(() => {
+    setHasFailed(false);
+    ensureMessagesLoaded(sessionId).catch((error: unknown) => {
+      console.error('Failed to load messages:', error);
+      setHasFailed(true);
+    });
+  }, [ensureMessagesLoaded, sessionId]);
+  useEffect(load, [load]);
+
+  if (hasFailed) {
+    return (
+      <Notice
+        title="This chat could not be loaded"
+        text="Its messages are still on this computer."
+        action="Try Again"
+        onAction={load}
+      />
+    );
+  }
+  if (!session) return null;
+  return (
+    <>
+      <header className="flex h-11 shrink-0 items-center justify-center border-b border-border px-6">
+        {session.name && <h2 className="truncate font-medium">{session.name}</h2>}
+      </header>
+      <ChatDisplay
+        session={session}
+        workspaceName={workspace?.name ?? ''}
+        messagesLoading={!isLoaded}
+        pendingStructuredPrompt={pendingStructuredPrompt}
+        inputValue={getDraft(sessionId)}
+        onInputChange={(text) => onInputChange(sessionId, text)}
+        onSendMessage={(text) => onSendMessage(sessionId, text)}
+        onRespondToPermission={onRespondToPermission}
+        textareaRef={textareaRef}
+      />
+    </>
+  );
+}

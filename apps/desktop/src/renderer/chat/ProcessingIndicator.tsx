@@ -1,0 +1,31 @@
+import { useEffect, useState } from 'react';
+import { Spinner } from '../kit/display/spinner.tsx';
+
+/** Stands at the end of the transcript while the agent works on its turn, which began at `startTime`. */
+export function ProcessingIndicator({ startTime }: { startTime?: number }) {
+  const [shownAt] = useState(Date.now);
+  const [now, setNow] = useState(shownAt);
+  useEffect(() => {
+    const timer = setInterval(() => setNow(Date.now()), 1000);
+    return () => clearInterval(timer);
+  }, []);
+  const elapsed = Math.floor((now - (startTime ?? shownAt)) / 1000);
+
+  return (
+    <div className="mt-5 flex items-center gap-2 text-muted-foreground">
+      <Spinner />
+      Working…
+      {/* Read out every second, the time would drown the answer. */}
+      {elapsed > 0 && (
+        <span aria-hidden className="tabular-nums">
+          {formatElapsed(elapsed)}
+        </span>
+      )}
+    </div>
+  );
+}
+
+function formatElapsed(seconds: number): string {
+  if (seconds < 60) return `${seconds}s`;
+  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+}

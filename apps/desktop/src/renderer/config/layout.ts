@@ -1,1 +1,0 @@
-export { CHAT_LAYOUT } from '@zentrove/ui';

@@ -1,0 +1,200 @@
+import { isEmoji, isIconUrl } from '@zentrove/core/icons/icon-value';
+import type { LoadedSkill, LoadedSource } from '#contract';
+import { createLogger } from '../environment/logger.ts';
+import type { ResolvedEntityIcon } from '../kit/icons/resolved-icon.ts';
+import { sanitizeSvgForInline, svgToThemedDataUrl } from './svg-icon.ts';
+
+/** What an icon is found by. What the configuration names goes before files, and files go before a service's logo. */
+export interface EntityIconOptions {
+  entityType: keyof typeof iconCache;
+  /** The workspace's id or the name of its folder, whichever the entity carries. */
+  workspaceId: string;
+  /** A slug, or the id of a status. */
+  identifier: string;
+  /** What the configuration names, unchecked: an emoji, a URL, or a file of `iconDir` that begins with "./". */
+  iconValue?: unknown;
+  /** A file that is known to be the icon. */
+  iconPath?: string;
+  /** The folder, within the workspace, where the icon lies. */
+  iconDir?: string;
+  /** The icon's name in that folder, without its extension. */
+  iconFileName?: string;
+  /** The service whose logo stands in for a missing icon. */
+  serviceUrl?: string;
+}
+
+/** Marks an emoji where icons are texts. All others are URLs. */
+export const EMOJI_ICON_PREFIX = 'emoji:';
+
+const ICON_FILE_EXTENSIONS = ['.svg', '.png', '.jpg', '.jpeg'];
+
+/** The icons that the window has found. Clear those whose files may have changed: what shows them looks again. */
+export const iconCache = {
+  source: createIconCache(),
+  skill: createIconCache(),
+  status: createIconCache(),
+};
+
+const logoUrlCache = new Map<string, string | null>();
+const log = createLogger('IconCache');
+
+/** For a change of the workspace's sources. */
+export function clearSourceIconCaches(): void {
+  logoUrlCache.clear();
+  iconCache.source.clear();
+}
+
+export function getSourceIconSync(workspaceKey: string, slug: string): string | null {
+  return toText(iconCache.source.get(workspaceKey, slug));
+}
+
+export function getSkillIconSync(workspaceKey: string, slug: string): string | null {
+  return toText(iconCache.skill.get(workspaceKey, slug));
+}
+
+export async function loadSourceIcon(source: LoadedSource): Promise<string | null> {
+  return toText(await loadIcon(getSourceIconOptions(source)));
+}
+
+export async function loadSkillIcon(skill: LoadedSkill, workspaceKey: string): Promise<string | null> {
+  const iconDir = `skills/${skill.slug}`;
+  return toText(await loadIcon({ ...getSkillIconOptions(skill, workspaceKey), iconDir }));
+}
+
+export function getSourceIconOptions({ config, workspaceId }: LoadedSource): EntityIconOptions {
+  const { slug, type, icon, mcp, api } = config;
+  return {
+    entityType: 'source',
+    workspaceId,
+    identifier: slug,
+    iconValue: icon,
+    iconDir: `sources/${slug}`,
+    serviceUrl: type === 'mcp' ? mcp?.url : type === 'api' ? api?.baseUrl : undefined,
+  };
+}
+
+export function getSkillIconOptions(
+  { slug, metadata, iconPath }: LoadedSkill,
+  workspaceId: string,
+): EntityIconOptions {
+  return { entityType: 'skill', workspaceId, identifier: slug, iconValue: metadata.icon, iconPath };
+}
+
+/** Gives the icon that the configuration holds in itself. */
+export function getConfiguredIcon(iconValue: unknown): ResolvedEntityIcon | undefined {
+  if (typeof iconValue !== 'string') return undefined;
+  if (isEmoji(iconValue)) return { kind: 'emoji', value: iconValue, colorable: false };
+  return isIconUrl(iconValue) || iconValue.startsWith('data:') ? toImage(iconValue) : undefined;
+}
+
+/** Looks for an icon with the host's help. A file that is missing or refused is no icon. */
+export async function findIcon(options: EntityIconOptions): Promise<ResolvedEntityIcon | undefined> {
+  const { identifier, serviceUrl } = options;
+  const icon = await findIconFile(options);
+  if (icon || !serviceUrl) return icon;
+  const logo = await findLogo(serviceUrl, identifier);
+  return logo ? toImage(logo) : undefined;
+}
+
+async function loadIcon(options: EntityIconOptions): Promise<ResolvedEntityIcon | undefined> {
+  const { entityType, workspaceId, identifier, iconValue } = options;
+  const cache = iconCache[entityType];
+  const version = cache.getVersion();
+  const icon =
+    getConfiguredIcon(iconValue) ?? cache.get(workspaceId, identifier) ?? (await findIcon(options));
+  // What was read before a change may be out of date.
+  if (icon && version === cache.getVersion()) cache.set(workspaceId, identifier, icon);
+  return icon;
+}
+
+async function findIconFile({
+  workspaceId,
+  iconValue,
+  iconPath,
+  iconDir,
+  iconFileName = 'icon',
+}: EntityIconOptions): Promise<ResolvedEntityIcon | undefined> {
+  if (iconDir && typeof iconValue === 'string' && iconValue.startsWith('./')) {
+    return readIconFile(workspaceId, iconDir + iconValue.slice(1));
+  }
+  const known = iconPath && (await readIconFile(workspaceId, toWorkspacePath(iconPath)));
+  if (known || !iconDir || iconValue) return known || undefined;
+  const files = ICON_FILE_EXTENSIONS.map((extension) => `${iconDir}/${iconFileName}${extension}`);
+  const icons = await Promise.all(files.map((file) => readIconFile(workspaceId, file)));
+  return icons.find(Boolean);
+}
+
+/** Icons lie where `skills/sum-up/icon.svg` does. The host gives absolute paths, and reads those within the workspace. */
+function toWorkspacePath(path: string): string {
+  return path.split(/[/\\]/).slice(-3).join('/');
+}
+
+/** Requests that are under way. A long list shows the same few icons in all its rows at once. */
+const readings = new Map<string, Promise<ResolvedEntityIcon | undefined>>();
+
+function readIconFile(workspaceId: string, path: string): Promise<ResolvedEntityIcon | undefined> {
+  const key = `${workspaceId}:${path}`;
+  const reading =
+    readings.get(key) ?? readIconFileAnew(workspaceId, path).finally(() => readings.delete(key));
+  readings.set(key, reading);
+  return reading;
+}
+
+async function readIconFileAnew(workspaceId: string, path: string): Promise<ResolvedEntityIcon | undefined> {
+  try {
+    const content = await window.windowBridge.readWorkspaceImage(workspaceId, path);
+    if (!content) return undefined;
+    if (!/\.svg$/i.test(path)) return toImage(content);
+    const rawSvg = content.includes('currentColor') ? sanitizeSvgForInline(content) : undefined;
+    return { kind: 'file', value: svgToThemedDataUrl(content), colorable: Boolean(rawSvg), rawSvg };
+  } catch {
+    // The host refuses paths that lead out of the workspace, and files that are no pictures.
+    return undefined;
+  }
+}
+
+async function findLogo(serviceUrl: string, provider: string): Promise<string | null> {
+  const key = `${serviceUrl}:${provider}`;
+  const known = logoUrlCache.get(key);
+  if (known !== undefined) return known;
+  let logo: string | null = null;
+  try {
+    logo = await window.windowBridge.getLogoUrl(serviceUrl, provider);
+  } catch (error) {
+    log.error('Failed to resolve logo URL:', error);
+  }
+  logoUrlCache.set(key, logo);
+  return logo;
+}
+
+function createIconCache() {
+  const icons = new Map<string, ResolvedEntityIcon>();
+  const listeners = new Set<() => void>();
+  let version = 0;
+  return {
+    get: (workspaceId: string, identifier: string) => icons.get(`${workspaceId}:${identifier}`),
+    set: (workspaceId: string, identifier: string, icon: ResolvedEntityIcon) =>
+      icons.set(`${workspaceId}:${identifier}`, icon),
+    clear() {
+      icons.clear();
+      readings.clear();
+      version += 1;
+      for (const listener of listeners) listener();
+    },
+    /** Counts how often the cache was cleared. */
+    getVersion: () => version,
+    subscribe(listener: () => void) {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+  };
+}
+
+function toImage(value: string): ResolvedEntityIcon {
+  return { kind: 'file', value, colorable: false };
+}
+
+function toText(icon: ResolvedEntityIcon | undefined): string | null {
+  if (icon?.kind === 'emoji') return EMOJI_ICON_PREFIX + icon.value;
+  return icon?.kind === 'file' ? icon.value : null;
+}

@@ -1,0 +1,34 @@
+import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import type { ResolvedEntityIcon } from '../kit/icons/resolved-icon.ts';
+import { findIcon, getConfiguredIcon, iconCache, type EntityIconOptions } from './icon-cache.ts';
+
+const FALLBACK: ResolvedEntityIcon = { kind: 'fallback', colorable: false };
+
+/** Gives what is known at once. What must be looked for takes the place of the icon shown before when it is found. */
+export function useEntityIcon(options: EntityIconOptions): ResolvedEntityIcon {
+  const { entityType, workspaceId, identifier, iconValue } = options;
+  const cache = iconCache[entityType];
+  const version = useSyncExternalStore(cache.subscribe, cache.getVersion);
+  const configured = useMemo(() => getConfiguredIcon(iconValue), [iconValue]);
+  const known = configured ?? cache.get(workspaceId, identifier);
+  const [shown, setShown] = useState(known ?? FALLBACK);
+  if (known && known !== shown) setShown(known);
+
+  // Callers make the record anew for every drawing, and mean the same icon.
+  const request = JSON.stringify(options);
+  useEffect(() => {
+    if (known) return undefined;
+    let isWanted = true;
+    const wanted: EntityIconOptions = JSON.parse(request);
+    void findIcon(wanted).then((icon) => {
+      if (!isWanted) return;
+      if (icon) iconCache[wanted.entityType].set(wanted.workspaceId, wanted.identifier, icon);
+      setShown(icon ?? FALLBACK);
+    });
+    return () => {
+      isWanted = false;
+    };
+  }, [known, version, request]);
+
+  return shown;
+}

@@ -1,0 +1,109 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { page, userEvent } from 'vitest/browser';
+import { Button } from '../buttons/button.tsx';
+import {
+  DropdownMenu,
+  DropdownMenuTrigger,
+  StyledDropdownMenuContent,
+  StyledDropdownMenuItem,
+} from '../menus/styled-dropdown.tsx';
+import { Dialog, DialogContent, DialogFooter, DialogTitle } from './dialog.tsx';
+
+const change = vi.fn();
+
+function Question({ showCloseButton }: { showCloseButton?: boolean }) {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <>
+      <Button onClick={() => setIsOpen(true)}>Ask</Button>
+      <Dialog
+        open={isOpen}
+        onOpenChange={(open) => {
+          change(open);
+          setIsOpen(open);
+        }}
+      >
+        <DialogContent showCloseButton={showCloseButton}>
+          <DialogTitle>Delete it?</DialogTitle>
+          <DialogFooter>
+            <Button>Cancel</Button>
+            <Button>Delete</Button>
+          </DialogFooter>
+        </DialogContent>
+      </Dialog>
+    </>
+  );
+}
+
+test.each([
+  { way: 'its close control', close: () => page.getByRole('button', { name: 'Close' }).click() },
+  { way: 'Escape', close: () => userEvent.keyboard('{Escape}'), showCloseButton: false },
+  {
+    way: 'a press on the backdrop',
+    close: () =>
+      userEvent.click(document.querySelector('[data-slot=dialog-overlay]')!, { position: { x: 5, y: 5 } }),
+    showCloseButton: false,
+  },
+])('closes by $way and gives the focus back', async ({ close, showCloseButton }) => {
+  change.mockClear();
+  const screen = await render(<Question showCloseButton={showCloseButton} />);
+  await screen.getByRole('button', { name: 'Ask' }).click();
+  await expect.element(page.getByRole('dialog', { name: 'Delete it?' })).toBeVisible();
+  expect(page.getByRole('button', { name: 'Close' }).elements()).toHaveLength(
+    showCloseButton === false ? 0 : 1,
+  );
+  await close();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(screen.getByRole('button', { name: 'Ask' })).toHaveFocus();
+  expect(change.mock.calls).toEqual([[false]]);
+});
+
+test('gives the focus back to the button of the menu that it was opened from', async () => {
+  // As outside of tests, the menu is still fading out when the dialog opens.
+  const fadeSlowly = (menu: HTMLElement | null) =>
+    menu?.style.setProperty('animation-duration', '200ms', 'important');
+  function Renaming() {
+    const [isOpen, setIsOpen] = useState(false);
+    return (
+      <>
+        <DropdownMenu>
+          <DropdownMenuTrigger>More</DropdownMenuTrigger>
+          <StyledDropdownMenuContent ref={fadeSlowly}>
+            <StyledDropdownMenuItem onSelect={() => setIsOpen(true)}>Rename</StyledDropdownMenuItem>
+          </StyledDropdownMenuContent>
+        </DropdownMenu>
+        <Dialog open={isOpen} onOpenChange={setIsOpen}>
+          <DialogContent>
+            <DialogTitle>Rename</DialogTitle>
+            <input autoFocus />
+          </DialogContent>
+        </Dialog>
+      </>
+    );
+  }
+  const screen = await render(<Renaming />);
+  screen.getByRole('button', { name: 'More' }).element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('menuitem')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('textbox')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByRole('button', { name: 'More' })).toHaveFocus();
+});
+
+test('stands in the middle, and stacks its answers where the window is narrow', async () => {
+  const screen = await render(<Question />);
+  await screen.getByRole('button', { name: 'Ask' }).click();
+  const place = (name: string) => page.getByRole('button', { name }).element().getBoundingClientRect();
+  const panel = () => page.getByRole('dialog').element().getBoundingClientRect();
+  await expect.poll(panel).toMatchObject({ width: 480, x: (innerWidth - 480) / 2 });
+  expect(panel().y * 2 + panel().height).toBeCloseTo(innerHeight, 0);
+  expect(place('Delete').x).toBeGreaterThan(place('Cancel').right);
+  await page.viewport(500, 400);
+  expect(panel().width).toBe(470);
+  expect(place('Delete').bottom).toBeLessThan(place('Cancel').y);
+  await page.viewport(1200, 800);
+});

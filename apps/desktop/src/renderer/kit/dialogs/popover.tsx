@@ -1,0 +1,38 @@
+import { cn, FLOATING_PANEL } from '@zentrove/ui';
+import { Popover as PopoverPrimitive } from 'radix-ui';
+import type { ComponentProps } from 'react';
+
+export const Popover = PopoverPrimitive.Root;
+
+export function PopoverTrigger(props: ComponentProps<typeof PopoverPrimitive.Trigger>) {
+  return <PopoverPrimitive.Trigger data-slot="popover-trigger" {...props} />;
+}
+
+export function PopoverAnchor(props: ComponentProps<typeof PopoverPrimitive.Anchor>) {
+  return <PopoverPrimitive.Anchor data-slot="popover-anchor" {...props} />;
+}
+
+export function PopoverContent({
+  className,
+  align = 'center',
+  sideOffset = 4,
+  collisionPadding = 20,
+  ...rest
+}: ComponentProps<typeof PopoverPrimitive.Content>) {
+  return (
+    <PopoverPrimitive.Portal>
+      <PopoverPrimitive.Content
+        data-slot="popover-content"
+        align={align}
+        sideOffset={sideOffset}
+        collisionPadding={collisionPadding}
+        className={cn(
+          FLOATING_PANEL,
+          'w-72 origin-(--radix-popover-content-transform-origin) p-4',
+          className,
+        )}
+        {...rest}
+      />
+    </PopoverPrimitive.Portal>
+  );
+}

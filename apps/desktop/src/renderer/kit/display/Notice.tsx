@@ -1,0 +1,24 @@
+import { Button } from '../buttons/button.tsx';
+
+interface NoticeProps {
+  title: string;
+  text: string;
+  action: string;
+  onAction: () => void;
+}
+
+/** Fills the place of something that cannot be shown, and offers the way on. */
+export function Notice({ title, text, action, onAction }: NoticeProps) {
+  return (
+    <div
+      role="alert"
+      className="flex h-full min-h-0 flex-col items-center justify-center gap-2 bg-background p-8 text-center text-foreground"
+    >
+      <p className="text-base font-medium">{title}</p>
+      <p className="max-w-md text-balance wrap-anywhere text-muted-foreground">{text}</p>
+      <Button className="mt-3" onClick={onAction}>
+        {action}
+      </Button>
+    </div>
+  );
+}

@@ -1,0 +1,21 @@
+import { cn } from '@zentrove/ui';
+import type { ComponentProps } from 'react';
+
+/** What all fields look like, whether one types in them or chooses. */
+export const FIELD =
+  'w-full min-w-0 rounded-md border border-foreground/15 bg-transparent px-3 text-base outline-none placeholder:text-muted-foreground ' +
+  'focus-visible:ring-1 focus-visible:ring-ring disabled:cursor-not-allowed disabled:opacity-50 md:text-sm';
+
+export function Input({ className, ...rest }: ComponentProps<'input'>) {
+  return (
+    <input
+      data-slot="input"
+      className={cn(
+        FIELD,
+        'h-9 py-1 file:mr-3 file:-ml-2 file:h-full file:cursor-pointer file:rounded-[4px] file:bg-foreground/5 file:px-2 file:text-sm file:font-medium',
+        className,
+      )}
+      {...rest}
+    />
+  );
+}

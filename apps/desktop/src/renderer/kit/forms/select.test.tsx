@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
+import { hasOpenOverlay } from '../dialogs/overlay-detection.ts';
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './select.tsx';
+
+test('a value is chosen by keyboard, and the open list keeps the keys to itself', async () => {
+  const screen = await render(
+    <div className="w-[180px]">
+      <Select>
+        <SelectTrigger aria-label="Language">
+          <SelectValue placeholder="None" />
+        </SelectTrigger>
+        <SelectContent>
+          {['Danish', 'Dutch', 'A name of many words '.repeat(20)].map((name) => (
+            <SelectItem key={name} value={name}>
+              {name}
+            </SelectItem>
+          ))}
+        </SelectContent>
+      </Select>
+    </div>,
+  );
+  const trigger = screen.getByRole('combobox', { name: 'Language' });
+  expect(hasOpenOverlay()).toBe(false);
+
+  await userEvent.keyboard('{Tab}{Enter}');
+  const list = screen.getByRole('listbox');
+  await expect.element(list).toBeVisible();
+  expect(hasOpenOverlay()).toBe(true);
+  expect(list.element().clientWidth).toBeGreaterThanOrEqual(180);
+  expect(list.element().getBoundingClientRect().right).toBeLessThan(innerWidth);
+
+  await expect.element(screen.getByRole('option', { name: 'Danish' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(screen.getByRole('option', { name: 'Dutch' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(trigger).toHaveTextContent('Dutch');
+  await expect.element(list).not.toBeInTheDocument();
+  expect(hasOpenOverlay()).toBe(false);
+});

@@ -1,0 +1,155 @@
+import {
+  closestCenter,
+  DndContext,
+  DragOverlay,
+  KeyboardSensor,
+  MeasuringStrategy,
+  PointerSensor,
+  rectIntersection,
+  useSensor,
+  useSensors,
+  type CollisionDetection,
+  type DragEndEvent,
+  type DropAnimation,
+} from '@dnd-kit/core';
+import {
+  arrayMove,
+  SortableContext,
+  sortableKeyboardCoordinates,
+  useSortable,
+  verticalListSortingStrategy,
+} from '@dnd-kit/sortable';
+import { CSS } from '@dnd-kit/utilities';
+import { useMemo, useState, type ReactNode } from 'react';
+import { createPortal } from 'react-dom';
+import { mergeRefs } from './merge-refs.ts';
+
+export { arrayMove };
+
+export interface SortableItemData {
+  id: string;
+}
+
+interface SortableListProps<Item extends SortableItemData> {
+  items: Item[];
+  onReorder: (items: Item[]) => void;
+  renderItem: (item: Item, isDragging: boolean) => ReactNode;
+  /** Draws the copy that follows the pointer, where it differs from the item. */
+  renderOverlay?: (item: Item) => ReactNode;
+  className?: string;
+}
+
+/**
+ * A list that the user puts in order, with the pointer or with Space and the arrow keys.
+ * What is marked `data-no-dnd="true"` inside an item can be pressed without dragging it.
+ */
+export function SortableList<Item extends SortableItemData>({
+  items,
+  onReorder,
+  renderItem,
+  renderOverlay = (item) => renderItem(item, false),
+  className,
+}: SortableListProps<Item>) {
+  const [activeId, setActiveId] = useState<string | null>(null);
+  const sensors = useSensors(
+    useSensor(SmartPointerSensor, { activationConstraint: { distance: 5 } }),
+    useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
+  );
+  const activeItem = items.find(({ id }) => id === activeId);
+
+  const finishDrag = ({ active, over }: DragEndEvent) => {
+    setActiveId(null);
+    if (!over || over.id === active.id) return;
+    const from = items.findIndex(({ id }) => id === active.id);
+    const to = items.findIndex(({ id }) => id === over.id);
+    if (from >= 0 && to >= 0) onReorder(arrayMove(items, from, to));
+  };
+
+  return (
+    <DndContext
+      sensors={sensors}
+      collisionDetection={closestWithinList}
+      measuring={{ droppable: { strategy: MeasuringStrategy.Always } }}
+      onDragStart={({ active }) => setActiveId(String(active.id))}
+      onDragEnd={finishDrag}
+      onDragCancel={() => setActiveId(null)}
+    >
+      <SortableContext items={items} strategy={verticalListSortingStrategy}>
+        <div role="list" className={className}>
+          {items.map((item) => (
+            <SortableItemWrapper key={item.id} id={item.id}>
+              {renderItem(item, item.id === activeId)}
+            </SortableItemWrapper>
+          ))}
+        </div>
+      </SortableContext>
+      {/* Above everything, and out of reach of panels that clip or shift what they hold. */}
+      {createPortal(
+        <DragOverlay zIndex={9999} dropAnimation={dropAnimation}>
+          {activeItem && (
+            <div
+              aria-hidden
+              className="cursor-grabbing rounded-[6px] bg-background shadow-[0_0_0_1px_rgba(63,63,68,0.05),0_15px_15px_0_rgba(34,33,81,0.25)]"
+            >
+              {renderOverlay(activeItem)}
+            </div>
+          )}
+        </DragOverlay>,
+        document.body,
+      )}
+    </DndContext>
+  );
+}
+
+export class SmartPointerSensor extends PointerSensor {
+  static override activators = PointerSensor.activators.map(({ eventName, handler }) => ({
+    eventName,
+    handler: (...[event, options]: Parameters<typeof handler>) =>
+      !hasNoDndAncestor(event.nativeEvent.target) && handler(event, options),
+  }));
+}
+
+export function hasNoDndAncestor(element: EventTarget | null): boolean {
+  return element instanceof Element && element.closest('[data-no-dnd="true"]') !== null;
+}
+
+/** An item that is held beside the list stands over none of its places. */
+const closestWithinList: CollisionDetection = (drag) =>
+  rectIntersection(drag).length > 0 ? closestCenter(drag) : [];
+
+const DROP_DURATION = 250;
+
+/** The copy fades out on its way to the item's new place, while the item fades in there. */
+const dropAnimation: DropAnimation = {
+  duration: DROP_DURATION,
+  easing: 'ease',
+  keyframes: ({ transform }) => [
+    { opacity: 1, transform: CSS.Transform.toString(transform.initial) },
+    { opacity: 0, transform: CSS.Transform.toString(transform.final) },
+  ],
+  sideEffects: ({ active }) => {
+    active.node.animate({ opacity: [0, 1] }, { duration: DROP_DURATION, easing: 'ease' });
+  },
+};
+
+function SortableItemWrapper({ id, children }: { id: string; children: ReactNode }) {
+  const { attributes, listeners, setNodeRef, setActivatorNodeRef, transform, transition, isDragging } =
+    useSortable({ id, attributes: { role: 'listitem' } });
+  // Named as its own handle, the item leaves the keys pressed on a control inside it to that control.
+  const ref = useMemo(() => mergeRefs(setNodeRef, setActivatorNodeRef), [setNodeRef, setActivatorNodeRef]);
+  return (
+    <div
+      ref={ref}
+      {...attributes}
+      {...listeners}
+      style={{
+        transform: CSS.Transform.toString(transform),
+        transition,
+        opacity: isDragging ? 0 : undefined,
+        cursor: isDragging ? 'grabbing' : 'grab',
+      }}
+    >
+      {children}
+    </div>
+  );
+}

@@ -1,0 +1,57 @@
+import { cn } from '@zentrove/ui';
+import { useRef, type KeyboardEvent } from 'react';
+import { useHorizontalResizeGradient } from './useHorizontalResizeGradient.ts';
+
+interface HorizontalResizeHandleProps {
+  /** Receives by how many pixels the handle has moved down since the last call. */
+  onResize: (deltaY: number) => void;
+  onResizeEnd?: () => void;
+  className?: string;
+}
+
+const KEY_STEPS: Record<string, number> = { ArrowUp: -16, ArrowDown: 16 };
+
+/** The line between two areas that lie one above the other. Whoever shows it sizes them. */
+export function HorizontalResizeHandle({ onResize, onResizeEnd, className }: HorizontalResizeHandleProps) {
+  const { handlers, gradientStyle } = useHorizontalResizeGradient();
+  const lastY = useRef<number | null>(null);
+
+  const resizeByKey = (event: KeyboardEvent) => {
+    const step = KEY_STEPS[event.key];
+    if (!step) return;
+    event.preventDefault();
+    onResize(step);
+    onResizeEnd?.();
+  };
+
+  return (
+    <div className={cn('relative z-(--z-local) h-px w-full shrink-0', className)}>
+      <button
+        type="button"
+        aria-label="Resize"
+        aria-keyshortcuts="ArrowUp ArrowDown"
+        className="group absolute inset-x-0 -inset-y-[6px] flex cursor-row-resize touch-none items-center outline-none"
+        onKeyDown={resizeByKey}
+        {...handlers}
+        onPointerDown={(event) => {
+          lastY.current = event.clientY;
+          handlers.onPointerDown(event);
+        }}
+        onPointerMove={(event) => {
+          handlers.onPointerMove(event);
+          if (lastY.current === null) return;
+          onResize(event.clientY - lastY.current);
+          lastY.current = event.clientY;
+        }}
+        onLostPointerCapture={() => {
+          handlers.onLostPointerCapture();
+          lastY.current = null;
+          onResizeEnd?.();
+        }}
+      >
+        <span className="h-px w-full bg-border group-focus-visible:bg-accent" />
+        <span className="absolute inset-x-0 h-[2px]" style={gradientStyle} />
+      </button>
+    </div>
+  );
+}

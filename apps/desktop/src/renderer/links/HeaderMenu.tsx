@@ -1,0 +1,58 @@
+import { getDocUrl, type DocFeature } from '@zentrove/core/docs/doc-links';
+import { AppWindow, Ellipsis, ExternalLink } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { HeaderIconButton } from '../kit/buttons/HeaderIconButton.tsx';
+import { DropdownMenu, DropdownMenuTrigger } from '../kit/menus/dropdown-menu.tsx';
+import {
+  StyledDropdownMenuContent,
+  StyledDropdownMenuItem,
+  StyledDropdownMenuSeparator,
+} from '../kit/menus/styled-dropdown.tsx';
+
+interface HeaderMenuProps {
+  /** Where the page stands, for the window that shows it alone. */
+  route: string;
+  /** The page's own items. */
+  children?: ReactNode;
+  helpFeature?: DocFeature;
+}
+
+export function HeaderMenu({ route, children, helpFeature }: HeaderMenuProps) {
+  const pageLink = `zentrove://${route}${route.includes('?') ? '&' : '?'}window=focused`;
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger asChild>
+        <HeaderIconButton icon={<Ellipsis aria-hidden className="size-4" />} aria-label="More" />
+      </DropdownMenuTrigger>
+      <StyledDropdownMenuContent align="end">
+        {children && (
+          <>
+            {children}
+            <StyledDropdownMenuSeparator />
+          </>
+        )}
+        <StyledDropdownMenuItem onSelect={() => openUrl(pageLink)}>
+          <AppWindow aria-hidden />
+          Open in New Window
+        </StyledDropdownMenuItem>
+        {helpFeature && (
+          <>
+            <StyledDropdownMenuSeparator />
+            <StyledDropdownMenuItem onSelect={() => openUrl(getDocUrl(helpFeature))}>
+              <ExternalLink aria-hidden />
+              Learn More
+            </StyledDropdownMenuItem>
+          </>
+        )}
+      </StyledDropdownMenuContent>
+    </DropdownMenu>
+  );
+}
+
+async function openUrl(url: string) {
+  try {
+    await window.windowBridge.openUrl(url);
+  } catch (error) {
+    console.error('[HeaderMenu] openUrl failed:', error);
+  }
+}

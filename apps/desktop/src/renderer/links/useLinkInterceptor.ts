@@ -1,0 +1,89 @@
+import { classifyFile } from '@zentrove/ui';
+import { useLayoutEffect, useRef, useState } from 'react';
+import { reduceForeignLink, type WindowBridgeApi } from '#contract';
+import { useNewestAnswer } from '../environment/useNewestAnswer.ts';
+import { getLanguageFromPath } from './file-utils.ts';
+
+interface FileText {
+  content: string;
+  /** Why the content is empty. */
+  error?: string;
+}
+
+/** A preview of a picture or a PDF document loads its file itself. */
+export type FilePreviewState = { filePath: string } & (
+  | { type: 'image' | 'pdf' }
+  | ({ type: 'code'; language: string } & FileText)
+  | ({ type: 'markdown' | 'json' | 'text' } & FileText)
+);
+
+export interface LinkInterceptorOptions extends Pick<
+  WindowBridgeApi,
+  'openUrl' | 'showInFolder' | 'readFile' | 'readFileDataUrl' | 'readFileBinary'
+> {
+  openFileExternal: WindowBridgeApi['openFile'];
+}
+
+/**
+ * Decides what happens to a file or a link that the user clicks: the app previews what it can, and the system opens the
+ * rest. The functions that it gives never change, so whoever holds them is not drawn again.
+ */
+export function useLinkInterceptor(options: LinkInterceptorOptions) {
+  const [previewState, setPreviewState] = useState<FilePreviewState | null>(null);
+  const startRequest = useNewestAnswer();
+  const latest = useRef({ options, previewState });
+  useLayoutEffect(() => {
+    latest.current = { options, previewState };
+  });
+
+  const [actions] = useState(() => {
+    const openFileExternal = (path: string) => void latest.current.options.openFileExternal(path);
+
+    return {
+      openFileExternal,
+      async handleOpenFile(filePath: string): Promise<void> {
+        const { type } = classifyFile(filePath);
+        if (!type) return openFileExternal(filePath);
+        const isNewest = startRequest();
+        if (type === 'image' || type === 'pdf') return setPreviewState({ type, filePath });
+        const text = await readText(latest.current.options.readFile(filePath));
+        if (!isNewest()) return;
+        if (type === 'code') {
+          setPreviewState({ type, filePath, language: getLanguageFromPath(filePath), ...text });
+        } else setPreviewState({ type, filePath, ...text });
+      },
+      /** For links in texts, which anybody may have written. The app's own buttons ask the bridge directly. */
+      handleOpenUrl(url: string): void {
+        const link = reduceForeignLink(url);
+        if (link === undefined) console.warn('[Links] Not followed:', url);
+        else void latest.current.options.openUrl(link);
+      },
+      closePreview(): void {
+        // A read that is still running must not bring the preview back.
+        startRequest();
+        setPreviewState(null);
+      },
+      openCurrentExternal(): void {
+        const { previewState: current } = latest.current;
+        if (current) openFileExternal(current.filePath);
+      },
+      revealCurrentInFinder(): void {
+        const { previewState: current, options: system } = latest.current;
+        if (current) void system.showInFolder(current.filePath);
+      },
+      readFileDataUrl: (path: string) => latest.current.options.readFileDataUrl(path),
+      readFileBinary: (path: string) => latest.current.options.readFileBinary(path),
+    };
+  });
+
+  return { ...actions, previewState };
+}
+
+async function readText(reading: Promise<string>): Promise<FileText> {
+  try {
+    return { content: await reading };
+  } catch (error) {
+    const reason = error instanceof Error && error.message;
+    return { content: '', error: reason || 'Failed to read file' };
+  }
+}

@@ -1,0 +1,21 @@
+import '../index.css';
+import { Provider } from 'jotai';
+import { StrictMode } from 'react';
+import { createRoot } from 'react-dom/client';
+import { ThemeProvider } from '../theme/ThemeContext.tsx';
+import { ensureMockBridgeApi } from './mock-utils.ts';
+import { PlaygroundApp } from './PlaygroundApp.tsx';
+
+const root = document.getElementById('root');
+if (!root) throw new Error('The page has no root element');
+
+ensureMockBridgeApi();
+createRoot(root).render(
+  <StrictMode>
+    <Provider>
+      <ThemeProvider>
+        <PlaygroundApp />
+      </ThemeProvider>
+    </Provider>
+  </StrictMode>,
+);

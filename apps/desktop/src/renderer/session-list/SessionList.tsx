@@ -1,0 +1,90 @@
+import { cn } from '@zentrove/ui';
+import { memo, useDeferredValue, type KeyboardEvent } from 'react';
+import { Spinner } from '../kit/display/spinner.tsx';
+import { getSessionTitle } from '../sessions/session-title.ts';
+import type { ListedSession } from './listed-sessions.ts';
+import { formatAge } from './session-age.ts';
+import { useCurrentMinute } from './useCurrentMinute.ts';
+
+/** More than fit on a screen. */
+const FIRST_ROWS = 60;
+
+interface SessionListProps {
+  /** In the order in which they are shown. */
+  items: ListedSession[];
+  activeSessionId: string | undefined;
+  onNavigateToSession: (sessionId: string) => void;
+}
+
+export function SessionList({ items, activeSessionId, onNavigateToSession }: SessionListProps) {
+  const now = useCurrentMinute();
+  // Thousands of rows take a while to draw. The window can be used as soon as the first ones are there.
+  const rows = useDeferredValue(items, items.slice(0, FIRST_ROWS));
+  return (
+    <div
+      role="listbox"
+      aria-label="Sessions"
+      className="flex min-h-0 flex-1 flex-col gap-px overflow-y-auto px-2 pt-1 pb-4"
+      onKeyDown={moveFocus}
+    >
+      {rows.map((session) => (
+        <SessionItem
+          key={session.id}
+          session={session}
+          age={formatAge(session.lastMessageAt, now)}
+          isActive={session.id === activeSessionId}
+          onNavigateToSession={onNavigateToSession}
+        />
+      ))}
+    </div>
+  );
+}
+
+interface SessionItemProps {
+  session: ListedSession;
+  age: string;
+  isActive: boolean;
+  onNavigateToSession: (sessionId: string) => void;
+}
+
+const SessionItem = memo(function SessionItem({
+  session,
+  age,
+  isActive,
+  onNavigateToSession,
+}: SessionItemProps) {
+  const title = getSessionTitle(session);
+  return (
+    <button
+      type="button"
+      role="option"
+      aria-selected={isActive}
+      // One stop for the Tab key; the arrow keys lead from row to row.
+      tabIndex={isActive ? 0 : -1}
+      title={title}
+      onClick={() => onNavigateToSession(session.id)}
+      className={cn(
+        'flex h-8 shrink-0 items-center gap-2 rounded-lg px-2.5 text-left -outline-offset-2 [content-visibility:auto]',
+        isActive ? 'bg-foreground/8 font-medium' : 'text-foreground/85 hover:bg-foreground/5',
+      )}
+    >
+      <span className="min-w-0 flex-1 truncate">{title}</span>
+      {session.isProcessing ? (
+        <span role="img" aria-label="Working" className="text-accent">
+          <Spinner />
+        </span>
+      ) : (
+        <span className="text-xs font-normal text-muted-foreground tabular-nums">{age}</span>
+      )}
+    </button>
+  );
+});
+
+function moveFocus(event: KeyboardEvent<HTMLElement>) {
+  const rows = [...event.currentTarget.children] as HTMLElement[];
+  const current = rows.indexOf(document.activeElement as HTMLElement);
+  const target = { ArrowDown: current + 1, ArrowUp: current - 1, Home: 0, End: rows.length - 1 }[event.key];
+  if (target === undefined) return;
+  event.preventDefault();
+  rows[target]?.focus();
+}

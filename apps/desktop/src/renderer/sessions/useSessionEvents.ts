@@ -1,0 +1,45 @@
+import { useStore } from 'jotai';
+import { useEffect } from 'react';
+import type { SessionEvent } from '#contract';
+import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
+import { useEventProcessor } from './event-processor/useEventProcessor.ts';
+import { sessionAtomFamily, updateSessionAtom } from './sessions.ts';
+import { handleBackgroundTaskEvent } from './useBackgroundTasks.ts';
+import type { usePromptQueues } from './usePromptQueues.ts';
+
+const ENDS_OF_TURNS: SessionEvent['type'][] = ['complete', 'interrupted', 'error'];
+
+/** The window's one subscription to session events: the only way by which they enter its state. */
+export function useSessionEvents({
+  enqueueStructuredPrompt,
+  clearTerminalStructuredPrompts,
+}: Pick<
+  ReturnType<typeof usePromptQueues>,
+  'enqueueStructuredPrompt' | 'clearTerminalStructuredPrompts'
+>): void {
+  const store = useStore();
+  const { processAgentEvent } = useEventProcessor();
+
+  useEffect(
+    () =>
+      window.windowBridge.onSessionEvent((event) => {
+        if (!('sessionId' in event)) return;
+        const { sessionId } = event;
+        const { session, effects } = processAgentEvent(
+          event,
+          store.get(sessionAtomFamily(sessionId)),
+          store.get(windowWorkspaceIdAtom) ?? '',
+        );
+        store.set(updateSessionAtom, sessionId, () => session);
+        for (const effect of effects) {
+          // No screen shows the other ones yet.
+          if (effect.type !== 'permission_request') continue;
+          const { request } = effect;
+          enqueueStructuredPrompt(sessionId, { type: 'permission', requestId: request.requestId, request });
+        }
+        handleBackgroundTaskEvent(store, sessionId, event);
+        if (ENDS_OF_TURNS.includes(event.type)) clearTerminalStructuredPrompts(sessionId);
+      }),
+    [store, processAgentEvent, enqueueStructuredPrompt, clearTerminalStructuredPrompts],
+  );
+}

@@ -1,0 +1,56 @@
+import { useAtomValue, useStore } from 'jotai';
+import { useEffect, useRef, useState } from 'react';
+import { ChatPage } from '../chat/ChatPage.tsx';
+import { listedSessionsAtom } from '../session-list/listed-sessions.ts';
+import { loadedSessionsAtom, sessionAtomFamily } from '../sessions/sessions.ts';
+import { AppShellProvider, type AppShellContextType } from '../shell-context/AppShellContext.tsx';
+import { Sidebar } from './Sidebar.tsx';
+
+/** The window of a workspace: its sessions on the left, the open one beside them. */
+export function AppShell({ contextValue }: { contextValue: AppShellContextType }) {
+  const { activeWorkspaceId, onCreateSession } = contextValue;
+  const store = useStore();
+  const sessions = useAtomValue(listedSessionsAtom);
+  const [activeSessionId, setActiveSessionId] = useState(sessions[0]?.id);
+  const textareaRef = useRef<HTMLTextAreaElement>(null);
+  // `npm run bench` reads how long the start took.
+  useEffect(() => void requestAnimationFrame(() => performance.mark('usable')), []);
+
+  // What is answered in the open chat counts as read.
+  useEffect(() => {
+    const command = { type: 'setActiveViewing', workspaceId: activeWorkspaceId } as const;
+    if (activeSessionId) window.windowBridge.sessionCommand(activeSessionId, command).catch(console.error);
+  }, [activeSessionId, activeWorkspaceId]);
+
+  const startChat = async () => {
+    // A chat in which nothing has been said yet is as new as another one.
+    if (activeSessionId && isEmptyChat(activeSessionId)) {
+      textareaRef.current?.focus();
+      return;
+    }
+    const session = await onCreateSession(activeWorkspaceId);
+    setActiveSessionId(session.id);
+  };
+
+  const isEmptyChat = (sessionId: string) =>
+    store.get(loadedSessionsAtom).has(sessionId) &&
+    store.get(sessionAtomFamily(sessionId))?.messages.length === 0;
+
+  return (
+    <AppShellProvider value={contextValue}>
+      <div className="flex h-full bg-navigator text-foreground">
+        <Sidebar
+          sessions={sessions}
+          activeSessionId={activeSessionId}
+          onNavigateToSession={setActiveSessionId}
+          onStartChat={startChat}
+        />
+        <main className="my-1.5 mr-1.5 flex min-w-0 flex-1 flex-col overflow-hidden rounded-xl bg-background shadow-minimal">
+          {activeSessionId && (
+            <ChatPage key={activeSessionId} sessionId={activeSessionId} textareaRef={textareaRef} />
+          )}
+        </main>
+      </div>
+    </AppShellProvider>
+  );
+}

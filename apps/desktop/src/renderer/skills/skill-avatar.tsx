@@ -1,0 +1,29 @@
+import { Zap } from 'lucide-react';
+import type { LoadedSkill } from '#contract';
+import { getSkillIconOptions } from '../entity-icons/icon-cache.ts';
+import { useEntityIcon } from '../entity-icons/useEntityIcon.ts';
+import { EntityIcon } from '../kit/icons/entity-icon.tsx';
+import type { IconSize } from '../kit/icons/resolved-icon.ts';
+
+interface SkillAvatarProps {
+  skill: LoadedSkill;
+  /** Without it, an icon that is a file does not show. */
+  workspaceId?: string;
+  size?: IconSize;
+  /** Fills the parent. */
+  fluid?: boolean;
+  className?: string;
+}
+
+export function SkillAvatar({ skill, workspaceId = '', size, fluid = false, className }: SkillAvatarProps) {
+  return (
+    <EntityIcon
+      icon={useEntityIcon(getSkillIconOptions(skill, workspaceId))}
+      size={size}
+      fallbackIcon={Zap}
+      alt={skill.metadata.name}
+      className={className}
+      containerClassName={fluid ? 'size-full' : undefined}
+    />
+  );
+}

@@ -1,0 +1,91 @@
+import { cn, Tooltip, TooltipContent, TooltipTrigger } from '@zentrove/ui';
+import type { LoadedSource, SourceConnectionStatus } from '#contract';
+
+interface SourceStatusIndicatorProps {
+  status?: SourceConnectionStatus;
+  /** What went wrong, for a connection that failed. */
+  errorMessage?: string;
+  size?: 'xs' | 'sm' | 'md';
+  className?: string;
+}
+
+const STATUSES = {
+  connected: {
+    color: 'bg-success',
+    title: 'Connected',
+    text: 'Connected app is connected and working',
+  },
+  needs_auth: {
+    color: 'bg-info',
+    title: 'Needs Authentication',
+    text: 'Connected app requires authentication to connect',
+  },
+  failed: {
+    color: 'bg-destructive',
+    title: 'Connection Failed',
+    text: 'Failed to connect to this connected app',
+  },
+  untested: {
+    color: 'bg-foreground/40',
+    title: 'Not Tested',
+    text: 'Connection has not been tested',
+  },
+  local_disabled: {
+    color: 'bg-foreground/30',
+    title: 'Disabled',
+    text: 'Local MCP servers are disabled in Settings',
+  },
+} satisfies Record<SourceConnectionStatus, object>;
+
+const DOT_SIZES = { xs: 'size-[6px]', sm: 'size-[8px]', md: 'size-[10px]' };
+
+/** A dot that tells whether a source is connected. */
+export function SourceStatusIndicator({
+  status = 'untested',
+  errorMessage,
+  size = 'sm',
+  className,
+}: SourceStatusIndicatorProps) {
+  const { color, title, text } = STATUSES[status];
+  return (
+    <Tooltip>
+      <TooltipTrigger asChild>
+        <span
+          role="img"
+          aria-label={title}
+          className={cn('relative inline-flex shrink-0', DOT_SIZES[size], className)}
+        >
+          {status === 'connected' && (
+            <span
+              className={cn(
+                'absolute size-full animate-ping rounded-full opacity-75 [animation-duration:2s]',
+                color,
+              )}
+            />
+          )}
+          <span className={cn('relative size-full rounded-full', color)} />
+        </span>
+      </TooltipTrigger>
+      <TooltipContent side="top" className="max-w-[320px]">
+        <div className="font-medium">{title}</div>
+        <div className="line-clamp-6 wrap-anywhere text-foreground/70">
+          {status === 'failed' && errorMessage ? `${text}: ${errorMessage}` : text}
+        </div>
+      </TooltipContent>
+    </Tooltip>
+  );
+}
+
+/** Gives the status that was recorded, or the one that follows from the source's settings. */
+export function deriveConnectionStatus(
+  { config }: Pick<LoadedSource, 'config'>,
+  localMcpEnabled = true,
+): SourceConnectionStatus {
+  const { type, mcp, api, connectionStatus, isAuthenticated } = config;
+  if (mcp?.transport === 'stdio' && !localMcpEnabled) return 'local_disabled';
+  // Nobody has checked the source's settings.
+  if (connectionStatus && connectionStatus in STATUSES) return connectionStatus;
+  const needsAuthentication = [mcp?.authType, api?.authType].some((kind) => kind && kind !== 'none');
+  if (needsAuthentication && !isAuthenticated) return 'needs_auth';
+  return isAuthenticated || type === 'local' ? 'connected' : 'untested';
+}

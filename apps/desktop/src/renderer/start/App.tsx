@@ -1,0 +1,76 @@
+import { useSetAtom } from 'jotai';
+import { useCallback, useMemo, useState } from 'react';
+import { Notice } from '../kit/display/Notice.tsx';
+import { addSessionAtom } from '../sessions/sessions.ts';
+import { usePromptQueues } from '../sessions/usePromptQueues.ts';
+import { useSendMessage } from '../sessions/useSendMessage.ts';
+import { useSessionEvents } from '../sessions/useSessionEvents.ts';
+import type { AppShellContextType } from '../shell-context/AppShellContext.tsx';
+import { AppShell } from '../shell/AppShell.tsx';
+import { LoadingScreen } from './LoadingScreen.tsx';
+import { useStartUp } from './useStartUp.ts';
+import { useWindowCloseHandler } from './useWindowCloseHandler.ts';
+
+/** The root of every window: it starts up, takes the host's events, and owns what all screens share. */
+export function App() {
+  const { appState, retry } = useStartUp();
+  const promptQueues = usePromptQueues();
+  useSessionEvents(promptQueues);
+  useWindowCloseHandler();
+
+  const { pendingStructuredPrompts, dequeueStructuredPrompt } = promptQueues;
+  const onSendMessage = useSendMessage();
+  const addSession = useSetAtom(addSessionAtom);
+  // Outside the rendered state, so that typing draws nothing but the text field.
+  const [drafts] = useState(() => new Map<string, string>());
+
+  const onCreateSession: AppShellContextType['onCreateSession'] = useCallback(
+    async (workspaceId, options) => {
+      const session = await window.windowBridge.createSession(workspaceId, options);
+      addSession(session);
+      return session;
+    },
+    [addSession],
+  );
+
+  const onRespondToPermission: AppShellContextType['onRespondToPermission'] = useCallback(
+    async (sessionId, requestId, allowed, alwaysAllow) => {
+      try {
+        await window.windowBridge.respondToPermission(sessionId, requestId, allowed, alwaysAllow);
+        dequeueStructuredPrompt(sessionId, requestId);
+      } catch (error) {
+        // The question stays, and can be answered again.
+        console.error('Failed to answer a permission request:', error);
+      }
+    },
+    [dequeueStructuredPrompt],
+  );
+
+  const contextValue = useMemo(
+    () =>
+      appState.state === 'ready' && {
+        workspaces: appState.workspaces,
+        activeWorkspaceId: appState.workspaceId,
+        pendingStructuredPrompts,
+        getDraft: (sessionId: string) => drafts.get(sessionId) ?? '',
+        onInputChange: (sessionId: string, text: string) => void drafts.set(sessionId, text),
+        onCreateSession,
+        onSendMessage,
+        onRespondToPermission,
+      },
+    [appState, pendingStructuredPrompts, drafts, onCreateSession, onSendMessage, onRespondToPermission],
+  );
+
+  if (contextValue) return <AppShell contextValue={contextValue} />;
+  if (appState.state === 'failed') {
+    return (
+      <Notice
+        title="This workspace could not be opened"
+        text={appState.reason}
+        action="Try Again"
+        onAction={retry}
+      />
+    );
+  }
+  return <LoadingScreen />;
+}

@@ -1,0 +1,45 @@
+import '../index.css';
+import { TooltipProvider } from '@zentrove/ui';
+import { Provider, useAtomValue } from 'jotai';
+import { StrictMode } from 'react';
+import { createRoot } from 'react-dom/client';
+import { startCrashReporting } from '../environment/crash-reporting.ts';
+import { isLinux } from '../environment/platform.ts';
+import { ModalProvider } from '../kit/dialogs/ModalContext.tsx';
+import { ErrorBoundary } from '../kit/display/ErrorBoundary.tsx';
+import { ThemeProvider } from '../theme/ThemeContext.tsx';
+import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
+import { App } from './App.tsx';
+import { CrashFallback } from './CrashFallback.tsx';
+import { Toaster } from './toaster.tsx';
+
+startCrashReporting();
+// Few Linux systems have letters of their own for the window. Fetched while the host answers, ours stand from the start.
+if (isLinux) void document.fonts.load('1em "Inter Variable"');
+
+const root = document.getElementById('root');
+if (!root) throw new Error('The page has no root element');
+
+createRoot(root).render(
+  <StrictMode>
+    <ErrorBoundary fallback={() => <CrashFallback />}>
+      <Provider>
+        <Root />
+      </Provider>
+    </ErrorBoundary>
+  </StrictMode>,
+);
+
+function Root() {
+  const activeWorkspaceId = useAtomValue(windowWorkspaceIdAtom);
+  return (
+    <ThemeProvider activeWorkspaceId={activeWorkspaceId}>
+      <ModalProvider>
+        <TooltipProvider delayDuration={0}>
+          <App />
+        </TooltipProvider>
+      </ModalProvider>
+      <Toaster />
+    </ThemeProvider>
+  );
+}

@@ -1,0 +1,60 @@
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { Dialog, DialogContent, DialogTitle } from '../kit/dialogs/dialog.tsx';
+import { toast } from '../kit/toasts/toast.ts';
+import { ThemeProvider, useTheme } from '../theme/ThemeContext.tsx';
+import { Toaster } from './toaster.tsx';
+
+test('toasts look alike, follow the mode of the window, and can be closed', async () => {
+  function Window() {
+    const { isDark, setMode } = useTheme();
+    return (
+      <>
+        <Toaster />
+        <button onClick={() => setMode(isDark ? 'light' : 'dark')}>Other mode</button>
+      </>
+    );
+  }
+  const screen = await render(
+    <ThemeProvider>
+      <Window />
+    </ThemeProvider>,
+  );
+  const options = { position: 'bottom-left', className: 'mine', duration: Infinity };
+  toast.error('Not saved', options);
+  const shown = screen.getByRole('listitem');
+  await expect.element(shown).toHaveTextContent('Not saved');
+  await expect.element(shown).not.toHaveClass('mine');
+  await expect.poll(() => Math.round(shown.element().getBoundingClientRect().top)).toBe(24);
+  expect(innerWidth - shown.element().getBoundingClientRect().right).toBe(24);
+
+  const getColor = () => getComputedStyle(shown.element()).backgroundColor;
+  const color = getColor();
+  await screen.getByText('Other mode').click();
+  await expect.poll(getColor).not.toBe(color);
+  await screen.getByText('Other mode').click();
+  await expect.poll(getColor).toBe(color);
+
+  await shown.hover();
+  await screen.getByRole('button', { name: 'Close toast' }).click();
+  await expect.element(shown).not.toBeInTheDocument();
+});
+
+test('a toast can be answered while a dialog is open, which stays open', async () => {
+  const onOpenChange = vi.fn();
+  const undo = vi.fn();
+  const screen = await render(
+    <ThemeProvider>
+      <Dialog open onOpenChange={onOpenChange}>
+        <DialogContent aria-describedby={undefined}>
+          <DialogTitle>Rename</DialogTitle>
+        </DialogContent>
+      </Dialog>
+      <Toaster />
+    </ThemeProvider>,
+  );
+  toast('Session archived', { action: { label: 'Undo', onClick: undo } });
+  await screen.getByRole('button', { name: 'Undo' }).click();
+  expect(undo).toHaveBeenCalledOnce();
+  expect(onOpenChange).not.toHaveBeenCalled();
+});

@@ -1,0 +1,19 @@
+import { Toaster as ToastHost, type ToasterProps } from 'sonner';
+import { useTheme } from '../theme/ThemeContext.tsx';
+
+/** Shows the toasts of a window. There is one, at the root; `styles/toasts.css` holds the rest of their look. */
+export function Toaster(props: ToasterProps) {
+  const { isDark } = useTheme();
+  return (
+    // A dialog or menu takes a press that it hears of for one beside it, and closes.
+    <div onPointerDown={(event) => event.stopPropagation()}>
+      <ToastHost
+        theme={isDark ? 'dark' : 'light'}
+        position="top-right"
+        closeButton
+        swipeDirections={['right']}
+        {...props}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,47 @@
+import { useStore } from 'jotai';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import type { Workspace } from '#contract';
+import { addSessionAtom, initializeSessionsAtom } from '../sessions/sessions.ts';
+import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
+
+export type AppState =
+  | { state: 'loading' }
+  | { state: 'ready'; workspaceId: string; workspaces: Workspace[] }
+  | { state: 'failed'; reason: string };
+
+/** Learns from the host which workspace the window shows, and loads it. */
+export function useStartUp(): { appState: AppState; retry: () => void } {
+  const store = useStore();
+  const [appState, setAppState] = useState<AppState>({ state: 'loading' });
+  const hasStarted = useRef(false);
+
+  const start = useCallback(async () => {
+    const { getWindowWorkspace, getWorkspaces, getSessions, createSession } = window.windowBridge;
+    setAppState({ state: 'loading' });
+    try {
+      const [workspaceId, workspaces, sessions] = await Promise.all([
+        getWindowWorkspace(),
+        getWorkspaces(),
+        getSessions(),
+      ]);
+      if (!workspaceId) throw new Error('This window belongs to no workspace. Close it and open a new one.');
+      store.set(windowWorkspaceIdAtom, workspaceId);
+      store.set(initializeSessionsAtom, sessions);
+      // A new workspace greets its user with a chat to write in.
+      if (sessions.length === 0) store.set(addSessionAtom, await createSession(workspaceId));
+      setAppState({ state: 'ready', workspaceId, workspaces });
+    } catch (error) {
+      console.error('Failed to load the workspace:', error);
+      setAppState({ state: 'failed', reason: error instanceof Error ? error.message : String(error) });
+    }
+  }, [store]);
+
+  useEffect(() => {
+    // React runs effects twice during development; a second start would create a second first chat.
+    if (hasStarted.current) return;
+    hasStarted.current = true;
+    void start();
+  }, [start]);
+
+  return { appState, retry: () => void start() };
+}

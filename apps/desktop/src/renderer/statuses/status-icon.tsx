@@ -1,0 +1,29 @@
+import { STATUS_ICONS_DIR } from '@zentrove/core/statuses/status-config';
+import { Circle } from 'lucide-react';
+import { useEntityIcon } from '../entity-icons/useEntityIcon.ts';
+import { EntityIcon } from '../kit/icons/entity-icon.tsx';
+import type { IconSize } from '../kit/icons/resolved-icon.ts';
+
+interface StatusIconProps {
+  statusId: string;
+  workspaceId: string;
+  /** What the status names as its icon. */
+  icon?: string;
+  size?: IconSize;
+  className?: string;
+  chromeless?: boolean;
+  bare?: boolean;
+}
+
+/** The icon of a session status. It takes the text colour around it when it can. */
+export function StatusIcon({ statusId, workspaceId, icon, size = 'sm', ...look }: StatusIconProps) {
+  const resolved = useEntityIcon({
+    entityType: 'status',
+    workspaceId,
+    identifier: statusId,
+    iconValue: icon,
+    iconDir: STATUS_ICONS_DIR,
+    iconFileName: statusId,
+  });
+  return <EntityIcon {...look} icon={resolved} size={size} fallbackIcon={Circle} />;
+}
