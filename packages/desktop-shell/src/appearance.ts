@@ -11,7 +11,7 @@ interface AppearanceEvents {
 }
 
 /** Whether the system uses dark colours. Open windows know it best, and hear of a change. */
-export class Appearance extends SafeEmitter<AppearanceEvents> {
+export class SystemAppearance extends SafeEmitter<AppearanceEvents> {
   #isDark = false;
   #isKnown = false;
 

@@ -1,7 +1,7 @@
 import { spawn, spawnSync, type ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { Badge } from './badge.ts';
+import { AppBadge } from './badge.ts';
 
 const hasBus = spawnSync('dbus-monitor', ['--help']).error === undefined;
 
@@ -26,7 +26,7 @@ describe.skipIf(!hasBus)('the count on the icon', () => {
   });
 
   it('is told to the dock over a connection that stays', async () => {
-    const badge = new Badge('my-app.desktop');
+    const badge = new AppBadge('my-app.desktop');
     expect(badge.isSupported).toBe(true);
     await badge.setCount(3);
     await badge.setCount(0);

@@ -5,7 +5,7 @@ import { busAddress, SessionBus } from './session-bus.ts';
  * Elsewhere the icon in the dock or task bar belongs to the browser that draws the windows, and the browser shows
  * a count only for web apps that were installed into it; so there is none.
  */
-export class Badge {
+export class AppBadge {
   #desktopEntry: string;
   #bus: Promise<SessionBus> | undefined;
 

@@ -1,6 +1,6 @@
 export type { AppWindow, Bounds, WindowOptions, WindowState } from './app-window.ts';
-export type { Appearance } from './appearance.ts';
-export type { Badge } from './badge.ts';
+export type { SystemAppearance } from './appearance.ts';
+export type { AppBadge } from './badge.ts';
 export type { BrowserEnd } from './browser.ts';
 export type { CancellableEvent } from './cancellable-event.ts';
 export type { Dialogs, FileDialogOptions, MessageBoxOptions } from './dialogs.ts';

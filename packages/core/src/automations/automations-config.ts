@@ -48,7 +48,7 @@ const PromptActionSchema = z.object({
 });
 
 /** Actions of other types are accepted and do nothing. */
-const ActionDefinitionSchema = z.looseObject({ type: z.string() }).superRefine((action, context) => {
+const AutomationActionSchema = z.looseObject({ type: z.string() }).superRefine((action, context) => {
   if (!isPromptAction(action)) return;
   for (const { path, message } of PromptActionSchema.safeParse(action).error?.issues ?? []) {
     context.addIssue({ code: 'custom', path, message });
@@ -67,7 +67,7 @@ const AutomationMatcherSchema = z.object({
   permissionMode: z.enum(['safe', 'ask', 'allow-all']).optional(),
   labels: z.array(z.string()).optional(),
   enabled: z.boolean().optional(),
-  actions: z.array(ActionDefinitionSchema).min(1, 'At least one action required'),
+  actions: z.array(AutomationActionSchema).min(1, 'At least one action required'),
 });
 
 /** The file as it was written. */
@@ -78,7 +78,7 @@ export const AutomationsFileSchema = z.object({
 
 export type AutomationsFile = z.infer<typeof AutomationsFileSchema>;
 export type AutomationMatcher = z.infer<typeof AutomationMatcherSchema>;
-export type ActionDefinition = z.infer<typeof ActionDefinitionSchema>;
+export type AutomationAction = z.infer<typeof AutomationActionSchema>;
 export type PromptAction = z.infer<typeof PromptActionSchema>;
 
 export interface AutomationsConfig {
@@ -86,7 +86,7 @@ export interface AutomationsConfig {
   automations: Partial<Record<AutomationEvent, AutomationMatcher[]>>;
 }
 
-export function isPromptAction(action: ActionDefinition): action is PromptAction {
+export function isPromptAction(action: AutomationAction): action is PromptAction {
   return action.type === 'prompt';
 }
 

@@ -38,6 +38,7 @@ export interface PendingPlanExecution {
 /** The settings and state of a session that outlive the app. */
 export interface SessionFields {
   id: string;
+  /** A `workspaceRoot`. */
   workspaceRootPath: string;
   /** The agent SDK's own id of the conversation, by which it is resumed. */
   sdkSessionId?: string;

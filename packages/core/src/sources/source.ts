@@ -8,8 +8,9 @@ export interface LoadedSource {
   /** How to connect the source, in Markdown. */
   setupRaw?: string;
   folderPath: string;
+  /** A `workspaceRoot`. */
   workspaceRootPath: string;
-  /** The name of the workspace's folder, under which the source's credentials are kept. */
+  /** A `workspaceKey`: the name of the workspace's folder, under which the source's credentials are kept. */
   workspaceId: string;
   iconPath?: string;
   iconDataUrl?: string;

@@ -95,11 +95,11 @@ export class ConfigWatcher implements WatchState {
   #endWatches: (() => void)[] = [];
   readonly #debounceTimers = new Map<string, NodeJS.Timeout>();
 
-  /** A workspace in the default folder can be given by its id alone. */
-  constructor(workspaceIdOrPath: string, callbacks: ConfigWatcherCallbacks) {
-    const isPath = /[/\\]/.test(workspaceIdOrPath);
-    this.workspaceId = workspaceIdOrPath.split(/[/\\]/).at(-1) || workspaceIdOrPath;
-    this.workspaceDir = isPath ? workspaceIdOrPath : getWorkspacePath(workspaceIdOrPath);
+  /** A workspace in the default folder can be given by the name of its folder alone. */
+  constructor(workspaceKeyOrRoot: string, callbacks: ConfigWatcherCallbacks) {
+    const isPath = /[/\\]/.test(workspaceKeyOrRoot);
+    this.workspaceId = workspaceKeyOrRoot.split(/[/\\]/).at(-1) || workspaceKeyOrRoot;
+    this.workspaceDir = isPath ? workspaceKeyOrRoot : getWorkspacePath(workspaceKeyOrRoot);
     this.sourcesDir = getWorkspaceSourcesPath(this.workspaceDir);
     this.skillsDir = getWorkspaceSkillsPath(this.workspaceDir);
     this.callbacks = callbacks;
@@ -206,10 +206,10 @@ function ensureFolder(folder: string): void {
 
 /** Gives a watcher that already runs. */
 export function createConfigWatcher(
-  workspaceIdOrPath: string,
+  workspaceKeyOrRoot: string,
   callbacks: ConfigWatcherCallbacks,
 ): ConfigWatcher {
-  const watcher = new ConfigWatcher(workspaceIdOrPath, callbacks);
+  const watcher = new ConfigWatcher(workspaceKeyOrRoot, callbacks);
   watcher.start();
   return watcher;
 }

@@ -12,8 +12,8 @@ export interface LabelChanges extends Partial<Pick<LabelConfig, 'name' | 'color'
   valueType?: LabelConfig['valueType'] | '' | null;
 }
 
-export function createLabel(root: string, input: CreateLabelInput): LabelConfig {
-  const config = loadLabelConfig(root);
+export function createLabel(workspaceRoot: string, input: CreateLabelInput): LabelConfig {
+  const config = loadLabelConfig(workspaceRoot);
   const ids = collectAllIds(config.labels);
   const label: LabelConfig = {
     id: uniqueIdFromName(input.name, 'label', (id) => ids.has(id)),
@@ -23,35 +23,35 @@ export function createLabel(root: string, input: CreateLabelInput): LabelConfig 
   };
   const notFound = `Parent label '${input.parentId}' not found`;
   getChildren(config.labels, input.parentId, notFound).push(label);
-  saveLabelConfig(root, config);
+  saveLabelConfig(workspaceRoot, config);
   return label;
 }
 
-export function updateLabel(root: string, labelId: string, changes: LabelChanges): LabelConfig {
-  const config = loadLabelConfig(root);
+export function updateLabel(workspaceRoot: string, labelId: string, changes: LabelChanges): LabelConfig {
+  const config = loadLabelConfig(workspaceRoot);
   const label = findLabelById(config.labels, labelId);
   if (!label) throw new Error(`Label '${labelId}' not found`);
   const { name = label.name, color = label.color, valueType = label.valueType } = changes;
   Object.assign(label, { name, color, valueType: valueType || undefined });
-  saveLabelConfig(root, config);
+  saveLabelConfig(workspaceRoot, config);
   return label;
 }
 
 /** Deletes a label with all labels below it and takes them off every session, which goes on after the return. */
-export function deleteLabel(root: string, labelId: string): { stripped: number } {
-  const config = loadLabelConfig(root);
+export function deleteLabel(workspaceRoot: string, labelId: string): { stripped: number } {
+  const config = loadLabelConfig(workspaceRoot);
   const label = removeNodeFromTree(config.labels, labelId);
   if (!label) throw new Error(`Label '${labelId}' not found`);
-  saveLabelConfig(root, config);
+  saveLabelConfig(workspaceRoot, config);
   // A label that was copied by hand may share its id with another one, which the sessions keep.
   const remainingIds = collectAllIds(config.labels);
   const removedIds = [...collectAllIds([label])].filter((id) => !remainingIds.has(id));
-  return { stripped: stripLabelFromSessions(root, removedIds) };
+  return { stripped: stripLabelFromSessions(workspaceRoot, removedIds) };
 }
 
 /** Puts the labels below a parent, or those at the top, into a new order. Labels that are not named come last. */
-export function reorderLabels(root: string, parentId: string | undefined, labelIds: string[]): void {
-  const config = loadLabelConfig(root);
+export function reorderLabels(workspaceRoot: string, parentId: string | undefined, labelIds: string[]): void {
+  const config = loadLabelConfig(workspaceRoot);
   const parent = parentId ? findLabelById(config.labels, parentId) : { children: config.labels };
   if (!parent) throw new Error(`Parent label '${parentId}' not found`);
   const siblings = parent.children;
@@ -62,19 +62,19 @@ export function reorderLabels(root: string, parentId: string | undefined, labelI
     return label;
   });
   siblings.splice(0, siblings.length, ...new Set([...ordered, ...siblings]));
-  saveLabelConfig(root, config);
+  saveLabelConfig(workspaceRoot, config);
 }
 
 /** Moves a label with all below it to the end of another parent's children, or of the top. */
-export function moveLabel(root: string, labelId: string, newParentId?: string): void {
-  const config = loadLabelConfig(root);
+export function moveLabel(workspaceRoot: string, labelId: string, newParentId?: string): void {
+  const config = loadLabelConfig(workspaceRoot);
   if (newParentId && getDescendantIds(config.labels, labelId).includes(newParentId)) {
     throw new Error(`Cannot move label '${labelId}' into its own descendant '${newParentId}'`);
   }
   const label = removeNodeFromTree(config.labels, labelId);
   if (!label) throw new Error(`Label '${labelId}' not found`);
   getChildren(config.labels, newParentId, `Target parent '${newParentId}' not found`).push(label);
-  saveLabelConfig(root, config);
+  saveLabelConfig(workspaceRoot, config);
 }
 
 /** Takes a label with all below it out of the tree and gives it, or null when the tree does not hold it. */
@@ -92,14 +92,14 @@ export function removeNodeFromTree(labels: LabelConfig[], id: string): LabelConf
  * Takes labels off every session, with or without a value. Gives how often they were found: a session with two of
  * them counts twice.
  */
-export function stripLabelFromSessions(root: string, labelIds: string[]): number {
+export function stripLabelFromSessions(workspaceRoot: string, labelIds: string[]): number {
   const isRemoved = (entry: string) => labelIds.includes(extractLabelId(entry));
   let count = 0;
-  for (const { id, labels } of listSessionHeaders(root)) {
+  for (const { id, labels } of listSessionHeaders(workspaceRoot)) {
     const found = new Set(labels?.filter(isRemoved).map(extractLabelId));
     if (found.size === 0) continue;
     count += found.size;
-    void modifySession(root, id, (session) => {
+    void modifySession(workspaceRoot, id, (session) => {
       session.labels = session.labels?.filter((entry) => !isRemoved(entry));
     });
   }

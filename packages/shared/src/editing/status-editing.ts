@@ -7,8 +7,8 @@ export { entityIdFromName as generateStatusSlug } from '@zentrove/core/ids/entit
 
 export type CreateStatusInput = Pick<StatusConfig, 'label' | 'color' | 'icon' | 'category'>;
 
-export function createStatus(root: string, input: CreateStatusInput): StatusConfig {
-  const config = loadStatusConfig(root);
+export function createStatus(workspaceRoot: string, input: CreateStatusInput): StatusConfig {
+  const config = loadStatusConfig(workspaceRoot);
   const { label, color, icon, category } = input;
   const status: StatusConfig = {
     id: uniqueIdFromName(label, 'status', (id) => config.statuses.some((other) => other.id === id)),
@@ -21,16 +21,16 @@ export function createStatus(root: string, input: CreateStatusInput): StatusConf
     order: Math.max(-1, ...config.statuses.map((other) => other.order)) + 1,
   };
   config.statuses.push(status);
-  saveStatusConfig(root, config);
+  saveStatusConfig(workspaceRoot, config);
   return status;
 }
 
 export function updateStatus(
-  root: string,
+  workspaceRoot: string,
   statusId: string,
   changes: Partial<CreateStatusInput>,
 ): StatusConfig {
-  const config = loadStatusConfig(root);
+  const config = loadStatusConfig(workspaceRoot);
   const status = findStatus(config.statuses, statusId);
   const {
     label = status.label,
@@ -41,24 +41,24 @@ export function updateStatus(
   if (status.isFixed && category !== status.category)
     throw new Error('Cannot change category of fixed status');
   Object.assign(status, { label, color, icon, category });
-  saveStatusConfig(root, config);
+  saveStatusConfig(workspaceRoot, config);
   return status;
 }
 
 /** Deletes a status that the user has made. Its sessions move to "todo", which goes on after the return. */
-export function deleteStatus(root: string, statusId: string): { migrated: number } {
-  const config = loadStatusConfig(root);
+export function deleteStatus(workspaceRoot: string, statusId: string): { migrated: number } {
+  const config = loadStatusConfig(workspaceRoot);
   const status = findStatus(config.statuses, statusId);
   if (status.isFixed) throw new Error(`Cannot delete fixed status '${statusId}'`);
   if (status.isDefault) throw new Error(`Cannot delete default status '${statusId}'. Modify it instead.`);
   config.statuses.splice(config.statuses.indexOf(status), 1);
-  saveStatusConfig(root, config);
-  return { migrated: migrateSessionsFromDeletedStatus(root, statusId) };
+  saveStatusConfig(workspaceRoot, config);
+  return { migrated: migrateSessionsFromDeletedStatus(workspaceRoot, statusId) };
 }
 
 /** Puts the named statuses first, in this order. The others keep their `order`. */
-export function reorderStatuses(root: string, statusIds: string[]): void {
-  const config = loadStatusConfig(root);
+export function reorderStatuses(workspaceRoot: string, statusIds: string[]): void {
+  const config = loadStatusConfig(workspaceRoot);
   const ordered = statusIds.map((id) => {
     const status = config.statuses.find((other) => other.id === id);
     if (!status) throw new Error(`Invalid status ID: ${id}`);
@@ -67,18 +67,18 @@ export function reorderStatuses(root: string, statusIds: string[]): void {
   ordered.forEach((status, order) => {
     status.order = order;
   });
-  saveStatusConfig(root, config);
+  saveStatusConfig(workspaceRoot, config);
 }
 
 /** Restores the statuses of a new workspace. Sessions with any other move to "todo". */
-export function resetToDefaults(root: string): void {
+export function resetToDefaults(workspaceRoot: string): void {
   const config = getDefaultStatusConfig();
-  saveStatusConfig(root, config);
-  moveSessionsToTodo(root, (statusId) => !config.statuses.some((status) => status.id === statusId));
+  saveStatusConfig(workspaceRoot, config);
+  moveSessionsToTodo(workspaceRoot, (statusId) => !config.statuses.some((status) => status.id === statusId));
 }
 
-export function migrateSessionsFromDeletedStatus(root: string, deletedId: string): number {
-  return moveSessionsToTodo(root, (statusId) => statusId === deletedId);
+export function migrateSessionsFromDeletedStatus(workspaceRoot: string, deletedId: string): number {
+  return moveSessionsToTodo(workspaceRoot, (statusId) => statusId === deletedId);
 }
 
 function findStatus(statuses: StatusConfig[], id: string): StatusConfig {
@@ -88,12 +88,12 @@ function findStatus(statuses: StatusConfig[], id: string): StatusConfig {
 }
 
 /** Looks at the statuses as stored: the session list already shows "todo" in place of one that is gone. */
-function moveSessionsToTodo(root: string, isGone: (statusId: string) => boolean): number {
+function moveSessionsToTodo(workspaceRoot: string, isGone: (statusId: string) => boolean): number {
   let count = 0;
-  for (const { id, todoState, sessionStatus = todoState } of listSessionHeaders(root)) {
+  for (const { id, todoState, sessionStatus = todoState } of listSessionHeaders(workspaceRoot)) {
     if (!sessionStatus || !isGone(sessionStatus)) continue;
     count++;
-    void modifySession(root, id, (session) => {
+    void modifySession(workspaceRoot, id, (session) => {
       session.sessionStatus = 'todo';
     });
   }

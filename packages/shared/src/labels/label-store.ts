@@ -11,16 +11,16 @@ import { findLabelById, flattenLabels } from '@zentrove/core/labels/label-tree';
 import { debug } from '@zentrove/core/logging/debug';
 import { readJsonFileSync, saveJsonFileSync } from '../files/files.ts';
 
-export function loadLabelConfig(root: string): WorkspaceLabelConfig {
-  const path = join(root, LABEL_CONFIG_FILE);
+export function loadLabelConfig(workspaceRoot: string): WorkspaceLabelConfig {
+  const path = join(workspaceRoot, LABEL_CONFIG_FILE);
   if (!existsSync(path)) {
     debug('[loadLabelConfig] No config found, seeding with default labels');
-    saveLabelConfig(root, getDefaultLabelConfig());
+    saveLabelConfig(workspaceRoot, getDefaultLabelConfig());
     return getDefaultLabelConfig();
   }
   try {
     const config = readJsonFileSync(path);
-    if (isLabelConfig(config)) return migrate(root, config);
+    if (isLabelConfig(config)) return migrate(workspaceRoot, config);
     debug('[loadLabelConfig] Failed to parse config:', 'It holds no list of labels');
   } catch (error) {
     debug('[loadLabelConfig] Failed to parse config:', error);
@@ -28,9 +28,9 @@ export function loadLabelConfig(root: string): WorkspaceLabelConfig {
   return getDefaultLabelConfig();
 }
 
-export function saveLabelConfig(root: string, config: WorkspaceLabelConfig): void {
+export function saveLabelConfig(workspaceRoot: string, config: WorkspaceLabelConfig): void {
   try {
-    saveJsonFileSync(join(root, LABEL_CONFIG_FILE), config, isLabelConfig);
+    saveJsonFileSync(join(workspaceRoot, LABEL_CONFIG_FILE), config, isLabelConfig);
   } catch (error) {
     debug('[saveLabelConfig] Failed to save config:', error);
     throw error;
@@ -38,20 +38,20 @@ export function saveLabelConfig(root: string, config: WorkspaceLabelConfig): voi
 }
 
 /** Gives the top of the tree. */
-export function listLabels(root: string): LabelConfig[] {
-  return loadLabelConfig(root).labels;
+export function listLabels(workspaceRoot: string): LabelConfig[] {
+  return loadLabelConfig(workspaceRoot).labels;
 }
 
-export function listLabelsFlat(root: string): LabelConfig[] {
-  return flattenLabels(listLabels(root));
+export function listLabelsFlat(workspaceRoot: string): LabelConfig[] {
+  return flattenLabels(listLabels(workspaceRoot));
 }
 
-export function getLabel(root: string, labelId: string): LabelConfig | null {
-  return findLabelById(listLabels(root), labelId) ?? null;
+export function getLabel(workspaceRoot: string, labelId: string): LabelConfig | null {
+  return findLabelById(listLabels(workspaceRoot), labelId) ?? null;
 }
 
-export function isValidLabelId(root: string, labelId: string): boolean {
-  return getLabel(root, labelId) !== null;
+export function isValidLabelId(workspaceRoot: string, labelId: string): boolean {
+  return getLabel(workspaceRoot, labelId) !== null;
 }
 
 function isLabelConfig(content: unknown): content is WorkspaceLabelConfig {
@@ -59,11 +59,11 @@ function isLabelConfig(content: unknown): content is WorkspaceLabelConfig {
   return Array.isArray(labels) && flattenLabels(labels).every((label) => typeof label === 'object');
 }
 
-function migrate(root: string, config: WorkspaceLabelConfig): WorkspaceLabelConfig {
+function migrate(workspaceRoot: string, config: WorkspaceLabelConfig): WorkspaceLabelConfig {
   if (!migrateLabelColors(config)) return config;
   debug('[loadLabelConfig] Migrated old color format, writing back');
   try {
-    saveLabelConfig(root, config);
+    saveLabelConfig(workspaceRoot, config);
   } catch {
     // The save has logged it. A workspace that cannot be written still has its own labels.
   }

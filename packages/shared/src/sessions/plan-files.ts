@@ -18,9 +18,9 @@ export interface PlanFileInfo {
   modifiedAt: number;
 }
 
-export function ensurePlansDir(workspaceRootPath: string, sessionId: string): string {
-  ensureSessionDir(workspaceRootPath, sessionId);
-  return getSessionPlansPath(workspaceRootPath, sessionId);
+export function ensurePlansDir(workspaceRoot: string, sessionId: string): string {
+  ensureSessionDir(workspaceRoot, sessionId);
+  return getSessionPlansPath(workspaceRoot, sessionId);
 }
 
 /** Makes a name such as "2025-01-31-fix-login" that no file in the folder has. */
@@ -34,25 +34,25 @@ export function generatePlanFileName(plan: SessionPlan, plansDir: string): strin
 
 /** Writes a plan, over an earlier one when a file name is given, and gives the file's path. */
 export function savePlanToFile(
-  workspaceRootPath: string,
+  workspaceRoot: string,
   sessionId: string,
   plan: SessionPlan,
   fileName?: string,
 ): string {
-  const plansDir = ensurePlansDir(workspaceRootPath, sessionId);
+  const plansDir = ensurePlansDir(workspaceRoot, sessionId);
   const name = fileName ?? generatePlanFileName(plan, plansDir);
-  const path = getPlanPath(workspaceRootPath, sessionId, name);
+  const path = getPlanPath(workspaceRoot, sessionId, name);
   if (path === null) throw new Error(`A plan cannot be saved as "${name}"`);
   atomicWriteFileSync(path, formatPlanAsMarkdown(plan));
   return path;
 }
 
 export function loadPlanFromFile(
-  workspaceRootPath: string,
+  workspaceRoot: string,
   sessionId: string,
   fileName: string,
 ): SessionPlan | null {
-  const path = getPlanPath(workspaceRootPath, sessionId, fileName);
+  const path = getPlanPath(workspaceRoot, sessionId, fileName);
   return path === null ? null : loadPlanFromPath(path);
 }
 
@@ -66,8 +66,8 @@ export function loadPlanFromPath(path: string): SessionPlan | null {
 }
 
 /** Lists the plans of a session, the newest first. */
-export function listPlanFiles(workspaceRootPath: string, sessionId: string): PlanFileInfo[] {
-  const plansDir = getSessionPlansPath(workspaceRootPath, sessionId);
+export function listPlanFiles(workspaceRoot: string, sessionId: string): PlanFileInfo[] {
+  const plansDir = getSessionPlansPath(workspaceRoot, sessionId);
   if (!existsSync(plansDir)) return [];
   try {
     return readdirSync(plansDir)
@@ -80,23 +80,23 @@ export function listPlanFiles(workspaceRootPath: string, sessionId: string): Pla
   }
 }
 
-export function getMostRecentPlanFile(workspaceRootPath: string, sessionId: string): PlanFileInfo | null {
-  return listPlanFiles(workspaceRootPath, sessionId)[0] ?? null;
+export function getMostRecentPlanFile(workspaceRoot: string, sessionId: string): PlanFileInfo | null {
+  return listPlanFiles(workspaceRoot, sessionId)[0] ?? null;
 }
 
 /** Tells whether there was such a file. */
-export function deletePlanFile(workspaceRootPath: string, sessionId: string, fileName: string): boolean {
-  const path = getPlanPath(workspaceRootPath, sessionId, fileName);
+export function deletePlanFile(workspaceRoot: string, sessionId: string, fileName: string): boolean {
+  const path = getPlanPath(workspaceRoot, sessionId, fileName);
   if (path === null || !existsSync(path)) return false;
   rmSync(path);
   return true;
 }
 
 /** Gives null for a name that would leave the session's folder. */
-function getPlanPath(workspaceRootPath: string, sessionId: string, name: string): string | null {
+function getPlanPath(workspaceRoot: string, sessionId: string, name: string): string | null {
   const fileName = `${name}.md`;
   if (!ownsFolder(sessionId) || !isPlainName(fileName)) return null;
-  return join(getSessionPlansPath(workspaceRootPath, sessionId), fileName);
+  return join(getSessionPlansPath(workspaceRoot, sessionId), fileName);
 }
 
 function describePlanFile(path: string): PlanFileInfo {

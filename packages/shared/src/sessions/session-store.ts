@@ -31,7 +31,7 @@ import {
 } from './session-folders.ts';
 import { sanitizeSessionId } from './session-id.ts';
 
-// The sessions of a workspace on disk. `root` is the workspace's root folder.
+// The sessions of a workspace on disk.
 
 const DAY_MS = 86_400_000;
 
@@ -81,37 +81,45 @@ export type SessionMetadataUpdates = Partial<
 >;
 
 /** Creates a session. Its file is written when this settles. */
-export function createSession(root: string, options: NewSessionOptions = {}): Promise<SessionFields> {
-  return startSession(root, generateSessionId(root), options);
+export function createSession(
+  workspaceRoot: string,
+  options: NewSessionOptions = {},
+): Promise<SessionFields> {
+  return startSession(workspaceRoot, generateSessionId(workspaceRoot), options);
 }
 
-export async function getOrCreateSessionById(root: string, sessionId: string): Promise<SessionFields> {
-  const known = loadSessionFields(root, sessionId);
+export async function getOrCreateSessionById(
+  workspaceRoot: string,
+  sessionId: string,
+): Promise<SessionFields> {
+  const known = loadSessionFields(workspaceRoot, sessionId);
   if (known) return known;
-  const path = join(ensureSessionDir(root, sessionId), 'session.jsonl');
+  const path = join(ensureSessionDir(workspaceRoot, sessionId), 'session.jsonl');
   // A file that cannot be read may still hold a transcript.
   if (existsSync(path)) renameSync(path, `${path}.invalid-${Date.now()}`);
-  return startSession(root, sanitizeSessionId(sessionId), {});
+  return startSession(workspaceRoot, sanitizeSessionId(sessionId), {});
 }
 
 /** Gives the active session that was written last, or a new one. */
-export async function getOrCreateLatestSession(root: string): Promise<SessionFields> {
-  return listActiveSessions(root)[0] ?? (await createSession(root));
+export async function getOrCreateLatestSession(workspaceRoot: string): Promise<SessionFields> {
+  return listActiveSessions(workspaceRoot)[0] ?? (await createSession(workspaceRoot));
 }
 
 /** Gives a session with its messages, as its file holds it. */
-export function loadSession(root: string, sessionId: string): StoredSession | null {
+export function loadSession(workspaceRoot: string, sessionId: string): StoredSession | null {
   const end = perf.start('session.loadSession', { sessionId });
-  const path = getSessionFilePath(root, sessionId);
+  const path = getSessionFilePath(workspaceRoot, sessionId);
   const session = existsSync(path) ? readSessionJsonl(path) : null;
   end();
   // The file may name the folder that the workspace was moved or copied from.
-  return session && isInOwnFolder(session, sessionId) ? { ...session, workspaceRootPath: root } : null;
+  return session && isInOwnFolder(session, sessionId)
+    ? { ...session, workspaceRootPath: workspaceRoot }
+    : null;
 }
 
 /** Gives what is known of a session but its messages: the state that was handed in last, written or not. */
-export function loadSessionFields(root: string, sessionId: string): SessionFields | null {
-  const record = getLatestRecord(root, sessionId);
+export function loadSessionFields(workspaceRoot: string, sessionId: string): SessionFields | null {
+  const record = getLatestRecord(workspaceRoot, sessionId);
   return record && pickSessionFields(record);
 }
 
@@ -125,11 +133,11 @@ export async function saveSession(session: StoredSession): Promise<void> {
  * Gives whether the session was there, once the change is written. `change` runs before this returns.
  */
 export async function modifySession(
-  root: string,
+  workspaceRoot: string,
   sessionId: string,
   change: (header: SessionFields) => void,
 ): Promise<boolean> {
-  const latest = getLatestRecord(root, sessionId);
+  const latest = getLatestRecord(workspaceRoot, sessionId);
   if (!latest) return false;
   const changed = { ...latest };
   change(changed);
@@ -138,14 +146,14 @@ export async function modifySession(
   return true;
 }
 
-export async function clearSessionMessages(root: string, sessionId: string): Promise<void> {
-  const fields = loadSessionFields(root, sessionId);
+export async function clearSessionMessages(workspaceRoot: string, sessionId: string): Promise<void> {
+  const fields = loadSessionFields(workspaceRoot, sessionId);
   if (!fields) return;
   await saveSession({ ...fields, sdkSessionId: undefined, messages: [], tokenUsage: createTokenUsage() });
 }
 
 export function updateSessionMetadata(
-  root: string,
+  workspaceRoot: string,
   sessionId: string,
   updates: SessionMetadataUpdates,
 ): Promise<boolean> {
@@ -153,11 +161,17 @@ export function updateSessionMetadata(
   const changes = Object.entries(updates).filter(
     ([field, value]) => value !== undefined || isClearable(field),
   );
-  return modifySession(root, sessionId, (header) => Object.assign(header, Object.fromEntries(changes)));
+  return modifySession(workspaceRoot, sessionId, (header) =>
+    Object.assign(header, Object.fromEntries(changes)),
+  );
 }
 
-export function updateSessionSdkId(root: string, sessionId: string, sdkSessionId: string): Promise<boolean> {
-  return modifySession(root, sessionId, (header) => {
+export function updateSessionSdkId(
+  workspaceRoot: string,
+  sessionId: string,
+  sdkSessionId: string,
+): Promise<boolean> {
+  return modifySession(workspaceRoot, sessionId, (header) => {
     header.sdkSessionId = sdkSessionId;
   });
 }
@@ -167,65 +181,80 @@ export function canUpdateSdkCwd(session: StoredSession): boolean {
   return session.messages.length === 0 && !session.sdkSessionId;
 }
 
-export function flagSession(root: string, sessionId: string): Promise<boolean> {
-  return updateSessionMetadata(root, sessionId, { isFlagged: true });
+export function flagSession(workspaceRoot: string, sessionId: string): Promise<boolean> {
+  return updateSessionMetadata(workspaceRoot, sessionId, { isFlagged: true });
 }
 
-export function unflagSession(root: string, sessionId: string): Promise<boolean> {
-  return updateSessionMetadata(root, sessionId, { isFlagged: false });
+export function unflagSession(workspaceRoot: string, sessionId: string): Promise<boolean> {
+  return updateSessionMetadata(workspaceRoot, sessionId, { isFlagged: false });
 }
 
-export function setSessionStatus(root: string, sessionId: string, sessionStatus: string): Promise<boolean> {
-  return updateSessionMetadata(root, sessionId, { sessionStatus });
+export function setSessionStatus(
+  workspaceRoot: string,
+  sessionId: string,
+  sessionStatus: string,
+): Promise<boolean> {
+  return updateSessionMetadata(workspaceRoot, sessionId, { sessionStatus });
 }
 
-export function setSessionLabels(root: string, sessionId: string, labels: string[]): Promise<boolean> {
-  return updateSessionMetadata(root, sessionId, { labels });
+export function setSessionLabels(
+  workspaceRoot: string,
+  sessionId: string,
+  labels: string[],
+): Promise<boolean> {
+  return updateSessionMetadata(workspaceRoot, sessionId, { labels });
 }
 
-export function archiveSession(root: string, sessionId: string): Promise<boolean> {
-  return updateSessionMetadata(root, sessionId, { isArchived: true, archivedAt: Date.now() });
+export function archiveSession(workspaceRoot: string, sessionId: string): Promise<boolean> {
+  return updateSessionMetadata(workspaceRoot, sessionId, { isArchived: true, archivedAt: Date.now() });
 }
 
-export function unarchiveSession(root: string, sessionId: string): Promise<boolean> {
-  return updateSessionMetadata(root, sessionId, { isArchived: false, archivedAt: undefined });
+export function unarchiveSession(workspaceRoot: string, sessionId: string): Promise<boolean> {
+  return updateSessionMetadata(workspaceRoot, sessionId, { isArchived: false, archivedAt: undefined });
 }
 
-export function setPendingPlanExecution(root: string, sessionId: string, planPath: string): Promise<boolean> {
-  return modifySession(root, sessionId, (header) => {
+export function setPendingPlanExecution(
+  workspaceRoot: string,
+  sessionId: string,
+  planPath: string,
+): Promise<boolean> {
+  return modifySession(workspaceRoot, sessionId, (header) => {
     header.pendingPlanExecution = { planPath, awaitingCompaction: true };
   });
 }
 
-export async function markCompactionComplete(root: string, sessionId: string): Promise<void> {
-  const plan = getPendingPlanExecution(root, sessionId);
+export async function markCompactionComplete(workspaceRoot: string, sessionId: string): Promise<void> {
+  const plan = getPendingPlanExecution(workspaceRoot, sessionId);
   if (!plan) return;
-  await modifySession(root, sessionId, (header) => {
+  await modifySession(workspaceRoot, sessionId, (header) => {
     header.pendingPlanExecution = { ...plan, awaitingCompaction: false };
   });
 }
 
-export function clearPendingPlanExecution(root: string, sessionId: string): Promise<boolean> {
-  return modifySession(root, sessionId, (header) => {
+export function clearPendingPlanExecution(workspaceRoot: string, sessionId: string): Promise<boolean> {
+  return modifySession(workspaceRoot, sessionId, (header) => {
     delete header.pendingPlanExecution;
   });
 }
 
-export function getPendingPlanExecution(root: string, sessionId: string): PendingPlanExecution | null {
-  return loadSessionFields(root, sessionId)?.pendingPlanExecution ?? null;
+export function getPendingPlanExecution(
+  workspaceRoot: string,
+  sessionId: string,
+): PendingPlanExecution | null {
+  return loadSessionFields(workspaceRoot, sessionId)?.pendingPlanExecution ?? null;
 }
 
 /** Lists the sessions of a workspace, the one written last first. It reads headers only, never a transcript. */
-export function listSessions(root: string): SessionMetadata[] {
+export function listSessions(workspaceRoot: string): SessionMetadata[] {
   const span = perf.span('session.listSessions');
-  const ids = listSessionIds(root);
+  const ids = listSessionIds(workspaceRoot);
   span.mark('readdir');
   // Reading the statuses writes missing icons, which must not create a workspace whose drive is away.
-  const validateStatus = ids.length > 0 ? createStatusValidator(root) : undefined;
+  const validateStatus = ids.length > 0 ? createStatusValidator(workspaceRoot) : undefined;
   const sessions = ids.flatMap((id) => {
-    removeLeftoverWrite(root, id);
-    const header = readOwnHeader(root, id);
-    return (header && headerToMetadata(header, root, validateStatus)) ?? [];
+    removeLeftoverWrite(workspaceRoot, id);
+    const header = readOwnHeader(workspaceRoot, id);
+    return (header && headerToMetadata(header, workspaceRoot, validateStatus)) ?? [];
   });
   span.mark('parsed');
   span.setMetadata('count', sessions.length);
@@ -235,18 +264,18 @@ export function listSessions(root: string): SessionMetadata[] {
 }
 
 /** Gives the headers as they are stored or about to be, with statuses and labels that the workspace may have lost. */
-export function listSessionHeaders(root: string): SessionHeader[] {
-  return listSessionIds(root).flatMap((id) => {
+export function listSessionHeaders(workspaceRoot: string): SessionHeader[] {
+  return listSessionIds(workspaceRoot).flatMap((id) => {
     const unsaved = sessionPersistenceQueue.getUnsaved(id);
-    return unsaved ? createSessionHeader(unsaved) : (readOwnHeader(root, id) ?? []);
+    return unsaved ? createSessionHeader(unsaved) : (readOwnHeader(workspaceRoot, id) ?? []);
   });
 }
 
 /** A listing makes one status validator for all its sessions. */
 export function headerToMetadata(
   header: SessionHeader,
-  root: string,
-  validateStatus = createStatusValidator(root),
+  workspaceRoot: string,
+  validateStatus = createStatusValidator(workspaceRoot),
 ): SessionMetadata | null {
   try {
     const {
@@ -257,42 +286,45 @@ export function headerToMetadata(
     } = expandSessionHeader(header);
     return {
       ...fields,
-      workspaceRootPath: root,
+      workspaceRootPath: workspaceRoot,
       sessionStatus: validateStatus(fields.sessionStatus),
-      planCount: countPlans(root, header.id) || undefined,
+      planCount: countPlans(workspaceRoot, header.id) || undefined,
     };
   } catch (error) {
-    debug(`[sessions] Failed to convert header to metadata for session "${header.id}" in ${root}:`, error);
+    debug(
+      `[sessions] Failed to convert header to metadata for session "${header.id}" in ${workspaceRoot}:`,
+      error,
+    );
     return null;
   }
 }
 
-export function listActiveSessions(root: string): SessionMetadata[] {
-  return listSessions(root).filter(({ isArchived }) => !isArchived);
+export function listActiveSessions(workspaceRoot: string): SessionMetadata[] {
+  return listSessions(workspaceRoot).filter(({ isArchived }) => !isArchived);
 }
 
-export function listArchivedSessions(root: string): SessionMetadata[] {
-  return listSessions(root).filter(({ isArchived }) => isArchived);
+export function listArchivedSessions(workspaceRoot: string): SessionMetadata[] {
+  return listSessions(workspaceRoot).filter(({ isArchived }) => isArchived);
 }
 
-export function listFlaggedSessions(root: string): SessionMetadata[] {
-  return listActiveSessions(root).filter(({ isFlagged }) => isFlagged);
+export function listFlaggedSessions(workspaceRoot: string): SessionMetadata[] {
+  return listActiveSessions(workspaceRoot).filter(({ isFlagged }) => isFlagged);
 }
 
-export function listInboxSessions(root: string): SessionMetadata[] {
-  return listByStatusCategory(root, 'open');
+export function listInboxSessions(workspaceRoot: string): SessionMetadata[] {
+  return listByStatusCategory(workspaceRoot, 'open');
 }
 
-export function listCompletedSessions(root: string): SessionMetadata[] {
-  return listByStatusCategory(root, 'closed');
+export function listCompletedSessions(workspaceRoot: string): SessionMetadata[] {
+  return listByStatusCategory(workspaceRoot, 'closed');
 }
 
 /** Removes a session with everything in its folder. Gives whether nothing of it is left. */
-export function deleteSession(root: string, sessionId: string): boolean {
+export function deleteSession(workspaceRoot: string, sessionId: string): boolean {
   if (!ownsFolder(sessionId)) return false;
   sessionPersistenceQueue.cancel(sanitizeSessionId(sessionId));
   try {
-    removeFolder(getSessionPath(root, sessionId));
+    removeFolder(getSessionPath(workspaceRoot, sessionId));
     return true;
   } catch (error) {
     debug(`[sessions] Failed to delete session ${sessionId}:`, error);
@@ -300,11 +332,11 @@ export function deleteSession(root: string, sessionId: string): boolean {
   }
 }
 
-export function deleteOldArchivedSessions(root: string, retentionDays: number): number {
+export function deleteOldArchivedSessions(workspaceRoot: string, retentionDays: number): number {
   const cutOff = Date.now() - retentionDays * DAY_MS;
-  return listArchivedSessions(root)
+  return listArchivedSessions(workspaceRoot)
     .filter(({ archivedAt, lastUsedAt }) => (archivedAt ?? lastUsedAt) < cutOff)
-    .filter(({ id }) => deleteSession(root, id)).length;
+    .filter(({ id }) => deleteSession(workspaceRoot, id)).length;
 }
 
 function removeFolder(path: string): void {
@@ -317,14 +349,18 @@ function removeFolder(path: string): void {
   }
 }
 
-async function startSession(root: string, id: string, options: NewSessionOptions): Promise<SessionFields> {
-  ensureSessionDir(root, id);
+async function startSession(
+  workspaceRoot: string,
+  id: string,
+  options: NewSessionOptions,
+): Promise<SessionFields> {
+  ensureSessionDir(workspaceRoot, id);
   const now = Date.now();
   const session = {
     ...options,
     id,
-    workspaceRootPath: root,
-    sdkCwd: options.workingDirectory || getSessionPath(root, id),
+    workspaceRootPath: workspaceRoot,
+    sdkCwd: options.workingDirectory || getSessionPath(workspaceRoot, id),
     createdAt: now,
     lastUsedAt: now,
   };
@@ -332,16 +368,16 @@ async function startSession(root: string, id: string, options: NewSessionOptions
   return session;
 }
 
-function getLatestRecord(root: string, sessionId: string): SessionRecord | null {
+function getLatestRecord(workspaceRoot: string, sessionId: string): SessionRecord | null {
   const id = sanitizeSessionId(sessionId);
   const unsaved = sessionPersistenceQueue.getUnsaved(id);
   if (unsaved) return unsaved;
-  const header = readOwnHeader(root, id);
-  return header && { ...expandSessionHeader(header), workspaceRootPath: root };
+  const header = readOwnHeader(workspaceRoot, id);
+  return header && { ...expandSessionHeader(header), workspaceRootPath: workspaceRoot };
 }
 
-function readOwnHeader(root: string, sessionId: string): SessionHeader | null {
-  const header = readSessionHeader(getSessionFilePath(root, sessionId));
+function readOwnHeader(workspaceRoot: string, sessionId: string): SessionHeader | null {
+  const header = readSessionHeader(getSessionFilePath(workspaceRoot, sessionId));
   return header && isInOwnFolder(header, sessionId) ? header : null;
 }
 
@@ -352,8 +388,8 @@ function isInOwnFolder(session: SessionFields, folderName: string): boolean {
   return false;
 }
 
-function listSessionIds(root: string): string[] {
-  const path = getSessionsPath(root);
+function listSessionIds(workspaceRoot: string): string[] {
+  const path = getSessionsPath(workspaceRoot);
   if (!existsSync(path)) return [];
   try {
     return readdirSync(path, { withFileTypes: true })
@@ -367,8 +403,8 @@ function listSessionIds(root: string): string[] {
 }
 
 /** Removes what a write left that never ended, but not the file of one that is under way. */
-function removeLeftoverWrite(root: string, sessionId: string): void {
-  const path = `${getSessionFilePath(root, sessionId)}.tmp`;
+function removeLeftoverWrite(workspaceRoot: string, sessionId: string): void {
+  const path = `${getSessionFilePath(workspaceRoot, sessionId)}.tmp`;
   if (!existsSync(path) || sessionPersistenceQueue.isWriting(sessionId)) return;
   try {
     rmSync(path);
@@ -377,16 +413,17 @@ function removeLeftoverWrite(root: string, sessionId: string): void {
   }
 }
 
-function countPlans(root: string, sessionId: string): number {
+function countPlans(workspaceRoot: string, sessionId: string): number {
   try {
-    return readdirSync(getSessionPlansPath(root, sessionId)).filter((name) => name.endsWith('.md')).length;
+    return readdirSync(getSessionPlansPath(workspaceRoot, sessionId)).filter((name) => name.endsWith('.md'))
+      .length;
   } catch {
     return 0;
   }
 }
 
-function listByStatusCategory(root: string, category: 'open' | 'closed'): SessionMetadata[] {
-  const statuses = listStatuses(root).filter((status) => status.category === category);
+function listByStatusCategory(workspaceRoot: string, category: 'open' | 'closed'): SessionMetadata[] {
+  const statuses = listStatuses(workspaceRoot).filter((status) => status.category === category);
   const ids = new Set(statuses.map(({ id }) => id));
-  return listActiveSessions(root).filter(({ sessionStatus }) => ids.has(sessionStatus));
+  return listActiveSessions(workspaceRoot).filter(({ sessionStatus }) => ids.has(sessionStatus));
 }

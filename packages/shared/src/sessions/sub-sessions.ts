@@ -16,14 +16,14 @@ export type SubSessionOptions = Omit<NewSessionOptions, 'hidden' | 'isFlagged' |
 
 /** Creates a child that works as its parent does, unless the options say otherwise. */
 export async function createSubSession(
-  root: string,
+  workspaceRoot: string,
   parentSessionId: string,
   options: SubSessionOptions = {},
 ): Promise<SessionFields> {
-  const parent = loadSessionFields(root, parentSessionId);
+  const parent = loadSessionFields(workspaceRoot, parentSessionId);
   if (!parent) throw new Error(`Parent session not found: ${parentSessionId}`);
   if (parent.parentSessionId) throw new Error('Cannot create sub-session of a sub-session (max 1 level)');
-  return createSession(root, {
+  return createSession(workspaceRoot, {
     name: options.name,
     workingDirectory: options.workingDirectory ?? parent.workingDirectory,
     permissionMode: options.permissionMode ?? parent.permissionMode,
@@ -35,27 +35,27 @@ export async function createSubSession(
   });
 }
 
-export function getChildSessions(root: string, sessionId: string): SessionMetadata[] {
-  return findChildren(listSessions(root), sessionId);
+export function getChildSessions(workspaceRoot: string, sessionId: string): SessionMetadata[] {
+  return findChildren(listSessions(workspaceRoot), sessionId);
 }
 
-export function hasChildren(root: string, sessionId: string): boolean {
-  return getChildSessions(root, sessionId).length > 0;
+export function hasChildren(workspaceRoot: string, sessionId: string): boolean {
+  return getChildSessions(workspaceRoot, sessionId).length > 0;
 }
 
-export function getParentSession(root: string, sessionId: string): SessionMetadata | null {
-  return getSessionFamily(root, sessionId)?.parent ?? null;
+export function getParentSession(workspaceRoot: string, sessionId: string): SessionMetadata | null {
+  return getSessionFamily(workspaceRoot, sessionId)?.parent ?? null;
 }
 
-export function getSiblingsSessions(root: string, sessionId: string): SessionMetadata[] {
-  const parentSessionId = loadSessionFields(root, sessionId)?.parentSessionId;
+export function getSiblingsSessions(workspaceRoot: string, sessionId: string): SessionMetadata[] {
+  const parentSessionId = loadSessionFields(workspaceRoot, sessionId)?.parentSessionId;
   if (!parentSessionId) return [];
-  return getChildSessions(root, parentSessionId).filter(({ id }) => id !== sessionId);
+  return getChildSessions(workspaceRoot, parentSessionId).filter(({ id }) => id !== sessionId);
 }
 
 /** Gives nothing for a session without a parent, also when the parent was deleted. */
-export function getSessionFamily(root: string, sessionId: string): SessionFamily | null {
-  const sessions = listSessions(root);
+export function getSessionFamily(workspaceRoot: string, sessionId: string): SessionFamily | null {
+  const sessions = listSessions(workspaceRoot);
   const self = sessions.find(({ id }) => id === sessionId);
   const parent = sessions.find(({ id }) => id === self?.parentSessionId);
   if (!self || !parent) return null;
@@ -70,34 +70,34 @@ export function sortSiblings(sessions: SessionMetadata[]): SessionMetadata[] {
   return sessions.toSorted((one, other) => getPosition(one) - getPosition(other));
 }
 
-export async function updateSiblingOrder(root: string, orderedIds: string[]): Promise<void> {
+export async function updateSiblingOrder(workspaceRoot: string, orderedIds: string[]): Promise<void> {
   for (const [siblingOrder, id] of orderedIds.entries()) {
-    await modifySession(root, id, (header) => Object.assign(header, { siblingOrder }));
+    await modifySession(workspaceRoot, id, (header) => Object.assign(header, { siblingOrder }));
   }
 }
 
 /** Archives the children, then the session, and gives how many these are. */
-export async function archiveSessionCascade(root: string, sessionId: string): Promise<number> {
-  const ids = [...getChildSessions(root, sessionId).map(({ id }) => id), sessionId];
-  for (const id of ids) await archiveSession(root, id);
+export async function archiveSessionCascade(workspaceRoot: string, sessionId: string): Promise<number> {
+  const ids = [...getChildSessions(workspaceRoot, sessionId).map(({ id }) => id), sessionId];
+  for (const id of ids) await archiveSession(workspaceRoot, id);
   return ids.length;
 }
 
 export async function unarchiveSessionCascade(
-  root: string,
+  workspaceRoot: string,
   sessionId: string,
   includeChildren = true,
 ): Promise<number> {
-  const children = includeChildren ? getChildSessions(root, sessionId) : [];
+  const children = includeChildren ? getChildSessions(workspaceRoot, sessionId) : [];
   const ids = [sessionId, ...children.filter(({ isArchived }) => isArchived).map(({ id }) => id)];
-  for (const id of ids) await unarchiveSession(root, id);
+  for (const id of ids) await unarchiveSession(workspaceRoot, id);
   return ids.length;
 }
 
 /** Deletes the children and the session, and gives how many are gone. */
-export function deleteSessionCascade(root: string, sessionId: string): number {
-  const ids = [...getChildSessions(root, sessionId).map(({ id }) => id), sessionId];
-  return ids.filter((id) => deleteSession(root, id)).length;
+export function deleteSessionCascade(workspaceRoot: string, sessionId: string): number {
+  const ids = [...getChildSessions(workspaceRoot, sessionId).map(({ id }) => id), sessionId];
+  return ids.filter((id) => deleteSession(workspaceRoot, id)).length;
 }
 
 function findChildren(sessions: SessionMetadata[], parentSessionId: string): SessionMetadata[] {

@@ -18,25 +18,36 @@ export const GLOBAL_AGENT_SKILLS_DIR = join(homedir(), PROJECT_AGENT_SKILLS_DIR)
 const log = createLogger('skills');
 
 /** Gives the skills of all places, one for each slug. */
-export function loadAllSkills(root: string, projectRoot?: string): LoadedSkill[] {
-  const skills = [...loadSkillsFromDir(GLOBAL_AGENT_SKILLS_DIR, 'global'), ...loadWorkspaceSkills(root)];
+export function loadAllSkills(workspaceRoot: string, projectRoot?: string): LoadedSkill[] {
+  const skills = [
+    ...loadSkillsFromDir(GLOBAL_AGENT_SKILLS_DIR, 'global'),
+    ...loadWorkspaceSkills(workspaceRoot),
+  ];
   if (projectRoot) skills.push(...loadSkillsFromDir(join(projectRoot, PROJECT_AGENT_SKILLS_DIR), 'project'));
   return [...new Map(skills.map((skill) => [skill.slug, skill])).values()];
 }
 
-export function loadSkillBySlug(root: string, slug: string, projectRoot?: string): LoadedSkill | null {
+export function loadSkillBySlug(
+  workspaceRoot: string,
+  slug: string,
+  projectRoot?: string,
+): LoadedSkill | null {
   const projectSkill = projectRoot
     ? loadSkillFromDir(join(projectRoot, PROJECT_AGENT_SKILLS_DIR), slug, 'project')
     : null;
-  return projectSkill ?? loadSkill(root, slug) ?? loadSkillFromDir(GLOBAL_AGENT_SKILLS_DIR, slug, 'global');
+  return (
+    projectSkill ??
+    loadSkill(workspaceRoot, slug) ??
+    loadSkillFromDir(GLOBAL_AGENT_SKILLS_DIR, slug, 'global')
+  );
 }
 
-export function loadWorkspaceSkills(root: string): LoadedSkill[] {
-  return loadSkillsFromDir(getWorkspaceSkillsPath(root), 'workspace');
+export function loadWorkspaceSkills(workspaceRoot: string): LoadedSkill[] {
+  return loadSkillsFromDir(getWorkspaceSkillsPath(workspaceRoot), 'workspace');
 }
 
-export function loadSkill(root: string, slug: string): LoadedSkill | null {
-  return loadSkillFromDir(getWorkspaceSkillsPath(root), slug, 'workspace');
+export function loadSkill(workspaceRoot: string, slug: string): LoadedSkill | null {
+  return loadSkillFromDir(getWorkspaceSkillsPath(workspaceRoot), slug, 'workspace');
 }
 
 export function loadSkillsFromDir(folder: string, source: SkillSource): LoadedSkill[] {
@@ -59,18 +70,20 @@ export function loadSkillFromDir(folder: string, slug: string, source: SkillSour
 }
 
 /** Tells whether the workspace has the skill, even one that does not load. */
-export function skillExists(root: string, slug: string): boolean {
-  return isPlainName(slug) && existsSync(join(getWorkspaceSkillsPath(root), slug, 'SKILL.md'));
+export function skillExists(workspaceRoot: string, slug: string): boolean {
+  return isPlainName(slug) && existsSync(join(getWorkspaceSkillsPath(workspaceRoot), slug, 'SKILL.md'));
 }
 
-export function listSkillSlugs(root: string): string[] {
-  return listSubdirNames(getWorkspaceSkillsPath(root)).filter((slug) => skillExists(root, slug));
+export function listSkillSlugs(workspaceRoot: string): string[] {
+  return listSubdirNames(getWorkspaceSkillsPath(workspaceRoot)).filter((slug) =>
+    skillExists(workspaceRoot, slug),
+  );
 }
 
 /** Removes a skill's folder from the workspace and tells whether it did. */
-export function deleteSkill(root: string, slug: string): boolean {
+export function deleteSkill(workspaceRoot: string, slug: string): boolean {
   if (!isPlainName(slug)) return false;
-  const path = join(getWorkspaceSkillsPath(root), slug);
+  const path = join(getWorkspaceSkillsPath(workspaceRoot), slug);
   if (!existsSync(path)) return false;
   try {
     rmSync(path, { recursive: true });
@@ -81,9 +94,9 @@ export function deleteSkill(root: string, slug: string): boolean {
   }
 }
 
-export function getSkillIconPath(root: string, slug: string): string | null {
+export function getSkillIconPath(workspaceRoot: string, slug: string): string | null {
   if (!isPlainName(slug)) return null;
-  return findIconFile(join(getWorkspaceSkillsPath(root), slug)) ?? null;
+  return findIconFile(join(getWorkspaceSkillsPath(workspaceRoot), slug)) ?? null;
 }
 
 export function skillNeedsIconDownload(skill: LoadedSkill): boolean {

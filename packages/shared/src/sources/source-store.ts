@@ -10,50 +10,58 @@ import { expandPath, isPlainName } from '../paths/paths.ts';
 import { getWorkspaceSourcesPath } from '../workspaces/workspace-folder.ts';
 
 /** Gives the sources of a workspace in the order in which their folders are listed. */
-export function loadWorkspaceSources(root: string): LoadedSource[] {
-  const folder = getWorkspaceSourcesPath(root);
+export function loadWorkspaceSources(workspaceRoot: string): LoadedSource[] {
+  const folder = getWorkspaceSourcesPath(workspaceRoot);
   mkdirSync(folder, { recursive: true });
   return readdirSync(folder, { withFileTypes: true })
     .filter((entry) => entry.isDirectory())
-    .map((entry) => loadSource(root, entry.name))
+    .map((entry) => loadSource(workspaceRoot, entry.name))
     .filter((source) => source !== null);
 }
 
 /** Gives null when there is no such source or its settings are no JSON. They are not validated. */
-export function loadSource(root: string, slug: string): LoadedSource | null {
-  const config = loadSourceConfig(root, slug);
+export function loadSource(workspaceRoot: string, slug: string): LoadedSource | null {
+  const config = loadSourceConfig(workspaceRoot, slug);
   if (!config) return null;
-  const folderPath = getSourcePath(root, slug);
+  const folderPath = getSourcePath(workspaceRoot, slug);
   const iconPath = findIconFile(folderPath);
   return {
     config,
-    guide: loadSourceGuide(root, slug),
+    guide: loadSourceGuide(workspaceRoot, slug),
     setupRaw: readText(join(folderPath, 'setup.md')),
     folderPath,
-    workspaceRootPath: root,
-    workspaceId: basename(root),
+    workspaceRootPath: workspaceRoot,
+    workspaceId: basename(workspaceRoot),
     iconPath,
     iconDataUrl: encodeIconToDataUrl(iconPath),
   };
 }
 
-export function loadSourceGuide(root: string, slug: string): SourceGuide | null {
-  const text = isPlainName(slug) ? readText(join(getSourcePath(root, slug), 'guide.md')) : undefined;
+export function loadSourceGuide(workspaceRoot: string, slug: string): SourceGuide | null {
+  const text = isPlainName(slug) ? readText(join(getSourcePath(workspaceRoot, slug), 'guide.md')) : undefined;
   return text === undefined ? null : parseGuideMarkdown(text);
 }
 
-export function sourceNeedsIconDownload(root: string, slug: string, config: FolderSourceConfig): boolean {
-  return needsIconDownload(config.icon, findIconFile(getSourcePath(root, slug)));
+export function sourceNeedsIconDownload(
+  workspaceRoot: string,
+  slug: string,
+  config: FolderSourceConfig,
+): boolean {
+  return needsIconDownload(config.icon, findIconFile(getSourcePath(workspaceRoot, slug)));
 }
 
-export async function downloadSourceIcon(root: string, slug: string, url: string): Promise<string | null> {
-  return isPlainName(slug) ? downloadIcon(getSourcePath(root, slug), url, 'Sources') : null;
+export async function downloadSourceIcon(
+  workspaceRoot: string,
+  slug: string,
+  url: string,
+): Promise<string | null> {
+  return isPlainName(slug) ? downloadIcon(getSourcePath(workspaceRoot, slug), url, 'Sources') : null;
 }
 
-function loadSourceConfig(root: string, slug: string): FolderSourceConfig | null {
+function loadSourceConfig(workspaceRoot: string, slug: string): FolderSourceConfig | null {
   if (!isPlainName(slug)) return null;
   try {
-    const path = join(getSourcePath(root, slug), 'config.json');
+    const path = join(getSourcePath(workspaceRoot, slug), 'config.json');
     const config = readJsonFileSync(path) as FolderSourceConfig | null;
     const local = config?.local;
     if (typeof local?.path === 'string') local.path = expandPath(local.path);
@@ -63,8 +71,8 @@ function loadSourceConfig(root: string, slug: string): FolderSourceConfig | null
   }
 }
 
-function getSourcePath(root: string, slug: string): string {
-  return join(getWorkspaceSourcesPath(root), slug);
+function getSourcePath(workspaceRoot: string, slug: string): string {
+  return join(getWorkspaceSourcesPath(workspaceRoot), slug);
 }
 
 function readText(path: string): string | undefined {

@@ -31,8 +31,8 @@ export function getDefaultIconSvg(statusId: string): string | undefined {
 }
 
 /** Writes the icons that are missing. A workspace that cannot be written does without them. */
-export function ensureDefaultIconFiles(root: string): void {
-  const folder = join(root, STATUS_ICONS_DIR);
+export function ensureDefaultIconFiles(workspaceRoot: string): void {
+  const folder = join(workspaceRoot, STATUS_ICONS_DIR);
   for (const [id, svg] of Object.entries(DEFAULT_ICON_SVGS)) {
     const path = join(folder, `${id}.svg`);
     if (existsSync(path)) continue;
@@ -45,22 +45,22 @@ export function ensureDefaultIconFiles(root: string): void {
   }
 }
 
-export function findStatusIcon(root: string, statusId: string): string | undefined {
-  return findIconFile(join(root, STATUS_ICONS_DIR), statusId);
+export function findStatusIcon(workspaceRoot: string, statusId: string): string | undefined {
+  return findIconFile(join(workspaceRoot, STATUS_ICONS_DIR), statusId);
 }
 
-export function statusNeedsIconDownload(root: string, status: StatusConfig): boolean {
-  return needsIconDownload(status.icon, findStatusIcon(root, status.id));
+export function statusNeedsIconDownload(workspaceRoot: string, status: StatusConfig): boolean {
+  return needsIconDownload(status.icon, findStatusIcon(workspaceRoot, status.id));
 }
 
 /** Fetches a status's icon in place of the one it has, and gives the path of the file, or null when that fails. */
 export async function downloadStatusIcon(
-  root: string,
+  workspaceRoot: string,
   statusId: string,
   url: string,
 ): Promise<string | null> {
   if (!isPlainName(statusId)) return null;
-  const folder = join(root, STATUS_ICONS_DIR);
+  const folder = join(workspaceRoot, STATUS_ICONS_DIR);
   let downloadedPath: string | null = null;
   try {
     mkdirSync(folder, { recursive: true });

@@ -12,45 +12,45 @@ import {
 import { readJsonFileSync, saveJsonFileSync } from '../files/files.ts';
 import { ensureDefaultIconFiles } from './status-icons.ts';
 
-export function loadStatusConfig(root: string): WorkspaceStatusConfig {
-  return readStatusConfig(root) ?? getDefaultStatusConfig();
+export function loadStatusConfig(workspaceRoot: string): WorkspaceStatusConfig {
+  return readStatusConfig(workspaceRoot) ?? getDefaultStatusConfig();
 }
 
-export function saveStatusConfig(root: string, config: WorkspaceStatusConfig): void {
+export function saveStatusConfig(workspaceRoot: string, config: WorkspaceStatusConfig): void {
   try {
-    saveJsonFileSync(join(root, STATUS_CONFIG_FILE), config, isStatusConfig);
+    saveJsonFileSync(join(workspaceRoot, STATUS_CONFIG_FILE), config, isStatusConfig);
   } catch (error) {
     console.error('[saveStatusConfig] Failed to save config:', error);
     throw error;
   }
 }
 
-export function listStatuses(root: string): StatusConfig[] {
-  return loadStatusConfig(root).statuses.toSorted((one, other) => one.order - other.order);
+export function listStatuses(workspaceRoot: string): StatusConfig[] {
+  return loadStatusConfig(workspaceRoot).statuses.toSorted((one, other) => one.order - other.order);
 }
 
-export function getStatus(root: string, statusId: string): StatusConfig | null {
-  return loadStatusConfig(root).statuses.find((status) => status.id === statusId) ?? null;
+export function getStatus(workspaceRoot: string, statusId: string): StatusConfig | null {
+  return loadStatusConfig(workspaceRoot).statuses.find((status) => status.id === statusId) ?? null;
 }
 
-export function isValidStatusId(root: string, statusId: string): boolean {
-  return getStatus(root, statusId) !== null;
+export function isValidStatusId(workspaceRoot: string, statusId: string): boolean {
+  return getStatus(workspaceRoot, statusId) !== null;
 }
 
-export function getStatusCategory(root: string, statusId: string): StatusConfig['category'] | null {
-  return getStatus(root, statusId)?.category ?? null;
+export function getStatusCategory(workspaceRoot: string, statusId: string): StatusConfig['category'] | null {
+  return getStatus(workspaceRoot, statusId)?.category ?? null;
 }
 
-export function validateSessionStatus(root: string, status?: string): string {
-  return createStatusValidator(root)(status);
+export function validateSessionStatus(workspaceRoot: string, status?: string): string {
+  return createStatusValidator(workspaceRoot)(status);
 }
 
 /**
  * Gives a function that tells which status a session with a stored one has: the same, or "todo" when there is none or
  * it was deleted. It knows the statuses as they are now, so make one for each listing.
  */
-export function createStatusValidator(root: string): (status?: string) => string {
-  const config = readStatusConfig(root);
+export function createStatusValidator(workspaceRoot: string): (status?: string) => string {
+  const config = readStatusConfig(workspaceRoot);
   const ids = new Set(config?.statuses.map((status) => status.id));
   const deletedIds = new Set<string>();
   return (status) => {
@@ -69,13 +69,13 @@ export function createStatusValidator(root: string): (status?: string) => string
 }
 
 /** Gives nothing when the file is there but cannot be used. */
-function readStatusConfig(root: string): WorkspaceStatusConfig | undefined {
-  ensureDefaultIconFiles(root);
-  const path = join(root, STATUS_CONFIG_FILE);
+function readStatusConfig(workspaceRoot: string): WorkspaceStatusConfig | undefined {
+  ensureDefaultIconFiles(workspaceRoot);
+  const path = join(workspaceRoot, STATUS_CONFIG_FILE);
   if (!existsSync(path)) return getDefaultStatusConfig();
   try {
     const config = readJsonFileSync(path);
-    if (isStatusConfig(config)) return migrate(root, config);
+    if (isStatusConfig(config)) return migrate(workspaceRoot, config);
     console.warn('[loadStatusConfig] Invalid config: missing required fixed statuses, returning defaults');
   } catch (error) {
     console.error('[loadStatusConfig] Failed to parse config:', error);
@@ -90,11 +90,11 @@ function isStatusConfig(content: unknown): content is WorkspaceStatusConfig {
   return FIXED_STATUS_IDS.every((id) => fixedIds.includes(id));
 }
 
-function migrate(root: string, config: WorkspaceStatusConfig): WorkspaceStatusConfig {
+function migrate(workspaceRoot: string, config: WorkspaceStatusConfig): WorkspaceStatusConfig {
   if (!migrateStatusColors(config)) return config;
   debug('[loadStatusConfig] Migrated old color format, writing back');
   try {
-    saveStatusConfig(root, config);
+    saveStatusConfig(workspaceRoot, config);
   } catch {
     // The save has logged it. A workspace that cannot be written still has its own statuses.
   }

@@ -11,17 +11,17 @@ import {
 } from '@zentrove/core/views/view-config';
 import { readJsonFileSync, saveJsonFileSync } from '../files/files.ts';
 
-export function listViews(root: string): ViewConfig[] {
-  return loadViewsConfig(root).views ?? [];
+export function listViews(workspaceRoot: string): ViewConfig[] {
+  return loadViewsConfig(workspaceRoot).views ?? [];
 }
 
 /** Replaces all views. */
-export function saveViews(root: string, views: ViewConfig[]): void {
-  saveViewsConfig(root, { ...loadViewsConfig(root), views });
+export function saveViews(workspaceRoot: string, views: ViewConfig[]): void {
+  saveViewsConfig(workspaceRoot, { ...loadViewsConfig(workspaceRoot), views });
 }
 
-export function loadViewsConfig(root: string): WorkspaceViewsConfig {
-  const path = join(root, VIEWS_FILE);
+export function loadViewsConfig(workspaceRoot: string): WorkspaceViewsConfig {
+  const path = join(workspaceRoot, VIEWS_FILE);
   const defaults = { version: 1, views: getDefaultViews() };
   if (existsSync(path)) {
     try {
@@ -33,19 +33,19 @@ export function loadViewsConfig(root: string): WorkspaceViewsConfig {
     }
     return defaults;
   }
-  const migrated = migrateFromSmartLabels(root);
+  const migrated = migrateFromSmartLabels(workspaceRoot);
   if (migrated) {
     debug('[loadViewsConfig] Migrated from legacy smartLabels');
     return migrated;
   }
   debug('[loadViewsConfig] No config found, seeding with default views');
-  saveViewsConfig(root, defaults);
+  saveViewsConfig(workspaceRoot, defaults);
   return defaults;
 }
 
-export function saveViewsConfig(root: string, config: WorkspaceViewsConfig): void {
+export function saveViewsConfig(workspaceRoot: string, config: WorkspaceViewsConfig): void {
   try {
-    saveJsonFileSync(join(root, VIEWS_FILE), config, isViewsConfig);
+    saveJsonFileSync(join(workspaceRoot, VIEWS_FILE), config, isViewsConfig);
   } catch (error) {
     debug('[saveViewsConfig] Failed to save config:', error);
     throw error;
@@ -53,14 +53,14 @@ export function saveViewsConfig(root: string, config: WorkspaceViewsConfig): voi
 }
 
 /** Moves the views that older versions kept in the label file. Gives null when there is nothing to move. */
-export function migrateFromSmartLabels(root: string): WorkspaceViewsConfig | null {
-  const labelsPath = join(root, LABEL_CONFIG_FILE);
+export function migrateFromSmartLabels(workspaceRoot: string): WorkspaceViewsConfig | null {
+  const labelsPath = join(workspaceRoot, LABEL_CONFIG_FILE);
   let migrated: WorkspaceViewsConfig | null = null;
   try {
     const { smartLabels, ...labelConfig } = readJsonFileSync(labelsPath) as { smartLabels?: unknown };
     if (!Array.isArray(smartLabels)) return null;
     const config = { version: 1, views: smartLabels.map(renameLegacyView) };
-    saveViewsConfig(root, config);
+    saveViewsConfig(workspaceRoot, config);
     migrated = config;
     saveJsonFileSync(labelsPath, labelConfig);
   } catch {

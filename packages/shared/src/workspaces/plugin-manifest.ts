@@ -6,16 +6,18 @@ import { saveJsonFileSync } from '../files/files.ts';
 // The agent SDK loads a workspace folder as a plugin. Its skills are called by the plugin's name, ":" and their slug.
 
 /** An existing manifest stays, also when the workspace has a new name: prompts and skills may name the plugin. */
-export function ensurePluginManifest(rootPath: string, workspaceName: string): void {
-  const path = getPluginManifestPath(rootPath);
+export function ensurePluginManifest(workspaceRoot: string, workspaceName: string): void {
+  const path = getPluginManifestPath(workspaceRoot);
   if (existsSync(path)) return;
   const name = workspaceName.toLowerCase().replaceAll(/[^a-z0-9]+/g, '-');
   saveJsonFileSync(path, { name: `vorla-workspace-${name}`, version: '1.0.0' });
 }
 
-export function readPluginName(rootPath: string): string | null {
+export function readPluginName(workspaceRoot: string): string | null {
   try {
-    const manifest = JSON.parse(readFileSync(getPluginManifestPath(rootPath), 'utf8')) as { name?: string };
+    const manifest = JSON.parse(readFileSync(getPluginManifestPath(workspaceRoot), 'utf8')) as {
+      name?: string;
+    };
     return manifest.name || null;
   } catch {
     return null;
@@ -23,10 +25,10 @@ export function readPluginName(rootPath: string): string | null {
 }
 
 /** The name by which the host qualifies the names of a workspace's skills. */
-export function extractWorkspaceSlug(rootPath: string, fallbackId: string): string {
-  return readPluginName(rootPath) ?? extractWorkspaceSlugFromPath(rootPath, fallbackId);
+export function extractWorkspaceSlug(workspaceRoot: string, fallbackId: string): string {
+  return readPluginName(workspaceRoot) ?? extractWorkspaceSlugFromPath(workspaceRoot, fallbackId);
 }
 
-function getPluginManifestPath(rootPath: string): string {
-  return join(rootPath, '.claude-plugin', 'plugin.json');
+function getPluginManifestPath(workspaceRoot: string): string {
+  return join(workspaceRoot, '.claude-plugin', 'plugin.json');
 }

@@ -28,29 +28,29 @@ export function ensureDefaultWorkspacesDir(): void {
   mkdirSync(DEFAULT_WORKSPACES_DIR, { recursive: true });
 }
 
-export function getWorkspacePath(id: string): string {
-  return join(DEFAULT_WORKSPACES_DIR, id);
+export function getWorkspacePath(workspaceKey: string): string {
+  return join(DEFAULT_WORKSPACES_DIR, workspaceKey);
 }
 
-export function getWorkspaceSourcesPath(rootPath: string): string {
-  return join(rootPath, 'sources');
+export function getWorkspaceSourcesPath(workspaceRoot: string): string {
+  return join(workspaceRoot, 'sources');
 }
 
-export function getWorkspaceSessionsPath(rootPath: string): string {
-  return join(rootPath, 'sessions');
+export function getWorkspaceSessionsPath(workspaceRoot: string): string {
+  return join(workspaceRoot, 'sessions');
 }
 
-export function getWorkspaceSkillsPath(rootPath: string): string {
-  return join(rootPath, 'skills');
+export function getWorkspaceSkillsPath(workspaceRoot: string): string {
+  return join(workspaceRoot, 'skills');
 }
 
-export function isValidWorkspace(rootPath: string): boolean {
-  return existsSync(getWorkspaceConfigPath(rootPath));
+export function isValidWorkspace(workspaceRoot: string): boolean {
+  return existsSync(getWorkspaceConfigPath(workspaceRoot));
 }
 
 /** Gives null when the folder is no workspace or its settings cannot be read. */
-export function loadWorkspaceConfig(rootPath: string): WorkspaceConfig | null {
-  const path = getWorkspaceConfigPath(rootPath);
+export function loadWorkspaceConfig(workspaceRoot: string): WorkspaceConfig | null {
+  const path = getWorkspaceConfigPath(workspaceRoot);
   if (!existsSync(path)) return null;
   try {
     const config = readJsonFileSync(path);
@@ -60,39 +60,39 @@ export function loadWorkspaceConfig(rootPath: string): WorkspaceConfig | null {
   }
 }
 
-export function saveWorkspaceConfig(rootPath: string, config: WorkspaceConfig): void {
+export function saveWorkspaceConfig(workspaceRoot: string, config: WorkspaceConfig): void {
   const stored = withWorkingDirectory({ ...config, updatedAt: Date.now() }, toPortablePath);
-  saveJsonFileSync(getWorkspaceConfigPath(rootPath), stored, isRecord);
+  saveJsonFileSync(getWorkspaceConfigPath(workspaceRoot), stored, isRecord);
 }
 
 /** The name that is shown: the workspace's own, or else that of its folder. */
-export function getWorkspaceName(rootPath: string, config: WorkspaceConfig | null): string {
+export function getWorkspaceName(workspaceRoot: string, config: WorkspaceConfig | null): string {
   // Whoever writes the file by hand may call a workspace 2024, which is a number there.
-  return String(config?.name || extractWorkspaceSlugFromPath(rootPath, 'Untitled'));
+  return String(config?.name || extractWorkspaceSlugFromPath(workspaceRoot, 'Untitled'));
 }
 
 /** Loads a workspace and mends what its folder lacks. */
-export function loadWorkspace(rootPath: string) {
-  const config = loadWorkspaceConfig(rootPath);
+export function loadWorkspace(workspaceRoot: string) {
+  const config = loadWorkspaceConfig(workspaceRoot);
   if (!config) return null;
-  ensurePluginManifest(rootPath, getWorkspaceName(rootPath, config));
-  mkdirSync(getWorkspaceSkillsPath(rootPath), { recursive: true });
+  ensurePluginManifest(workspaceRoot, getWorkspaceName(workspaceRoot, config));
+  mkdirSync(getWorkspaceSkillsPath(workspaceRoot), { recursive: true });
   return {
     config,
-    sourceSlugs: listSubdirNames(getWorkspaceSourcesPath(rootPath)),
-    sessionCount: countSubdirs(getWorkspaceSessionsPath(rootPath)),
+    sourceSlugs: listSubdirNames(getWorkspaceSourcesPath(workspaceRoot)),
+    sessionCount: countSubdirs(getWorkspaceSessionsPath(workspaceRoot)),
   };
 }
 
-export function getWorkspaceSummary(rootPath: string) {
-  const config = loadWorkspaceConfig(rootPath);
+export function getWorkspaceSummary(workspaceRoot: string) {
+  const config = loadWorkspaceConfig(workspaceRoot);
   if (!config) return null;
   const { slug, name, createdAt, updatedAt } = config;
   return {
     slug,
     name,
-    sourceCount: countSubdirs(getWorkspaceSourcesPath(rootPath)),
-    sessionCount: countSubdirs(getWorkspaceSessionsPath(rootPath)),
+    sourceCount: countSubdirs(getWorkspaceSourcesPath(workspaceRoot)),
+    sessionCount: countSubdirs(getWorkspaceSessionsPath(workspaceRoot)),
     createdAt,
     updatedAt,
   };
@@ -111,7 +111,7 @@ export function generateUniqueWorkspacePath(name: string, parentFolder: string):
 }
 
 /** Makes a folder a workspace, and creates it when it is missing. What it holds already stays. */
-export function createWorkspaceAtPath(rootPath: string, name: string, defaults?: WorkspaceDefaults) {
+export function createWorkspaceAtPath(workspaceRoot: string, name: string, defaults?: WorkspaceDefaults) {
   const { permissionMode, localMcpServers } = loadConfigDefaults().workspaceDefaults;
   const now = Date.now();
   const config = {
@@ -125,17 +125,17 @@ export function createWorkspaceAtPath(rootPath: string, name: string, defaults?:
   } satisfies WorkspaceConfig;
 
   for (const getPath of [getWorkspaceSourcesPath, getWorkspaceSessionsPath, getWorkspaceSkillsPath]) {
-    mkdirSync(getPath(rootPath), { recursive: true });
+    mkdirSync(getPath(workspaceRoot), { recursive: true });
   }
-  saveWorkspaceConfig(rootPath, config);
-  if (!existsSync(join(rootPath, STATUS_CONFIG_FILE))) {
-    saveStatusConfig(rootPath, getDefaultStatusConfig());
+  saveWorkspaceConfig(workspaceRoot, config);
+  if (!existsSync(join(workspaceRoot, STATUS_CONFIG_FILE))) {
+    saveStatusConfig(workspaceRoot, getDefaultStatusConfig());
   }
-  ensureDefaultIconFiles(rootPath);
-  if (!existsSync(join(rootPath, LABEL_CONFIG_FILE))) {
-    saveLabelConfig(rootPath, getDefaultLabelConfig());
+  ensureDefaultIconFiles(workspaceRoot);
+  if (!existsSync(join(workspaceRoot, LABEL_CONFIG_FILE))) {
+    saveLabelConfig(workspaceRoot, getDefaultLabelConfig());
   }
-  ensurePluginManifest(rootPath, name);
+  ensurePluginManifest(workspaceRoot, name);
   return config;
 }
 
@@ -144,46 +144,46 @@ export function discoverWorkspacesInDefaultLocation(): string[] {
 }
 
 /** Changes the name that is shown. The folder stays where it is. */
-export function renameWorkspaceFolder(rootPath: string, newName: string): boolean {
-  const config = loadWorkspaceConfig(rootPath);
+export function renameWorkspaceFolder(workspaceRoot: string, newName: string): boolean {
+  const config = loadWorkspaceConfig(workspaceRoot);
   if (!config) return false;
-  saveWorkspaceConfig(rootPath, { ...config, name: newName.trim() });
+  saveWorkspaceConfig(workspaceRoot, { ...config, name: newName.trim() });
   return true;
 }
 
-export function deleteWorkspaceFolder(rootPath: string): boolean {
-  if (!existsSync(rootPath)) return false;
+export function deleteWorkspaceFolder(workspaceRoot: string): boolean {
+  if (!existsSync(workspaceRoot)) return false;
   try {
-    rmSync(rootPath, { recursive: true });
+    rmSync(workspaceRoot, { recursive: true });
     return true;
   } catch (error) {
-    debug(`[workspace-storage] Cannot remove ${rootPath}:`, error);
+    debug(`[workspace-storage] Cannot remove ${workspaceRoot}:`, error);
     return false;
   }
 }
 
-export function getWorkspaceColorTheme(rootPath: string): string | undefined {
-  return loadWorkspaceConfig(rootPath)?.defaults?.colorTheme;
+export function getWorkspaceColorTheme(workspaceRoot: string): string | undefined {
+  return loadWorkspaceConfig(workspaceRoot)?.defaults?.colorTheme;
 }
 
-export function setWorkspaceColorTheme(rootPath: string, themeId?: string): void {
-  const config = loadWorkspaceConfig(rootPath);
+export function setWorkspaceColorTheme(workspaceRoot: string, themeId?: string): void {
+  const config = loadWorkspaceConfig(workspaceRoot);
   if (!config) return;
   if (themeId && !/^[a-zA-Z0-9_-]{1,64}$/.test(themeId)) {
     console.warn(`[workspace-storage] Invalid theme ID rejected: ${themeId}`);
     return;
   }
-  saveWorkspaceConfig(rootPath, {
+  saveWorkspaceConfig(workspaceRoot, {
     ...config,
     defaults: { ...config.defaults, colorTheme: themeId || undefined },
   });
 }
 
 /** Tells whether MCP servers may run as processes on this computer. The environment has the last word. */
-export function isLocalMcpEnabled(rootPath: string): boolean {
+export function isLocalMcpEnabled(workspaceRoot: string): boolean {
   const override = process.env.VORLA_LOCAL_MCP_ENABLED;
   if (override !== undefined) return override.toLowerCase() === 'true';
-  return loadWorkspaceConfig(rootPath)?.localMcpServers?.enabled ?? true;
+  return loadWorkspaceConfig(workspaceRoot)?.localMcpServers?.enabled ?? true;
 }
 
 export function countSubdirs(folder: string): number {
@@ -200,8 +200,8 @@ export function listSubdirNames(folder: string): string[] {
   }
 }
 
-function getWorkspaceConfigPath(rootPath: string): string {
-  return join(rootPath, 'config.json');
+function getWorkspaceConfigPath(workspaceRoot: string): string {
+  return join(workspaceRoot, 'config.json');
 }
 
 function withWorkingDirectory(config: WorkspaceConfig, convert: (path: string) => string): WorkspaceConfig {

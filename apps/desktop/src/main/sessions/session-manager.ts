@@ -23,7 +23,7 @@ import { AT_REST, toListedSession, toSession, type ManagedSession } from './mana
 import { SessionEvents, type SessionWindows } from './session-events.ts';
 import { loadMessages, persistSession, readSessions } from './session-files.ts';
 import { createInitialTitle } from './session-title.ts';
-import { addMessage, endOpenTools, findLastFinalMessageId } from './transcript.ts';
+import { addMessage, endOpenTools, findLastAnswerId } from './transcript.ts';
 
 /** How long a stopped turn may take to end before the session goes on without it. */
 const STOP_TIMEOUT_MS = 5000;
@@ -161,7 +161,7 @@ export class SessionManager {
   async markSessionRead(sessionId: string): Promise<void> {
     const session = this.#sessions.get(sessionId);
     if (!session || session.isProcessing) return;
-    const lastReadMessageId = findLastFinalMessageId(session) ?? session.lastReadMessageId;
+    const lastReadMessageId = findLastAnswerId(session) ?? session.lastReadMessageId;
     if (!session.hasUnread && lastReadMessageId === session.lastReadMessageId) return;
     const changes = { lastReadMessageId, hasUnread: false };
     Object.assign(session, changes);
@@ -256,7 +256,7 @@ export class SessionManager {
     session.processingGeneration += 1;
     session.isProcessing = false;
     session.stopRequested = false;
-    const answerId = findLastFinalMessageId(session);
+    const answerId = findLastAnswerId(session);
     if (answerId !== undefined && answerId !== session.lastReadMessageId) {
       const isViewed = this.#activeViewingSession.get(session.workspace.id) === session.id;
       session.hasUnread = !isViewed;

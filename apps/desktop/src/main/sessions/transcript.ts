@@ -22,7 +22,7 @@ export function updateMessage(
   return updated;
 }
 
-export function findToolMessage({ messages }: ManagedSession, toolUseId: string): Message | undefined {
+export function findToolCall({ messages }: ManagedSession, toolUseId: string): Message | undefined {
   return messages.findLast((message) => message.toolUseId === toolUseId);
 }
 
@@ -35,6 +35,6 @@ export function endOpenTools(session: ManagedSession, outcome: Partial<Message>)
 }
 
 /** Gives the id of the latest answer, as opposed to what an agent says between its tool calls. */
-export function findLastFinalMessageId({ messages }: ManagedSession): string | undefined {
+export function findLastAnswerId({ messages }: ManagedSession): string | undefined {
   return messages.findLast(({ role, isIntermediate }) => role === 'assistant' && !isIntermediate)?.id;
 }

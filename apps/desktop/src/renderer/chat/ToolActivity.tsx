@@ -15,7 +15,7 @@ import {
 import { useState } from 'react';
 import type { Message } from '#contract';
 import { Spinner } from '../kit/display/spinner.tsx';
-import { describeToolCall } from './tool-call.ts';
+import { summarizeToolCall } from './tool-call.ts';
 
 const ICONS: Record<string, LucideIcon> = {
   Bash: Terminal,
@@ -35,7 +35,7 @@ const ICONS: Record<string, LucideIcon> = {
 export function ToolActivity({ message }: { message: Message }) {
   const { toolInput = {}, toolResult, isError, parentToolUseId } = message;
   const [isOpen, setIsOpen] = useState(false);
-  const { name, purpose } = describeToolCall(message);
+  const { name, purpose } = summarizeToolCall(message);
 
   return (
     <div data-tool className={cn('mt-3 text-sm [[data-tool]+&]:mt-0', parentToolUseId && 'pl-6')}>

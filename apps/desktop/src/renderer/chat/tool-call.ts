@@ -4,7 +4,7 @@ import type { Message } from '#contract';
 const TELLING_INPUTS = ['description', 'command', 'pattern', 'query', 'url', 'file_path', 'path', 'prompt'];
 
 /** A tool call in one line: the tool's name, and what it is used for. */
-export function describeToolCall({
+export function summarizeToolCall({
   toolName = 'Tool',
   toolDisplayName,
   toolIntent,

@@ -1,6 +1,6 @@
 import { isEmoji, isIconUrl } from '@zentrove/core/icons/icon-value';
 import type { LoadedSkill, LoadedSource } from '#contract';
-import { createLogger } from '../environment/logger.ts';
+import { createWindowLogger } from '../environment/logger.ts';
 import type { ResolvedEntityIcon } from '../kit/icons/resolved-icon.ts';
 import { sanitizeSvgForInline, svgToThemedDataUrl } from './svg-icon.ts';
 
@@ -36,7 +36,7 @@ export const iconCache = {
 };
 
 const logoUrlCache = new Map<string, string | null>();
-const log = createLogger('IconCache');
+const log = createWindowLogger('IconCache');
 
 /** For a change of the workspace's sources. */
 export function clearSourceIconCaches(): void {

@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest';
-import { createLogger } from './logger.ts';
+import { createWindowLogger } from './logger.ts';
 
 test('a line names its scope, and an error keeps its text on the way to the host', () => {
   const debugLog = vi.fn();
   vi.stubGlobal('window', { windowBridge: { debugLog } });
-  createLogger('perf').warn('Slow', { ms: 900 }, new Error('Too late'));
+  createWindowLogger('perf').warn('Slow', { ms: 900 }, new Error('Too late'));
   expect(debugLog.mock.calls).toEqual([
     ['[perf]', 'warn', 'Slow', { ms: 900 }, expect.stringContaining('Too late')],
   ]);

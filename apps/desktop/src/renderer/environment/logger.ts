@@ -1,5 +1,5 @@
 /** A logger whose lines end up in the host's log, under the name of the part of the window that they come from. */
-export function createLogger(scope: string) {
+export function createWindowLogger(scope: string) {
   const write =
     (level: string) =>
     (...values: unknown[]) =>
@@ -7,8 +7,8 @@ export function createLogger(scope: string) {
   return { error: write('error'), warn: write('warn'), info: write('info'), debug: write('debug') };
 }
 
-export const rendererLog = createLogger('renderer');
-export const searchLog = createLogger('search');
+export const rendererLog = createWindowLogger('renderer');
+export const searchLog = createWindowLogger('search');
 
 /** An error has no fields that would survive the way to the host. */
 function toPlainValue(value: unknown): unknown {

@@ -1,4 +1,4 @@
-import { createLogger } from './logger.ts';
+import { createWindowLogger } from './logger.ts';
 
 // Measures how long a chat takes to show after a click on its session. Only development runs do so.
 
@@ -12,7 +12,7 @@ export interface SessionSwitchMetric {
 }
 
 const MAX_RECENT_METRICS = 50;
-const perfLog = createLogger('perf');
+const perfLog = createWindowLogger('perf');
 
 let isEnabled = false;
 /** Only the latest click counts: a session that was left before it showed is forgotten. */

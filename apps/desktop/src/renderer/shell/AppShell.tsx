@@ -4,7 +4,7 @@ import { ChatPage } from '../chat/ChatPage.tsx';
 import { listedSessionsAtom } from '../session-list/listed-sessions.ts';
 import { loadedSessionsAtom, sessionAtomFamily } from '../sessions/sessions.ts';
 import { AppShellProvider, type AppShellContextType } from '../shell-context/AppShellContext.tsx';
-import { Sidebar } from './Sidebar.tsx';
+import { SessionSidebar } from './SessionSidebar.tsx';
 
 /** The window of a workspace: its sessions on the left, the open one beside them. */
 export function AppShell({ contextValue }: { contextValue: AppShellContextType }) {
@@ -39,7 +39,7 @@ export function AppShell({ contextValue }: { contextValue: AppShellContextType }
   return (
     <AppShellProvider value={contextValue}>
       <div className="flex h-full bg-navigator text-foreground">
-        <Sidebar
+        <SessionSidebar
           sessions={sessions}
           activeSessionId={activeSessionId}
           onNavigateToSession={setActiveSessionId}

@@ -4,7 +4,7 @@ import type { ThemeFile } from '@zentrove/core/themes/theme';
 import type { DeepLinkNavigation } from '../deep-link.ts';
 import type { SessionEvent } from '../session-event.ts';
 import { push } from './row.ts';
-import type { ThemePreferences } from './settings.ts';
+import type { BroadcastThemePreferences } from './settings.ts';
 import type { UpdateInfo } from './system.ts';
 
 export const PUSH_CHANNELS = {
@@ -51,7 +51,10 @@ export const PUSH_CHANNELS = {
   LABELS_CHANGED: push<string>()('labels:changed', 'onLabelsChanged'),
 
   // To every window but the one that has changed its theme.
-  THEME_PREFERENCES_CHANGED: push<ThemePreferences>()('theme:preferencesChanged', 'onThemePreferencesChange'),
+  THEME_PREFERENCES_CHANGED: push<BroadcastThemePreferences>()(
+    'theme:preferencesChanged',
+    'onThemePreferencesChange',
+  ),
   THEME_WORKSPACE_THEME_CHANGED: push<{ workspaceId: string; themeId: string | null }>()(
     'theme:workspaceThemeChanged',
     'onWorkspaceThemeChange',

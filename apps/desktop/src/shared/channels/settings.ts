@@ -6,7 +6,7 @@ import { request } from './row.ts';
 export type SendMessageKey = 'enter' | 'cmd-enter';
 
 /** What a window shows its theme with, for the other windows to follow. */
-export interface ThemePreferences {
+export interface BroadcastThemePreferences {
   mode: string;
   colorTheme: string;
   font: string;
@@ -43,7 +43,7 @@ export const SETTINGS_CHANNELS = {
     'getAllWorkspaceThemes',
   ),
   // A window that has changed its theme tells the others. The host stores nothing of it.
-  THEME_BROADCAST_PREFERENCES: request<(preferences: ThemePreferences) => void>()(
+  THEME_BROADCAST_PREFERENCES: request<(preferences: BroadcastThemePreferences) => void>()(
     'theme:broadcastPreferences',
     'broadcastThemePreferences',
   ),

@@ -16,13 +16,13 @@ import { expandPath } from '../../paths/paths.ts';
 export function validateConfigWrite(
   toolName: string,
   input: Record<string, unknown>,
-  workspaceRootPath: string,
+  workspaceRoot: string,
 ): string | undefined {
   if ((toolName !== 'Write' && toolName !== 'Edit') || typeof input.file_path !== 'string') return undefined;
   const path = expandPath(input.file_path);
   const file =
-    detectConfigFileType(path, workspaceRootPath) ??
-    detectConfigFileType(toRealPath(path), toRealPath(workspaceRootPath)) ??
+    detectConfigFileType(path, workspaceRoot) ??
+    detectConfigFileType(toRealPath(path), toRealPath(workspaceRoot)) ??
     detectAppConfigFileType(path);
   const content = file && (toolName === 'Write' ? input.content : contentAfterEdit(path, input));
   if (!file || typeof content !== 'string' || content === '') return undefined;

@@ -28,11 +28,11 @@ export interface ConfigWatcherCallbacks {
   onSkillChange?(slug: string, skill: LoadedSkill | null): void;
   onSkillsListChange?(skills: LoadedSkill[]): void;
 
-  onWorkspacePermissionsChange?(workspaceId: string): void;
-  onStatusConfigChange?(workspaceId: string): void;
-  onStatusIconChange?(workspaceId: string, fileName: string): void;
-  onLabelConfigChange?(workspaceId: string): void;
-  onAutomationsConfigChange?(workspaceId: string): void;
+  onWorkspacePermissionsChange?(workspaceKey: string): void;
+  onStatusConfigChange?(workspaceKey: string): void;
+  onStatusIconChange?(workspaceKey: string, fileName: string): void;
+  onLabelConfigChange?(workspaceKey: string): void;
+  onAutomationsConfigChange?(workspaceKey: string): void;
   onSessionMetadataChange?(sessionId: string, header: SessionHeader): void;
 
   /** A file was changed into something invalid. What it held before goes on to count. */
@@ -42,7 +42,9 @@ export interface ConfigWatcherCallbacks {
 
 /** What the handlers of one watcher know and keep. */
 export interface WatchState {
+  /** The name of the workspace's folder: a `workspaceKey`. */
   readonly workspaceId: string;
+  /** The folder itself: a `workspaceRoot`. */
   readonly workspaceDir: string;
   readonly sourcesDir: string;
   readonly skillsDir: string;

@@ -17,15 +17,14 @@ const workspaceValidators = [
 ];
 
 /**
- * Judges the files of the app and, for a workspace, its own. Both arguments are root folders: the sources are those
- * of the first, all else is taken from the second.
+ * Judges the files of the app and, for a workspace, its own: the sources of the first, all else of the second.
  */
-export function validateAll(workspaceId?: string, workspaceRoot?: string): ValidationResult {
+export function validateAll(sourcesWorkspaceRoot?: string, workspaceRoot?: string): ValidationResult {
   return mergeResults([
     validateConfig(),
     validatePreferences(),
     validateToolIcons(),
-    ...(workspaceId ? [validateAllSources(workspaceId)] : []),
+    ...(sourcesWorkspaceRoot ? [validateAllSources(sourcesWorkspaceRoot)] : []),
     ...(workspaceRoot ? workspaceValidators.map((validate) => validate(workspaceRoot)) : []),
   ]);
 }

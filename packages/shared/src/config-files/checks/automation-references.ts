@@ -19,10 +19,10 @@ const { error, warning } = findingsIn(AUTOMATIONS_CONFIG_FILE);
 /** Looks for labels, connections and models that a workspace's automations name and nobody has. */
 export function* findReferenceIssues(
   { automations = {} }: AutomationsFile,
-  root: string,
+  workspaceRoot: string,
 ): Generator<ValidationIssue> {
   try {
-    const labelIds = collectAllIds(listLabels(root));
+    const labelIds = collectAllIds(listLabels(workspaceRoot));
     const connections = getLlmConnections();
     for (const [event, matchers] of Object.entries(automations)) {
       for (const [index, matcher] of matchers.entries()) {

@@ -24,13 +24,13 @@ export function validateAutomationsContent(text: string): ValidationResult {
 }
 
 /** Judges the file of a workspace, and whether the labels and connections that it names exist. */
-export function validateAutomations(root: string): ValidationResult {
+export function validateAutomations(workspaceRoot: string): ValidationResult {
   const missing = warning('', 'No automations configuration found (no automations configured)');
-  return validateFile(join(root, AUTOMATIONS_CONFIG_FILE), missing, (text) => {
+  return validateFile(join(workspaceRoot, AUTOMATIONS_CONFIG_FILE), missing, (text) => {
     const result = validateAutomationsContent(text);
     if (!result.valid) return result;
     const file = AutomationsFileSchema.parse(JSON.parse(text));
-    return mergeResults([result, resultOf(findReferenceIssues(file, root))]);
+    return mergeResults([result, resultOf(findReferenceIssues(file, workspaceRoot))]);
   });
 }
 

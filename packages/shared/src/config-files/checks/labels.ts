@@ -49,9 +49,9 @@ export function validateLabelsContent(text: string): ValidationResult {
   return validateJson(() => safeJsonParse(text), LABEL_CONFIG_FILE, WorkspaceLabelConfigSchema, findIssues);
 }
 
-export function validateLabels(root: string): ValidationResult {
+export function validateLabels(workspaceRoot: string): ValidationResult {
   const missing = warning('', 'Labels config does not exist (no labels configured)');
-  return validateFile(join(root, LABEL_CONFIG_FILE), missing, validateLabelsContent);
+  return validateFile(join(workspaceRoot, LABEL_CONFIG_FILE), missing, validateLabelsContent);
 }
 
 function* findIssues({ labels }: WorkspaceLabelConfig): Generator<ValidationIssue> {

@@ -39,19 +39,24 @@ export function validateDefaultPermissions(): ValidationResult {
   return validatePermissionsFile(join(getAppPermissionsDir(), 'default.json'), 'permissions/default.json');
 }
 
-export function validateWorkspacePermissions(root: string): ValidationResult {
-  return validatePermissionsFile(getWorkspacePermissionsPath(root), 'permissions.json');
+export function validateWorkspacePermissions(workspaceRoot: string): ValidationResult {
+  return validatePermissionsFile(getWorkspacePermissionsPath(workspaceRoot), 'permissions.json');
 }
 
-export function validateSourcePermissions(root: string, slug: string): ValidationResult {
-  return validatePermissionsFile(getSourcePermissionsPath(root, slug), `sources/${slug}/permissions.json`);
+export function validateSourcePermissions(workspaceRoot: string, slug: string): ValidationResult {
+  return validatePermissionsFile(
+    getSourcePermissionsPath(workspaceRoot, slug),
+    `sources/${slug}/permissions.json`,
+  );
 }
 
-export function validateAllPermissions(root: string): ValidationResult {
-  const sources = getWorkspaceSourcesPath(root);
+export function validateAllPermissions(workspaceRoot: string): ValidationResult {
+  const sources = getWorkspaceSourcesPath(workspaceRoot);
   return mergeResults([
     validateDefaultPermissions(),
-    validateWorkspacePermissions(root),
-    ...(existsSync(sources) ? listFolders(sources) : []).map((slug) => validateSourcePermissions(root, slug)),
+    validateWorkspacePermissions(workspaceRoot),
+    ...(existsSync(sources) ? listFolders(sources) : []).map((slug) =>
+      validateSourcePermissions(workspaceRoot, slug),
+    ),
   ]);
 }

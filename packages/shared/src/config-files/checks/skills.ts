@@ -39,8 +39,8 @@ export function validateSkillContent(text: string, slug: string): ValidationResu
   return resultOf(findIssues(skill, slug));
 }
 
-export function validateSkill(root: string, slug: string): ValidationResult {
-  const folder = join(getWorkspaceSkillsPath(root), slug);
+export function validateSkill(workspaceRoot: string, slug: string): ValidationResult {
+  const folder = join(getWorkspaceSkillsPath(workspaceRoot), slug);
   if (!existsSync(folder)) {
     return resultOf([findingsIn(`skills/${slug}`).error('', `Skill folder '${slug}' does not exist`)]);
   }
@@ -54,8 +54,10 @@ export function validateSkill(root: string, slug: string): ValidationResult {
   );
 }
 
-export function validateAllSkills(root: string): ValidationResult {
-  return validateEachFolder('Skills', getWorkspaceSkillsPath(root), (slug) => validateSkill(root, slug));
+export function validateAllSkills(workspaceRoot: string): ValidationResult {
+  return validateEachFolder('Skills', getWorkspaceSkillsPath(workspaceRoot), (slug) =>
+    validateSkill(workspaceRoot, slug),
+  );
 }
 
 function* findIssues(

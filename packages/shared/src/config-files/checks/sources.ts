@@ -14,9 +14,8 @@ export function validateSourceConfigContent(text: string): ValidationResult {
   return validateJson(() => safeJsonParse(text), 'config.json', FolderSourceConfigSchema);
 }
 
-/** Takes the root folder of a workspace, as `validateAllSources` does. */
-export function validateSource(workspaceId: string, slug: string): ValidationResult {
-  const folder = join(getWorkspaceSourcesPath(workspaceId), slug);
+export function validateSource(workspaceRoot: string, slug: string): ValidationResult {
+  const folder = join(getWorkspaceSourcesPath(workspaceRoot), slug);
   const path = join(folder, 'config.json');
   const { error } = findingsIn(`sources/${slug}/config.json`);
   if (!existsSync(folder)) return resultOf([error('', `Source folder '${slug}' does not exist`)]);
@@ -35,8 +34,8 @@ export function validateSource(workspaceId: string, slug: string): ValidationRes
   return resultOf([...result.errors, warning('', 'guide.md not found (recommended for usage guidelines)')]);
 }
 
-export function validateAllSources(workspaceId: string): ValidationResult {
-  return validateEachFolder('Sources', getWorkspaceSourcesPath(workspaceId), (slug) =>
-    validateSource(workspaceId, slug),
+export function validateAllSources(workspaceRoot: string): ValidationResult {
+  return validateEachFolder('Sources', getWorkspaceSourcesPath(workspaceRoot), (slug) =>
+    validateSource(workspaceRoot, slug),
   );
 }

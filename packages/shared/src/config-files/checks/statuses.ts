@@ -33,13 +33,13 @@ export function validateStatusesContent(text: string): ValidationResult {
   return validateJson(() => safeJsonParse(text), STATUS_CONFIG_FILE, WorkspaceStatusConfigSchema, findIssues);
 }
 
-export function validateStatuses(root: string): ValidationResult {
+export function validateStatuses(workspaceRoot: string): ValidationResult {
   const missing = warning(
     '',
     'Status config does not exist (using defaults)',
     'Statuses will use default configuration. Edit to customize.',
   );
-  return validateFile(join(root, STATUS_CONFIG_FILE), missing, validateStatusesContent);
+  return validateFile(join(workspaceRoot, STATUS_CONFIG_FILE), missing, validateStatusesContent);
 }
 
 function* findIssues({ statuses, defaultStatusId }: WorkspaceStatusConfig): Generator<ValidationIssue> {

@@ -2,7 +2,7 @@ import type { AgentEvent, TurnUsage } from '@zentrove/shared/agent/core/agent-ev
 import { describeToolResult, describeTypedError, type TokenUsage } from '#contract';
 import type { ManagedSession } from '../managed-session.ts';
 import type { SessionEvents } from '../session-events.ts';
-import { addMessage, endOpenTools, findToolMessage, updateMessage } from '../transcript.ts';
+import { addMessage, endOpenTools, findToolCall, updateMessage } from '../transcript.ts';
 
 const MAX_RESULT_LENGTH = 200_000;
 
@@ -27,7 +27,7 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, ev
     case 'tool_start': {
       const { type, toolName, toolUseId, input, intent, turnId, parentToolUseId } = event;
       const call = { toolName, toolUseId, toolInput: input, toolIntent: intent, turnId, parentToolUseId };
-      const known = findToolMessage(session, toolUseId);
+      const known = findToolCall(session, toolUseId);
       const { timestamp } = known
         ? updateMessage(session, known, call)
         : addMessage(session, {
@@ -43,7 +43,7 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, ev
       const { type, toolName = 'unknown', isError, toolUseId, turnId, parentToolUseId } = event;
       const result = shortenResult(event.result);
       const outcome = { content: result, ...describeToolResult(result, isError) };
-      const known = findToolMessage(session, toolUseId);
+      const known = findToolCall(session, toolUseId);
       const { timestamp } = known
         ? updateMessage(session, known, outcome)
         : addMessage(session, { role: 'tool', toolName, toolUseId, turnId, parentToolUseId, ...outcome });

@@ -5,14 +5,19 @@ import type { ListedSession } from '../session-list/listed-sessions.ts';
 import { SessionList } from '../session-list/SessionList.tsx';
 import { useActiveWorkspace } from '../shell-context/AppShellContext.tsx';
 
-interface SidebarProps {
+interface SessionSidebarProps {
   sessions: ListedSession[];
   activeSessionId: string | undefined;
   onNavigateToSession: (sessionId: string) => void;
   onStartChat: () => Promise<void>;
 }
 
-export function Sidebar({ sessions, activeSessionId, onNavigateToSession, onStartChat }: SidebarProps) {
+export function SessionSidebar({
+  sessions,
+  activeSessionId,
+  onNavigateToSession,
+  onStartChat,
+}: SessionSidebarProps) {
   const workspace = useActiveWorkspace();
   const [isStarting, setIsStarting] = useState(false);
   const [failure, setFailure] = useState('');
