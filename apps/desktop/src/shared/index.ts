@@ -11,7 +11,7 @@ export * from '@zentrove/core/permissions/permission';
 export * from '@zentrove/core/messages/tool-result';
 export * from '@zentrove/core/messages/typed-error';
 export * from '@zentrove/core/requests/user-input';
-export * from '@zentrove/core/workspaces/workspace';
+export type * from '@zentrove/core/workspaces/workspace';
 export {
   DEFAULT_THINKING_LEVEL,
   THINKING_LEVELS,

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { PERMISSION_MODES } from '../permissions/permission.ts';
 
 // The file in which a workspace says what starts a session by itself: an event, or a time of the day.
 
@@ -64,7 +65,7 @@ const AutomationMatcherSchema = z.object({
   /** For "SchedulerTick" only, which is matched by nothing else. */
   cron: z.string().optional(),
   timezone: z.string().optional(),
-  permissionMode: z.enum(['safe', 'ask', 'allow-all']).optional(),
+  permissionMode: z.enum(PERMISSION_MODES).optional(),
   labels: z.array(z.string()).optional(),
   enabled: z.boolean().optional(),
   actions: z.array(AutomationActionSchema).min(1, 'At least one action required'),

@@ -1,38 +1,12 @@
-import type { EntityColor } from '../colors/entity-color.ts';
+import type { LabelConfig, WorkspaceLabelConfig } from './label-config-schema.ts';
+
+export type { AutoLabelRule, LabelConfig, WorkspaceLabelConfig } from './label-config-schema.ts';
 
 export const LABEL_CONFIG_FILE = 'labels/config.json';
-
-/** A tag for sessions. Labels form a tree: a child refines its parent. */
-export interface LabelConfig {
-  /** Unique in the whole tree. */
-  id: string;
-  name: string;
-  color?: EntityColor;
-  icon?: string;
-  /** Present: sessions carry the label with a value, as in "priority::3". */
-  valueType?: 'string' | 'number' | 'date';
-  autoRules?: AutoLabelRule[];
-  children?: LabelConfig[];
-}
-
-/** Adds its label to a session when a message of the user matches. */
-export interface AutoLabelRule {
-  pattern: string;
-  flags?: string;
-  /** The value to store, "$1" standing for the first group. Absent: the first group, or else the whole match. */
-  valueTemplate?: string;
-  description?: string;
-}
 
 export interface CreateLabelInput extends Pick<LabelConfig, 'name' | 'color' | 'valueType'> {
   /** Absent or empty: the label stands at the top. */
   parentId?: string;
-}
-
-/** What the file of a workspace holds. */
-export interface WorkspaceLabelConfig {
-  version: number;
-  labels: LabelConfig[];
 }
 
 export function isValidLabelIdFormat(id: string | undefined): boolean {

@@ -1,30 +1,7 @@
+import type { LlmAuthType, LlmConnection } from './llm-connection-schema.ts';
 import { ANTHROPIC_MODELS, type ConnectionModel, DEFAULT_MODEL, getModelId } from './models.ts';
 
-/** The protocol of an endpoint: the Anthropic API itself, or another service that speaks it. */
-export type LlmProviderType = 'anthropic' | 'anthropic_compat';
-
-export type LlmAuthType =
-  | 'api_key'
-  | 'api_key_with_endpoint'
-  | 'oauth'
-  | 'bearer_token'
-  | 'environment'
-  | 'none';
-
-/** A named way to reach a model. Its secrets are kept by the credential manager, under its slug. */
-export interface LlmConnection {
-  slug: string;
-  name: string;
-  providerType: LlmProviderType;
-  authType: LlmAuthType;
-  /** Absent or null for the provider's own endpoint. */
-  baseUrl?: string | null;
-  models?: ConnectionModel[] | null;
-  defaultModel?: string | null;
-  createdAt: number;
-  /** When the connection last passed a test. */
-  lastUsedAt?: number | null;
-}
+export type { LlmAuthType, LlmConnection, LlmProviderType } from './llm-connection-schema.ts';
 
 export interface LlmConnectionWithStatus extends LlmConnection {
   isAuthenticated: boolean;

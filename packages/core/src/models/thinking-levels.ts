@@ -1,10 +1,10 @@
-export type ThinkingLevel = 'off' | 'think' | 'max';
-
-export const THINKING_LEVELS: readonly { id: ThinkingLevel; name: string; description: string }[] = [
+export const THINKING_LEVELS = [
   { id: 'off', name: 'No Thinking', description: 'Fastest responses, no reasoning' },
   { id: 'think', name: 'Thinking', description: 'Balanced speed and reasoning' },
   { id: 'max', name: 'Max Thinking', description: 'Deepest reasoning for complex tasks' },
-];
+] as const;
+
+export type ThinkingLevel = (typeof THINKING_LEVELS)[number]['id'];
 
 export const DEFAULT_THINKING_LEVEL: ThinkingLevel = 'think';
 

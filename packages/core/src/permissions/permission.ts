@@ -1,5 +1,7 @@
+export const PERMISSION_MODES = ['safe', 'ask', 'allow-all'] as const;
+
 /** "Explore", "Ask to Edit" and "Execute": which tool calls run, are asked for, or are refused. */
-export type PermissionMode = 'safe' | 'ask' | 'allow-all';
+export type PermissionMode = (typeof PERMISSION_MODES)[number];
 
 /** How a mode is shown, in windows and in what the agent is told. */
 export interface PermissionModeDisplay {

@@ -66,6 +66,7 @@ export interface SessionFields {
   sharedUrl?: string;
   sharedId?: string;
   pendingPlanExecution?: PendingPlanExecution;
+  /** Messages sent while a turn ran, which are not part of the transcript yet. The first has its turn next. */
   queuedMessages?: StoredQueuedMessageItem[];
   isArchived?: boolean;
   archivedAt?: number;

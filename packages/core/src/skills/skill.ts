@@ -1,15 +1,6 @@
-export interface SkillMetadata {
-  name: string;
-  description: string;
-  /** The files that the skill is meant for. */
-  globs?: string[];
-  /** Tools that the skill is meant to use without asking. */
-  alwaysAllow?: string[];
-  /** An emoji or a URL. */
-  icon?: string;
-  /** The slugs of the sources that are switched on before the agent follows the skill. */
-  requiredSources?: string[];
-}
+import type { SkillMetadata } from './skill-schema.ts';
+
+export type { SkillMetadata } from './skill-schema.ts';
 
 /** Whose skill it is: the user's own, the workspace's, or that of the project in which a session works. */
 export type SkillSource = 'global' | 'workspace' | 'project';

@@ -104,6 +104,7 @@ export const FolderSourceConfigSchema = z
 /** The last two are never stored: windows show them when nothing else is known. */
 export type SourceConnectionStatus = 'connected' | 'needs_auth' | 'failed' | 'untested' | 'local_disabled';
 
+/** What `config.json` holds. The fields below only say what windows show, so they are not checked. */
 export interface FolderSourceConfig extends z.infer<typeof FolderSourceConfigSchema> {
   /** An emoji, a URL, or a file of the source's folder. */
   icon?: string;

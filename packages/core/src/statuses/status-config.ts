@@ -1,34 +1,12 @@
-import type { EntityColor } from '../colors/entity-color.ts';
+import type { WorkspaceStatusConfig } from './status-config-schema.ts';
+
+export type { StatusConfig, WorkspaceStatusConfig } from './status-config-schema.ts';
 
 export const STATUS_CONFIG_FILE = 'statuses/config.json';
 export const STATUS_ICONS_DIR = 'statuses/icons';
 
 /** Every workspace has these three, with `isFixed` set. */
 export const FIXED_STATUS_IDS = ['todo', 'done', 'cancelled'];
-
-/** A step of a session's way through the workspace. Each session has exactly one. */
-export interface StatusConfig {
-  id: string;
-  label: string;
-  /** Absent: the colour that belongs to the id. */
-  color?: EntityColor;
-  /** An emoji, or the address of a picture that is fetched into the icons folder. Absent: the icon file of the id. */
-  icon?: string;
-  /** Sessions with an open status stay in the inbox, the others are completed. */
-  category: 'open' | 'closed';
-  /** Cannot be deleted, nor change its category. */
-  isFixed: boolean;
-  /** Came with the app: may be changed, but not deleted. */
-  isDefault: boolean;
-  order: number;
-}
-
-/** What the file of a workspace holds. */
-export interface WorkspaceStatusConfig {
-  version: number;
-  statuses: StatusConfig[];
-  defaultStatusId: string;
-}
 
 export function getDefaultStatusConfig(): WorkspaceStatusConfig {
   const shipped = { isFixed: false, isDefault: true };

@@ -1,5 +1,7 @@
-import { type AppSettings, loadConfigDefaults } from '../shipped/config-defaults.ts';
-import { loadStoredConfig, saveConfig, type StoredConfig } from './stored-config.ts';
+import type { AppSettings } from '@zentrove/core/settings/app-settings';
+import type { StoredConfig } from '@zentrove/core/settings/stored-config';
+import { loadConfigDefaults } from '../shipped/config-defaults.ts';
+import { loadStoredConfig, saveConfig } from './stored-config.ts';
 
 // Only the first start creates `config.json`. As long as there is none, or none that can be read, each setting has its
 // default and changing one does nothing.

@@ -1,7 +1,8 @@
 import { isRecord } from '@zentrove/core/json/is-record';
 import type { LlmConnection } from '@zentrove/core/models/llm-connection';
+import type { StoredConfig } from '@zentrove/core/settings/stored-config';
 import { getCredentialManager } from '../credentials/credential-manager.ts';
-import { loadStoredConfig, saveConfig, type StoredConfig } from './stored-config.ts';
+import { loadStoredConfig, saveConfig } from './stored-config.ts';
 import { changeWorkspaceDefaults } from './workspace-defaults.ts';
 
 // The connections to models, as `config.json` lists them. What changes them tells whether it could.

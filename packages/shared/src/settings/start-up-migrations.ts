@@ -6,9 +6,10 @@ import {
   type LlmConnection,
 } from '@zentrove/core/models/llm-connection';
 import { type ConnectionModel, getModelById, getModelId } from '@zentrove/core/models/models';
+import type { StoredConfig } from '@zentrove/core/settings/stored-config';
 import { getCredentialManager } from '../credentials/credential-manager.ts';
 import { ensureDefaultLlmConnection, listConnections } from './llm-connections.ts';
-import { loadStoredConfig, saveConfig, type StoredConfig } from './stored-config.ts';
+import { loadStoredConfig, saveConfig } from './stored-config.ts';
 import { changeWorkspaceDefaults } from './workspace-defaults.ts';
 
 // Older versions knew one account and one model. Each start brings what they stored to connections, and takes models

@@ -1,6 +1,6 @@
+import type { StoredConfig } from '@zentrove/core/settings/stored-config';
 import type { WorkspaceDefaults } from '@zentrove/core/workspaces/workspace-config';
 import { loadWorkspaceConfig, saveWorkspaceConfig } from '../workspaces/workspace-folder.ts';
-import type { StoredConfig } from './stored-config.ts';
 
 /**
  * Lets a change see what each registered workspace gives its new sessions, and saves what it altered. A workspace that

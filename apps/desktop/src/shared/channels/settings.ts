@@ -1,9 +1,10 @@
+import type { AppSettings } from '@zentrove/core/settings/app-settings';
 import type { PresetTheme, ThemeFile } from '@zentrove/core/themes/theme';
 import type { Outcome } from '../outcome.ts';
 import { request } from './row.ts';
 
 /** Which key sends a message. The other one starts a new line. */
-export type SendMessageKey = 'enter' | 'cmd-enter';
+export type SendMessageKey = AppSettings['sendMessageKey'];
 
 /** What a window shows its theme with, for the other windows to follow. */
 export interface BroadcastThemePreferences {

@@ -1,11 +1,11 @@
 import type { LlmConnection } from '@zentrove/core/models/llm-connection';
 import type { SessionHeader } from '@zentrove/core/sessions/stored-session';
+import type { StoredConfig } from '@zentrove/core/settings/stored-config';
+import type { UserPreferences } from '@zentrove/core/settings/user-preferences';
 import type { LoadedSkill } from '@zentrove/core/skills/skill';
 import type { LoadedSource } from '@zentrove/core/sources/source';
 import type { SourceGuide } from '@zentrove/core/sources/source-guide';
 import type { PresetTheme, ThemeFile } from '@zentrove/core/themes/theme';
-import type { UserPreferences } from '../../settings/preferences.ts';
-import type { StoredConfig } from '../../settings/stored-config.ts';
 import type { ValidationResult } from '../checks/validation-result.ts';
 
 /** What a configuration watcher tells its owner. Null stands for what is gone or cannot be used. */

@@ -1,56 +1,13 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { isValidProviderAuthCombination } from '@zentrove/core/models/llm-connection';
-import { z } from 'zod';
+import { StoredConfigSchema } from '@zentrove/core/settings/stored-config';
+import { type UserPreferences, UserPreferencesSchema } from '@zentrove/core/settings/user-preferences';
+import type { z } from 'zod';
 import { readJsonFileSync } from '../../files/files.ts';
 import { CONFIG_DIR } from '../../paths/config-folder.ts';
 import { findingsIn, validateJson } from './file-checks.ts';
 import { resultOf, type ValidationIssue, type ValidationResult } from './validation-result.ts';
-
-const WorkspaceSchema = z.object({
-  id: z.string().min(1),
-  name: z.string().min(1),
-  slug: z.string().optional(),
-  createdAt: z.int().positive(),
-  sessionId: z.string().optional(),
-  iconUrl: z.string().optional(),
-});
-
-const ModelSchema = z.union(
-  [z.string(), z.object({ id: z.string() })],
-  'Invalid input: expected a text, or an object with a text "id"',
-);
-
-/** A setting that was taken from a connection is stored as null. */
-const LlmConnectionSchema = z.object({
-  slug: z.string().min(1),
-  name: z.string().min(1),
-  providerType: z.enum(['anthropic', 'anthropic_compat']),
-  authType: z.enum(['api_key', 'api_key_with_endpoint', 'oauth', 'bearer_token', 'environment', 'none']),
-  baseUrl: z.string().nullish(),
-  models: z.array(ModelSchema).nullish(),
-  defaultModel: z.string().nullish(),
-  createdAt: z.number(),
-});
-
-const StoredConfigSchema = z.object({
-  workspaces: z.array(WorkspaceSchema),
-  activeWorkspaceId: z.string().nullable(),
-  activeSessionId: z.string().nullable(),
-  llmConnections: z.array(LlmConnectionSchema).optional(),
-  defaultLlmConnection: z.string().optional(),
-});
-
-const UserPreferencesSchema = z.object({
-  name: z.string().optional(),
-  timezone: z.string().optional(),
-  location: z
-    .object({ city: z.string().optional(), region: z.string().optional(), country: z.string().optional() })
-    .optional(),
-  language: z.string().optional(),
-  notes: z.string().optional(),
-  updatedAt: z.int().min(0).optional(),
-});
 
 const CONFIG_FILE = 'config.json';
 const PREFERENCES_FILE = 'preferences.json';
@@ -113,8 +70,6 @@ function* findConfigIssues(config: z.infer<typeof StoredConfigSchema>): Generato
     );
   }
 }
-
-type UserPreferences = z.infer<typeof UserPreferencesSchema>;
 
 function* findPreferencesIssues({ name, timezone }: UserPreferences): Generator<ValidationIssue> {
   const { warning } = findingsIn(PREFERENCES_FILE);

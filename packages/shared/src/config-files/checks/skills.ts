@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { basename, extname, join } from 'node:path';
 import { slugFromName } from '@zentrove/core/ids/entity-id';
 import { readFrontMatter } from '@zentrove/core/skills/skill-file';
-import { z } from 'zod';
+import { SkillMetadataSchema } from '@zentrove/core/skills/skill-schema';
 import { findIconFile } from '../../icons/icon-files.ts';
 import { getWorkspaceSkillsPath } from '../../workspaces/workspace-folder.ts';
 import { findingsIn, reasonOf, validateEachFolder, validateFile } from './file-checks.ts';
@@ -12,15 +12,6 @@ import {
   type ValidationIssue,
   type ValidationResult,
 } from './validation-result.ts';
-
-const SkillMetadataSchema = z.object({
-  name: z.string().min(1, "Add a 'name' field with a human-readable title (e.g., 'Git Commit Helper')"),
-  description: z
-    .string()
-    .min(1, "Add a 'description' field explaining what this skill does and when to use it (1-2 sentences)"),
-  globs: z.array(z.string()).optional(),
-  alwaysAllow: z.array(z.string()).optional(),
-});
 
 export function validateSkillContent(text: string, slug: string): ValidationResult {
   let skill: ReturnType<typeof readFrontMatter>;

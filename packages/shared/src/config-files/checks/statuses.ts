@@ -1,31 +1,13 @@
 import { join } from 'node:path';
-import { EntityColorSchema } from '@zentrove/core/colors/entity-color-schema';
 import {
   FIXED_STATUS_IDS,
   STATUS_CONFIG_FILE,
   type WorkspaceStatusConfig,
 } from '@zentrove/core/statuses/status-config';
-import { z } from 'zod';
+import { WorkspaceStatusConfigSchema } from '@zentrove/core/statuses/status-config-schema';
 import { safeJsonParse } from '../../files/files.ts';
 import { findingsIn, validateFile, validateJson } from './file-checks.ts';
 import type { ValidationIssue, ValidationResult } from './validation-result.ts';
-
-const StatusConfigSchema = z.object({
-  id: z.string().regex(/^[a-z0-9-]+$/, 'Status ID must be lowercase alphanumeric with hyphens'),
-  label: z.string().min(1, 'Status label is required'),
-  color: EntityColorSchema.optional(),
-  icon: z.string().optional(),
-  category: z.enum(['open', 'closed']),
-  isFixed: z.boolean(),
-  isDefault: z.boolean(),
-  order: z.int().min(0),
-});
-
-const WorkspaceStatusConfigSchema: z.ZodType<WorkspaceStatusConfig> = z.object({
-  version: z.int().min(1),
-  statuses: z.array(StatusConfigSchema),
-  defaultStatusId: z.string().min(1),
-});
 
 const { error, warning } = findingsIn(STATUS_CONFIG_FILE);
 

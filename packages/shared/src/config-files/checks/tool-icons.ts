@@ -1,35 +1,16 @@
 import { existsSync } from 'node:fs';
 import { extname, join } from 'node:path';
-import { z } from 'zod';
+import { type ToolIconConfig, ToolIconConfigSchema } from '@zentrove/core/settings/tool-icon-config';
 import { safeJsonParse } from '../../files/files.ts';
-import {
-  getToolIconsDir,
-  loadToolIconConfig,
-  type ToolIconConfig,
-} from '../../shipped/tool-icons/tool-icon-store.ts';
+import { getToolIconsDir, loadToolIconConfig } from '../../shipped/tool-icons/tool-icon-store.ts';
 import { findingsIn, validateFile, validateJson } from './file-checks.ts';
 import { mergeResults, resultOf, type ValidationIssue, type ValidationResult } from './validation-result.ts';
-
-const ToolIconEntrySchema = z.object({
-  id: z
-    .string()
-    .min(1, 'Tool ID is required')
-    .regex(/^[a-z0-9-]+$/, 'ID must be lowercase alphanumeric with hyphens (e.g., "my-tool")'),
-  displayName: z.string().min(1, 'Display name is required'),
-  icon: z.string().min(1, 'Icon filename is required'),
-  commands: z.array(z.string().min(1)).min(1, 'At least one command is required'),
-});
-
-const ToolIconsConfigSchema: z.ZodType<ToolIconConfig> = z.object({
-  version: z.int('Version must be a positive integer').min(1, 'Version must be a positive integer'),
-  tools: z.array(ToolIconEntrySchema),
-});
 
 const FILE = 'tool-icons/tool-icons.json';
 const { error, warning } = findingsIn(FILE);
 
 export function validateToolIconsContent(text: string): ValidationResult {
-  return validateJson(() => safeJsonParse(text), FILE, ToolIconsConfigSchema, findIssues);
+  return validateJson(() => safeJsonParse(text), FILE, ToolIconConfigSchema, findIssues);
 }
 
 export function validateToolIcons(): ValidationResult {

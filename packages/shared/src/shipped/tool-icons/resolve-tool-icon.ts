@@ -1,7 +1,8 @@
 import { join } from 'node:path';
+import type { ToolIconConfig, ToolIconEntry } from '@zentrove/core/settings/tool-icon-config';
 import { encodeIconToDataUrl } from '../../icons/icon-files.ts';
 import { extractCommandNames } from './command-names.ts';
-import { loadToolIconConfig, type ToolIconConfig, type ToolIconEntry } from './tool-icon-store.ts';
+import { loadToolIconConfig } from './tool-icon-store.ts';
 
 export interface ToolIconMatch {
   id: string;
