@@ -4,7 +4,7 @@ import { initializeDocs } from '@zentrove/shared/shipped/bundled-docs';
 import { syncConfigDefaults } from '@zentrove/shared/shipped/config-defaults';
 import { initializeReleaseNotes } from '@zentrove/shared/shipped/release-notes';
 import { ensureToolIcons } from '@zentrove/shared/shipped/tool-icons/tool-icon-store';
-import { registerIpcHandlers } from './handlers/handlers.ts';
+import { registerIpcHandlers } from './handlers/register-ipc-handlers.ts';
 import { mainLog } from './logger.ts';
 import { SessionManager } from './sessions/session-manager.ts';
 import type { WindowManager } from './windows/window-manager.ts';

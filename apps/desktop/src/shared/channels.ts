@@ -6,6 +6,7 @@ import { SETTINGS_CHANNELS } from './channels/settings.ts';
 import { SYSTEM_CHANNELS } from './channels/system.ts';
 import { WINDOW_CHANNELS } from './channels/windows.ts';
 import { WORKSPACE_CONTENT_CHANNELS } from './channels/workspace-content.ts';
+import type { SessionCommand, SessionCommandResult } from './session-command.ts';
 
 /**
  * The one table of everything that passes between the host and its windows. A row names the channel and
@@ -50,7 +51,9 @@ export type AuthAnswer = ReturnType<SignatureOf<'ONBOARDING_GET_AUTH_STATE'>>;
 
 /** What a window can do on the host, and nothing else: one member for each row of the table. */
 export type WindowBridgeApi = {
-  [Constant in RequestConstant as NonNullable<Table[Constant]['member']>]: Promised<SignatureOf<Constant>>;
+  [
+    Constant in Exclude<RequestConstant, 'SESSION_COMMAND'> as NonNullable<Table[Constant]['member']>
+  ]: Promised<SignatureOf<Constant>>;
 } & {
   [Constant in SendConstant as Table[Constant]['member']]: SignatureOf<Constant>;
 } & {
@@ -58,6 +61,11 @@ export type WindowBridgeApi = {
     callback: (value: PushValue<Constant>) => void,
   ) => () => void;
 } & {
+  /** The answer depends on the command. */
+  sessionCommand<Command extends SessionCommand>(
+    sessionId: string,
+    command: Command,
+  ): Promise<SessionCommandResult<Command['type']>>;
   // Each gives its half of one answer.
   getAuthState(): Promise<AuthAnswer['authState']>;
   getSetupNeeds(): Promise<AuthAnswer['setupNeeds']>;

@@ -4,46 +4,64 @@ import type { SessionFamily } from '@zentrove/core/sessions/stored-session';
 import type { Outcome } from './outcome.ts';
 import type { SessionStatus } from './session.ts';
 
-/** What a window asks of one session, told apart by `type`. The session's id goes beside it. */
-export type SessionCommand =
-  | { type: 'flag' }
-  | { type: 'unflag' }
-  | { type: 'archive' }
-  | { type: 'unarchive' }
-  | { type: 'rename'; name: string }
-  | { type: 'setSessionStatus'; state: SessionStatus }
-  | { type: 'markRead' }
-  | { type: 'markUnread' }
+/**
+ * What a window can ask of one session: each command by its type, with what it carries and what it answers. The
+ * session's id goes beside it.
+ */
+interface SessionCommands {
+  flag: () => void;
+  unflag: () => void;
+  archive: () => void;
+  unarchive: () => void;
+  rename: (fields: { name: string }) => void;
+  setSessionStatus: (fields: { state: SessionStatus }) => void;
+  markRead: () => void;
+  markUnread: () => void;
   /** Says at which session the user looks. With an empty id it is none. */
-  | { type: 'setActiveViewing'; workspaceId: string }
-  | { type: 'clearActiveViewing'; workspaceId: string }
-  | { type: 'setPermissionMode'; mode: PermissionMode }
-  | { type: 'setThinkingLevel'; level: ThinkingLevel }
-  | { type: 'setImageModel'; model: string }
-  | { type: 'updateWorkingDirectory'; dir: string }
-  | { type: 'setSources'; sourceSlugs: string[] }
-  | { type: 'setLabels'; labels: string[] }
-  | { type: 'queueSendNow'; queueItemId: string }
+  setActiveViewing: (fields: { workspaceId: string }) => void;
+  clearActiveViewing: (fields: { workspaceId: string }) => void;
+  setPermissionMode: (fields: { mode: PermissionMode }) => void;
+  setThinkingLevel: (fields: { level: ThinkingLevel }) => void;
+  setImageModel: (fields: { model: string }) => void;
+  updateWorkingDirectory: (fields: { dir: string }) => void;
+  setSources: (fields: { sourceSlugs: string[] }) => void;
+  setLabels: (fields: { labels: string[] }) => void;
+  queueSendNow: (fields: { queueItemId: string }) => void;
   /** Takes the message out of the queue; the window puts it back into the composer. */
-  | { type: 'queueEdit'; queueItemId: string }
-  | { type: 'queueDelete'; queueItemId: string }
-  | { type: 'showInFinder' }
-  | { type: 'copyPath' }
-  | { type: 'shareToViewer' }
-  | { type: 'updateShare' }
-  | { type: 'revokeShare' }
+  queueEdit: (fields: { queueItemId: string }) => void;
+  queueDelete: (fields: { queueItemId: string }) => void;
+  showInFinder: () => void;
+  copyPath: () => CopyPathResult;
+  shareToViewer: () => ShareResult;
+  updateShare: () => ShareResult;
+  revokeShare: () => ShareResult;
   /** Answers when the sign-in has ended. */
-  | { type: 'startOAuth'; requestId: string }
-  | { type: 'refreshTitle' }
+  startOAuth: (fields: { requestId: string }) => void;
+  refreshTitle: () => RefreshTitleResult;
   /** Only a session without messages can change its connection. */
-  | { type: 'setConnection'; connectionSlug: string }
-  | { type: 'setPendingPlanExecution'; planPath: string }
-  | { type: 'markCompactionComplete' }
-  | { type: 'clearPendingPlanExecution' }
-  | { type: 'getSessionFamily' }
-  | { type: 'updateSiblingOrder'; orderedSessionIds: string[] }
-  | { type: 'archiveCascade' }
-  | { type: 'deleteCascade' };
+  setConnection: (fields: { connectionSlug: string }) => void;
+  setPendingPlanExecution: (fields: { planPath: string }) => void;
+  markCompactionComplete: () => void;
+  clearPendingPlanExecution: () => void;
+  getSessionFamily: () => SessionFamily | null;
+  updateSiblingOrder: (fields: { orderedSessionIds: string[] }) => void;
+  archiveCascade: () => CascadeResult;
+  deleteCascade: () => CascadeResult;
+}
+
+export type SessionCommandType = keyof SessionCommands;
+type FieldsOf<Type extends SessionCommandType> =
+  Parameters<SessionCommands[Type]> extends [infer Fields] ? Fields : object;
+
+/** The command of one type, or of any. */
+export type SessionCommand<Type extends SessionCommandType = SessionCommandType> = {
+  [Each in Type]: { type: Each } & FieldsOf<Each>;
+}[Type];
+
+/** What the command of one type answers, or that of any. */
+export type SessionCommandResult<Type extends SessionCommandType = SessionCommandType> = ReturnType<
+  SessionCommands[Type]
+>;
 
 export interface ShareResult extends Outcome {
   url?: string;
@@ -62,12 +80,3 @@ export interface CopyPathResult {
 export interface CascadeResult {
   count: number;
 }
-
-export type SessionCommandResult =
-  | void
-  | ShareResult
-  | RefreshTitleResult
-  | CopyPathResult
-  | CascadeResult
-  | SessionFamily
-  | null;

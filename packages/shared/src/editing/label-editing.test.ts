@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 import { getLabel, isValidLabelId, listLabels } from '../labels/label-store.ts';
-import { setSessionLabels } from '../sessions/session-store.ts';
+import { setSessionLabels } from '../sessions/session-changes.ts';
 import { createLabel, deleteLabel, moveLabel, reorderLabels, updateLabel } from './label-editing.ts';
 
 const root = join(ownHome.path, 'work');

@@ -3,7 +3,8 @@ import type { CreateLabelInput, LabelConfig } from '@zentrove/core/labels/label-
 import { extractLabelId } from '@zentrove/core/labels/label-entries';
 import { collectAllIds, findLabelById, getDescendantIds } from '@zentrove/core/labels/label-tree';
 import { loadLabelConfig, saveLabelConfig } from '../labels/label-store.ts';
-import { listSessionHeaders, modifySession } from '../sessions/session-store.ts';
+import { modifySession } from '../sessions/session-changes.ts';
+import { listSessionHeaders } from '../sessions/session-store.ts';
 
 export { entityIdFromName as generateLabelSlug } from '@zentrove/core/ids/entity-id';
 

@@ -1,6 +1,7 @@
 import { uniqueIdFromName } from '@zentrove/core/ids/entity-id';
 import { getDefaultStatusConfig, type StatusConfig } from '@zentrove/core/statuses/status-config';
-import { listSessionHeaders, modifySession } from '../sessions/session-store.ts';
+import { modifySession } from '../sessions/session-changes.ts';
+import { listSessionHeaders } from '../sessions/session-store.ts';
 import { loadStatusConfig, saveStatusConfig } from '../statuses/status-store.ts';
 
 export { entityIdFromName as generateStatusSlug } from '@zentrove/core/ids/entity-id';

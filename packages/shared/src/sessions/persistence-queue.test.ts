@@ -20,10 +20,10 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-const enqueue = (name: string, messages: StoredMessage[] = []) =>
+const enqueue = (name: string, messages: StoredMessage[] = [], workspaceRoot = root) =>
   queue.enqueue({
     id: 'calm',
-    workspaceRootPath: root,
+    workspaceRootPath: workspaceRoot,
     createdAt: 1,
     lastUsedAt: 1,
     name,
@@ -84,4 +84,18 @@ test('what could not be written is tried again, unless something newer came or i
   await queue.flushAll();
   expect(storedName()).toBe('kept');
   expect(queue.pendingCount).toBe(0);
+});
+
+test('a session and its copy in another workspace are two, unless they are named by their id alone', async () => {
+  const copy = join(ownHome.path, 'copy');
+  enqueue('original');
+  enqueue('copied', [], copy);
+  await queue.flush('calm', copy);
+  expect(readSessionJsonl(getSessionFilePath(copy, 'calm'))?.name).toBe('copied');
+  expect(queue.hasPending('calm', copy)).toBe(false);
+  expect(queue.getUnsaved('calm', root)).toMatchObject({ name: 'original' });
+  queue.cancel('calm', copy);
+  enqueue('copied again', [], copy);
+  await queue.flush('calm');
+  expect([storedName(), queue.pendingCount]).toEqual(['original', 0]);
 });

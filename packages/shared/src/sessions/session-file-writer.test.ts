@@ -28,7 +28,7 @@ test('a host that is killed while it writes leaves a whole file, old or new', as
     configFile: false,
     logLevel: 'error',
     build: {
-      ssr: join(import.meta.dirname, 'session-store.ts'),
+      ssr: join(import.meta.dirname, 'session-changes.ts'),
       outDir: folder,
       rolldownOptions: { output: { entryFileNames: 'store.mjs' } },
     },

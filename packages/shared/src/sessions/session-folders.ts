@@ -54,10 +54,11 @@ export function ensureAttachmentsDir(workspaceRoot: string, sessionId: string): 
   return join(createSubfolders(workspaceRoot, sessionId, ['attachments']), 'attachments');
 }
 
-/** Draws an id that nothing in the workspace's sessions folder has. */
-export function generateSessionId(workspaceRoot: string): string {
+/** Draws an id that nothing in the workspace's sessions folder has, nor anybody else who is named. */
+export function generateSessionId(workspaceRoot: string, takenIds: Iterable<string> = []): string {
   const sessionsPath = getSessionsPath(workspaceRoot);
-  return generateUniqueSessionId(existsSync(sessionsPath) ? readdirSync(sessionsPath) : []);
+  const inFolder = existsSync(sessionsPath) ? readdirSync(sessionsPath) : [];
+  return generateUniqueSessionId([...inFolder, ...takenIds]);
 }
 
 function createSubfolders(workspaceRoot: string, sessionId: string, names: string[]): string {

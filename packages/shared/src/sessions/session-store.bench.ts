@@ -4,9 +4,10 @@ import { monitorEventLoopDelay } from 'node:perf_hooks';
 import type { StoredMessage, StoredSession } from '@zentrove/core/sessions/stored-session';
 import { temporaryHome } from '@zentrove/test-kit/temporary-home';
 import { expect, test } from 'vitest';
+import { saveSession } from './session-changes.ts';
 import { createSessionHeader, createTokenUsage } from './session-file.ts';
 import { ensureSessionDir, getSessionFilePath } from './session-folders.ts';
-import { listSessions, saveSession } from './session-store.ts';
+import { listSessions } from './session-store.ts';
 
 const SESSIONS = 5000;
 const ROUNDS = 9;

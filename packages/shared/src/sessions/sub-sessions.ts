@@ -1,14 +1,7 @@
 import type { SessionFamily, SessionFields, SessionMetadata } from '@zentrove/core/sessions/stored-session';
-import {
-  archiveSession,
-  createSession,
-  deleteSession,
-  listSessions,
-  loadSessionFields,
-  modifySession,
-  unarchiveSession,
-  type NewSessionOptions,
-} from './session-store.ts';
+import { archiveSession, modifySession, unarchiveSession } from './session-changes.ts';
+import { loadSessionFields } from './session-records.ts';
+import { createSession, deleteSession, listSessions, type NewSessionOptions } from './session-store.ts';
 
 // A session can have child sessions, one level deep. Only the children name their parent.
 
@@ -19,11 +12,12 @@ export async function createSubSession(
   workspaceRoot: string,
   parentSessionId: string,
   options: SubSessionOptions = {},
+  takenIds: Iterable<string> = [],
 ): Promise<SessionFields> {
   const parent = loadSessionFields(workspaceRoot, parentSessionId);
   if (!parent) throw new Error(`Parent session not found: ${parentSessionId}`);
   if (parent.parentSessionId) throw new Error('Cannot create sub-session of a sub-session (max 1 level)');
-  return createSession(workspaceRoot, {
+  const inherited = {
     name: options.name,
     workingDirectory: options.workingDirectory ?? parent.workingDirectory,
     permissionMode: options.permissionMode ?? parent.permissionMode,
@@ -32,7 +26,8 @@ export async function createSubSession(
     sessionStatus: options.sessionStatus,
     labels: options.labels,
     parentSessionId: parent.id,
-  });
+  };
+  return createSession(workspaceRoot, inherited, takenIds);
 }
 
 export function getChildSessions(workspaceRoot: string, sessionId: string): SessionMetadata[] {

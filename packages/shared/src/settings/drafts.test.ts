@@ -19,6 +19,19 @@ test('each session has its draft until it is emptied', () => {
   expect(JSON.parse(readFileSync(path, 'utf8'))).toEqual({ drafts: {}, updatedAt: expect.any(Number) });
 });
 
+test('copies of a session in two workspaces have a draft each, and one without a workspace is found by both', () => {
+  setSessionDraft('one', 'From before');
+  expect([getSessionDraft('one', 'home'), getSessionDraft('one', 'work')]).toEqual([
+    'From before',
+    'From before',
+  ]);
+  setSessionDraft('one', 'At home', 'home');
+  setSessionDraft('one', 'At work', 'work');
+  expect([getAllSessionDrafts('home'), getAllSessionDrafts()]).toEqual([{ one: 'At home' }, {}]);
+  deleteSessionDraft('one', 'home');
+  expect([getSessionDraft('one', 'home'), getSessionDraft('one', 'work')]).toEqual([null, 'At work']);
+});
+
 test.each(['{"drafts": {"one": "Precious"', '{"one": "Precious"}'])(
   '%s reads as empty and is kept aside by a save',
   (content) => {

@@ -28,23 +28,37 @@ export function saveDraftsData(data: DraftsData): void {
   saveJsonFileSync(DRAFTS_PATH, data, isDraftsData);
 }
 
-export function getSessionDraft(sessionId: string): string | null {
-  return getAllSessionDrafts()[sessionId] ?? null;
+export function getSessionDraft(sessionId: string, workspaceId?: string): string | null {
+  return getAllSessionDrafts(workspaceId)[sessionId] ?? null;
 }
 
-export function setSessionDraft(sessionId: string, text: string): void {
+export function setSessionDraft(sessionId: string, text: string, workspaceId?: string): void {
   const data = loadDraftsData();
-  if (text) data.drafts[sessionId] = text;
-  else delete data.drafts[sessionId];
+  delete data.drafts[sessionId];
+  const key = toKey(sessionId, workspaceId);
+  if (text) data.drafts[key] = text;
+  else delete data.drafts[key];
   saveDraftsData(data);
 }
 
-export function deleteSessionDraft(sessionId: string): void {
-  setSessionDraft(sessionId, '');
+export function deleteSessionDraft(sessionId: string, workspaceId?: string): void {
+  setSessionDraft(sessionId, '', workspaceId);
 }
 
-export function getAllSessionDrafts(): Record<string, string> {
-  return loadDraftsData().drafts;
+/** Gives the drafts by session id: those of one workspace, or those that were saved without one. */
+export function getAllSessionDrafts(workspaceId?: string): Record<string, string> {
+  const drafts = Object.entries(loadDraftsData().drafts);
+  const withoutWorkspace = drafts.filter(([key]) => !key.includes('/'));
+  const prefix = toKey('', workspaceId);
+  const ofWorkspace = drafts
+    .filter(([key]) => prefix && key.startsWith(prefix))
+    .map(([key, text]) => [key.slice(prefix.length), text]);
+  return Object.fromEntries([...withoutWorkspace, ...ofWorkspace]);
+}
+
+/** An id may stand for several sessions, each in its workspace. */
+function toKey(sessionId: string, workspaceId?: string): string {
+  return workspaceId === undefined ? sessionId : `${workspaceId}/${sessionId}`;
 }
 
 function isDraftsData(value: unknown): value is DraftsData {

@@ -1,6 +1,6 @@
 /**
  * What windows cannot ask for yet, because the part of the host that answers is still to be built. Whoever builds one
- * serves its channels in `handlers.ts` and takes them off this list; the type checker names those that are forgotten.
+ * takes its channels off this list, and the type checker names the file beside it that has to serve them.
  */
 export type UnservedChannel =
   | 'CREATE_SUB_SESSION'

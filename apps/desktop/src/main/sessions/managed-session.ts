@@ -1,27 +1,24 @@
-import type {
-  MessageSummary,
-  SessionFields,
-  StoredQueuedMessageItem,
-} from '@zentrove/core/sessions/stored-session';
+import type { MessageSummary, SessionFields } from '@zentrove/core/sessions/stored-session';
 import type { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
 import { pickSessionFields, summarizeMessages } from '@zentrove/shared/sessions/session-file';
 import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import type { Message, PermissionMode, Session, TokenUsage, Workspace } from '#contract';
 import { messageToStored } from './stored-message.ts';
 
-/** The host's record of a session, which windows see as a `Session`. Its stored fields lie beside the living ones. */
+/**
+ * The host's record of a session, which windows see as a `Session`. Its stored fields lie beside the living ones, as a
+ * copy of what the store says: `changeSession` changes them.
+ */
 export interface ManagedSession
-  extends Omit<SessionFields, 'workspaceRootPath' | 'lastUsedAt'>, Partial<MessageSummary> {
+  extends Readonly<Omit<SessionFields, 'workspaceRootPath' | 'lastUsedAt'>>, Partial<MessageSummary> {
   readonly workspace: Workspace;
-  permissionMode: PermissionMode;
-  lastMessageAt: number;
+  readonly permissionMode: PermissionMode;
+  readonly lastMessageAt: number;
   tokenUsage?: TokenUsage;
   /** Entries are replaced, never changed: a window or a file may still hold the old one. */
   messages: Readonly<Message>[];
   /** False until something needs the transcript; until then only the first line of its file was read. */
   messagesLoaded: boolean;
-  /** Messages sent while a turn ran, which are not part of the transcript yet. */
-  queuedMessages: StoredQueuedMessageItem[];
   /** Created by the first message and kept for all turns. */
   agent?: ClaudeAgent;
   isProcessing: boolean;
@@ -40,6 +37,11 @@ export const AT_REST = {
   processingGeneration: 0,
 } satisfies Partial<ManagedSession>;
 
+/** Takes over what the store says of a session. */
+export function adoptFields(session: ManagedSession, fields: Partial<SessionFields>): void {
+  Object.assign(session, fields);
+}
+
 /** Gives a session as the session list shows it, without its messages. */
 export function toListedSession(managed: ManagedSession): Session {
   const { workspace, messagesLoaded, isProcessing, tokenUsage } = managed;
@@ -48,6 +50,7 @@ export function toListedSession(managed: ManagedSession): Session {
     ? summarizeMessages(managed.messages.map(messageToStored))
     : managed;
   return {
+    queuedMessages: [],
     ...pickSessionFields(managed),
     messageCount,
     lastMessageRole,

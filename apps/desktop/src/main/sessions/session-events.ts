@@ -8,6 +8,8 @@ export interface SessionWindows {
 }
 
 type WithoutSessionId<Event> = Event extends { sessionId: string } ? Omit<Event, 'sessionId'> : never;
+/** An event of a session that is known from elsewhere. */
+export type EventOfSession = WithoutSessionId<SessionEvent>;
 
 interface TextBatch {
   text: string;
@@ -26,7 +28,7 @@ export class SessionEvents {
     this.#windows = windows;
   }
 
-  send(session: ManagedSession, event: WithoutSessionId<SessionEvent>): void {
+  send(session: ManagedSession, event: EventOfSession): void {
     this.#flushText(session);
     this.#push(session, event);
   }
@@ -51,7 +53,7 @@ export class SessionEvents {
     this.#push(session, { type: 'text_delta', delta: batch.text, turnId: batch.turnId });
   }
 
-  #push({ id, workspace }: ManagedSession, event: WithoutSessionId<SessionEvent>): void {
+  #push({ id, workspace }: ManagedSession, event: EventOfSession): void {
     for (const window of this.#windows?.getAllWindowsForWorkspace(workspace.id) ?? []) {
       pushTo(window, 'SESSION_EVENT', { ...event, sessionId: id });
     }

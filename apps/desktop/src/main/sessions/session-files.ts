@@ -1,9 +1,10 @@
 import { sessionPersistenceQueue } from '@zentrove/shared/sessions/persistence-queue';
 import { createTokenUsage, pickSessionFields } from '@zentrove/shared/sessions/session-file';
-import { listSessions, loadSession, loadSessionFields } from '@zentrove/shared/sessions/session-store';
+import { loadSession, loadSessionFields } from '@zentrove/shared/sessions/session-records';
+import { listSessions } from '@zentrove/shared/sessions/session-store';
 import { validateSessionStatus } from '@zentrove/shared/statuses/status-store';
 import type { Workspace } from '#contract';
-import { AT_REST, type ManagedSession } from './managed-session.ts';
+import { adoptFields, AT_REST, type ManagedSession } from './managed-session.ts';
 import { messageToStored, storedToMessage } from './stored-message.ts';
 import { endOpenTools } from './transcript.ts';
 
@@ -13,7 +14,6 @@ import { endOpenTools } from './transcript.ts';
 export function readSessions(workspace: Workspace): ManagedSession[] {
   return listSessions(workspace.rootPath).map((metadata) => ({
     permissionMode: 'ask',
-    queuedMessages: [],
     ...metadata,
     ...AT_REST,
     lastMessageAt: metadata.lastMessageAt ?? metadata.lastUsedAt,
@@ -28,9 +28,9 @@ export function loadMessages(session: ManagedSession): void {
   const stored = loadSession(workspace.rootPath, id);
   // An empty transcript in its place would overwrite the stored one.
   if (!stored) throw new Error(`The messages of session ${id} could not be read.`);
-  // What has changed a moment ago is not in the file yet.
-  Object.assign(session, loadSessionFields(workspace.rootPath, id));
-  session.sessionStatus = validateSessionStatus(workspace.rootPath, session.sessionStatus);
+  // The list knows less of a session than its header holds, and what has changed a moment ago is not in the file yet.
+  adoptFields(session, loadSessionFields(workspace.rootPath, id) ?? {});
+  adoptFields(session, { sessionStatus: validateSessionStatus(workspace.rootPath, session.sessionStatus) });
   session.messages = stored.messages.map(storedToMessage);
   session.tokenUsage = stored.tokenUsage;
   session.messagesLoaded = true;
@@ -40,18 +40,13 @@ export function loadMessages(session: ManagedSession): void {
 
 /** Has a session written soon. The transcript must be loaded. */
 export function persistSession(session: ManagedSession): void {
-  const { rootPath } = session.workspace;
-  // The store alone changes these, so it knows them better.
-  const { parentSessionId, siblingOrder, pendingPlanExecution } =
-    loadSessionFields(rootPath, session.id) ?? session;
+  const { id, workspace, messages, tokenUsage = createTokenUsage() } = session;
   sessionPersistenceQueue.enqueue({
-    ...pickSessionFields(session),
-    parentSessionId,
-    siblingOrder,
-    pendingPlanExecution,
-    workspaceRootPath: rootPath,
+    // What the store says of the session counts, but its file may be away for now.
+    ...(loadSessionFields(workspace.rootPath, id) ?? pickSessionFields(session)),
+    workspaceRootPath: workspace.rootPath,
     lastUsedAt: Date.now(),
-    messages: session.messages.filter(({ role }) => role !== 'status').map(messageToStored),
-    tokenUsage: session.tokenUsage ?? createTokenUsage(),
+    messages: messages.filter(({ role }) => role !== 'status').map(messageToStored),
+    tokenUsage,
   });
 }

@@ -3,7 +3,7 @@ import { dirname, join } from 'node:path';
 import { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
 import { setPathToClaudeCodeExecutable } from '@zentrove/shared/agent/claude/sdk-options';
 import { sessionPersistenceQueue } from '@zentrove/shared/sessions/persistence-queue';
-import { createSession, updateSessionMetadata } from '@zentrove/shared/sessions/session-store';
+import { createSession } from '@zentrove/shared/sessions/session-store';
 import {
   migrateLegacyCredentials,
   migrateLegacyLlmConnectionsConfig,
@@ -19,6 +19,7 @@ import {
 } from '#contract';
 import { sessionLog } from '../logger.ts';
 import { keepArrivedText, processAgentEvent } from './agent-events/process-agent-event.ts';
+import { HeldSessions } from './held-sessions.ts';
 import { AT_REST, toListedSession, toSession, type ManagedSession } from './managed-session.ts';
 import { SessionEvents, type SessionWindows } from './session-events.ts';
 import { loadMessages, persistSession, readSessions } from './session-files.ts';
@@ -28,10 +29,13 @@ import { addMessage, endOpenTools, findLastAnswerId } from './transcript.ts';
 /** How long a stopped turn may take to end before the session goes on without it. */
 const STOP_TIMEOUT_MS = 5000;
 
-/** Holds the sessions of all workspaces and runs their turns, one at a time in each session. */
+/**
+ * Holds the sessions of all workspaces and runs their turns, one at a time in each session. Whoever knows in which
+ * workspace a session lies says so: an id may stand for several sessions.
+ */
 export class SessionManager {
-  readonly #sessions = new Map<string, ManagedSession>();
   readonly #events = new SessionEvents();
+  readonly #sessions = new HeldSessions(this.#events);
   readonly #turns = new Set<Promise<void>>();
   /** The session that the user looks at, for each workspace. */
   readonly #activeViewingSession = new Map<string, string>();
@@ -57,14 +61,15 @@ export class SessionManager {
 
   /** Lists the sessions of one workspace or of all, the latest first, without their messages. */
   getSessions(workspaceId?: string): Session[] {
-    return this.#sessionsOf(workspaceId)
+    return this.#sessions
+      .list(workspaceId)
       .map(toListedSession)
       .sort((one, other) => other.lastMessageAt - one.lastMessageAt);
   }
 
   /** Gives a session with its messages. */
-  getSession(sessionId: string): Session | null {
-    const session = this.#sessions.get(sessionId);
+  getSession(sessionId: string, workspaceId?: string): Session | null {
+    const session = this.#sessions.find(sessionId, workspaceId);
     if (!session) return null;
     this.#ensureMessagesLoaded(session);
     return toSession(session);
@@ -76,7 +81,8 @@ export class SessionManager {
   ): Promise<Session> {
     const workspace = getWorkspaces().find(({ id }) => id === workspaceId);
     if (!workspace) throw new Error(`Workspace ${workspaceId} not found`);
-    const stored = await createSession(workspace.rootPath, { name, permissionMode });
+    const options = { name, permissionMode };
+    const stored = await createSession(workspace.rootPath, options, this.#sessions.ids());
     const session: ManagedSession = {
       ...stored,
       ...AT_REST,
@@ -85,9 +91,8 @@ export class SessionManager {
       lastMessageAt: stored.createdAt,
       messages: [],
       messagesLoaded: true,
-      queuedMessages: [],
     };
-    this.#sessions.set(session.id, session);
+    this.#sessions.add(session);
     return toSession(session);
   }
 
@@ -96,46 +101,45 @@ export class SessionManager {
    * over or the message waits, and never rejects; only a session that does not exist or cannot be read throws, and
    * at once.
    */
-  sendMessage(sessionId: string, text: string, options: SendMessageOptions = {}): Promise<void> {
-    const session = this.#sessions.get(sessionId);
+  sendMessage(
+    sessionId: string,
+    text: string,
+    options: SendMessageOptions = {},
+    workspaceId?: string,
+  ): Promise<void> {
+    const session = this.#sessions.find(sessionId, workspaceId);
     if (!session) throw new Error(`Session ${sessionId} not found`);
     if (this.#isClosing) throw new Error('Zentrove is closing');
     this.#ensureMessagesLoaded(session);
     const id = options.optimisticMessageId ?? generateMessageId();
     if (!session.isProcessing) return this.#startTurn(session, text, id);
-    session.queuedMessages.push({ id, content: text, createdAt: Date.now() });
-    persistSession(session);
+    const waiting = { id, content: text, createdAt: Date.now() };
+    this.#sessions.changeSession(session, { queuedMessages: [...(session.queuedMessages ?? []), waiting] });
     return Promise.resolve();
   }
 
   /** Stops the running turn. A silent stop leaves no word about it in the transcript. */
-  cancelProcessing(sessionId: string, silent = false): void {
-    const session = this.#sessions.get(sessionId);
-    if (!session?.isProcessing || session.stopRequested) return;
-    sessionLog.info('Stopping session', sessionId);
-    session.stopRequested = true;
-    session.agent?.forceAbort();
-    keepArrivedText(session, this.#events);
-    endOpenTools(session, { toolStatus: 'error', toolResult: 'Interrupted', isError: true });
-    const message = silent
-      ? undefined
-      : addMessage(session, { role: 'info', content: 'Response interrupted' });
-    this.#events.send(session, { type: 'interrupted', message });
-    persistSession(session);
-    const { processingGeneration } = session;
-    setTimeout(() => this.#endTurn(session, processingGeneration), STOP_TIMEOUT_MS).unref();
+  cancelProcessing(sessionId: string, silent = false, workspaceId?: string): void {
+    const session = this.#sessions.find(sessionId, workspaceId);
+    if (session) this.#stopTurn(session, silent);
   }
 
   /** Hands the user's answer to the agent. Gives false when the session has none. */
-  respondToPermission(sessionId: string, requestId: string, allowed: boolean, alwaysAllow: boolean): boolean {
-    const agent = this.#sessions.get(sessionId)?.agent;
+  respondToPermission(
+    sessionId: string,
+    requestId: string,
+    allowed: boolean,
+    alwaysAllow: boolean,
+    workspaceId?: string,
+  ): boolean {
+    const agent = this.#sessions.find(sessionId, workspaceId)?.agent;
     agent?.respondToPermission(requestId, allowed, alwaysAllow);
     return agent !== undefined;
   }
 
   /** Tells again what agents wait for, to a window that was not there when they asked. */
   getOpenRequests(workspaceId?: string): SessionEvent[] {
-    return this.#sessionsOf(workspaceId).flatMap(({ id: sessionId, agent }) =>
+    return this.#sessions.list(workspaceId).flatMap(({ id: sessionId, agent }) =>
       (agent?.getPendingPermissions() ?? []).map((request) => ({
         type: 'permission_request' as const,
         sessionId,
@@ -147,42 +151,32 @@ export class SessionManager {
   /** Remembers which session the user looks at. What it has answered is read from then on. */
   setActiveViewingSession(sessionId: string, workspaceId: string): void {
     this.#activeViewingSession.set(workspaceId, sessionId);
-    const session = this.#sessions.get(sessionId);
-    if (!session?.hasUnread || session.isProcessing) return;
-    this.markSessionRead(sessionId).catch((error: unknown) =>
-      sessionLog.error('Failed to mark session as read:', error),
-    );
+    if (this.#sessions.find(sessionId, workspaceId)?.hasUnread)
+      void this.markSessionRead(sessionId, workspaceId);
   }
 
   clearActiveViewingSession(workspaceId: string): void {
     this.#activeViewingSession.delete(workspaceId);
   }
 
-  async markSessionRead(sessionId: string): Promise<void> {
-    const session = this.#sessions.get(sessionId);
+  async markSessionRead(sessionId: string, workspaceId?: string): Promise<void> {
+    const session = this.#sessions.find(sessionId, workspaceId);
     if (!session || session.isProcessing) return;
     const lastReadMessageId = findLastAnswerId(session) ?? session.lastReadMessageId;
     if (!session.hasUnread && lastReadMessageId === session.lastReadMessageId) return;
-    const changes = { lastReadMessageId, hasUnread: false };
-    Object.assign(session, changes);
-    await updateSessionMetadata(session.workspace.rootPath, sessionId, changes);
+    this.#sessions.changeSession(session, { lastReadMessageId, hasUnread: false });
+    await sessionPersistenceQueue.flush(sessionId, session.workspace.rootPath);
   }
 
   /** Ends all turns and agents, and waits until nothing that they have started still runs and all is written. */
   async cleanup(): Promise<void> {
     this.#isClosing = true;
-    const sessions = [...this.#sessions.values()];
-    for (const { id } of sessions) this.cancelProcessing(id);
+    const sessions = this.#sessions.list();
+    for (const session of sessions) this.#stopTurn(session);
     await Promise.all(sessions.map((session) => session.agent?.destroy()));
     await Promise.all(this.#turns);
     await sessionPersistenceQueue.flushAll();
-  }
-
-  #sessionsOf(workspaceId: string | undefined): ManagedSession[] {
-    const sessions = [...this.#sessions.values()];
-    return workspaceId === undefined
-      ? sessions
-      : sessions.filter(({ workspace }) => workspace.id === workspaceId);
+    this.#sessions.release();
   }
 
   async #start(): Promise<void> {
@@ -201,7 +195,7 @@ export class SessionManager {
       }
     }
     for (const workspace of getWorkspaces()) {
-      for (const session of readSessions(workspace)) this.#sessions.set(session.id, session);
+      for (const session of readSessions(workspace)) this.#sessions.add(session);
     }
   }
 
@@ -214,9 +208,11 @@ export class SessionManager {
 
   #startNextTurn(session: ManagedSession): boolean {
     if (session.isProcessing || this.#isClosing) return false;
-    const next = session.queuedMessages.shift();
-    if (next) void this.#startTurn(session, next.content, next.id);
-    return next !== undefined;
+    const [next, ...queuedMessages] = session.queuedMessages ?? [];
+    if (!next) return false;
+    this.#sessions.changeSession(session, { queuedMessages });
+    void this.#startTurn(session, next.content, next.id);
+    return true;
   }
 
   #startTurn(session: ManagedSession, text: string, messageId: string): Promise<void> {
@@ -228,7 +224,7 @@ export class SessionManager {
   async #runTurn(session: ManagedSession, text: string, optimisticMessageId: string): Promise<void> {
     const { processingGeneration } = session;
     session.isProcessing = true;
-    session.lastMessageAt = Date.now();
+    this.#sessions.changeSession(session, { lastMessageAt: Date.now() });
     try {
       this.#addUserMessage(session, text, optimisticMessageId);
       session.agent ??= this.#createAgent(session);
@@ -259,8 +255,10 @@ export class SessionManager {
     const answerId = findLastAnswerId(session);
     if (answerId !== undefined && answerId !== session.lastReadMessageId) {
       const isViewed = this.#activeViewingSession.get(session.workspace.id) === session.id;
-      session.hasUnread = !isViewed;
-      if (isViewed) session.lastReadMessageId = answerId;
+      this.#sessions.changeSession(session, {
+        hasUnread: !isViewed,
+        lastReadMessageId: isViewed ? answerId : session.lastReadMessageId,
+      });
     }
     if (!this.#startNextTurn(session)) {
       const { tokenUsage, hasUnread } = session;
@@ -269,12 +267,27 @@ export class SessionManager {
     persistSession(session);
   }
 
+  #stopTurn(session: ManagedSession, silent = false): void {
+    if (!session.isProcessing || session.stopRequested) return;
+    sessionLog.info('Stopping session', session.id);
+    session.stopRequested = true;
+    session.agent?.forceAbort();
+    keepArrivedText(session, this.#events);
+    endOpenTools(session, { toolStatus: 'error', toolResult: 'Interrupted', isError: true });
+    const message = silent
+      ? undefined
+      : addMessage(session, { role: 'info', content: 'Response interrupted' });
+    this.#events.send(session, { type: 'interrupted', message });
+    persistSession(session);
+    const { processingGeneration } = session;
+    setTimeout(() => this.#endTurn(session, processingGeneration), STOP_TIMEOUT_MS).unref();
+  }
+
   #addUserMessage(session: ManagedSession, text: string, optimisticMessageId: string): void {
     const message = addMessage(session, { role: 'user', content: text });
     this.#events.send(session, { type: 'user_message', message, status: 'accepted', optimisticMessageId });
     if (session.name === undefined) {
-      session.name = createInitialTitle(text);
-      this.#events.send(session, { type: 'title_generated', title: session.name });
+      this.#sessions.changeSession(session, { name: createInitialTitle(text) });
     }
     persistSession(session);
   }
@@ -284,10 +297,7 @@ export class SessionManager {
     return new ClaudeAgent({
       workspace,
       session: { id, permissionMode, sdkSessionId },
-      onSdkSessionIdUpdate: (newId) => {
-        session.sdkSessionId = newId;
-        persistSession(session);
-      },
+      onSdkSessionIdUpdate: (newId) => this.#sessions.changeSession(session, { sdkSessionId: newId }),
       onPermissionRequest: (request) =>
         this.#events.send(session, { type: 'permission_request', request: { ...request, sessionId: id } }),
     });

@@ -1,20 +1,79 @@
-import type { SessionCommand, SessionCommandResult } from '#contract';
+import type { SessionCommand, SessionCommandResult, SessionCommandType } from '#contract';
 import type { SessionManager } from '../session-manager.ts';
+
+/**
+ * What windows cannot ask of a session yet. Whoever builds a command takes it off this list, and the type checker asks for
+ * it below.
+ */
+type UnservedCommand =
+  | 'flag'
+  | 'unflag'
+  | 'archive'
+  | 'unarchive'
+  | 'rename'
+  | 'setSessionStatus'
+  | 'markUnread'
+  | 'setPermissionMode'
+  | 'setThinkingLevel'
+  | 'setImageModel'
+  | 'updateWorkingDirectory'
+  | 'setSources'
+  | 'setLabels'
+  | 'queueSendNow'
+  | 'queueEdit'
+  | 'queueDelete'
+  | 'showInFinder'
+  | 'copyPath'
+  | 'shareToViewer'
+  | 'updateShare'
+  | 'revokeShare'
+  | 'startOAuth'
+  | 'refreshTitle'
+  | 'setConnection'
+  | 'setPendingPlanExecution'
+  | 'markCompactionComplete'
+  | 'clearPendingPlanExecution'
+  | 'getSessionFamily'
+  | 'updateSiblingOrder'
+  | 'archiveCascade'
+  | 'deleteCascade';
+
+type ServedCommand = Exclude<SessionCommandType, UnservedCommand>;
+
+/** The session that a command is for, as the window names it. */
+interface Target {
+  manager: SessionManager;
+  sessionId: string;
+  workspaceId?: string;
+}
+
+const commands: {
+  [Type in ServedCommand]: (
+    target: Target,
+    command: SessionCommand<Type>,
+  ) => SessionCommandResult<Type> | Promise<SessionCommandResult<Type>>;
+} = {
+  markRead: ({ manager, sessionId, workspaceId }) => manager.markSessionRead(sessionId, workspaceId),
+  setActiveViewing: ({ manager, sessionId }, { workspaceId }) =>
+    manager.setActiveViewingSession(sessionId, workspaceId),
+  clearActiveViewing: ({ manager }, { workspaceId }) => manager.clearActiveViewingSession(workspaceId),
+};
 
 /** Does what a window asks of one session. */
 export function runSessionCommand(
-  sessionManager: SessionManager,
+  manager: SessionManager,
   sessionId: string,
   command: SessionCommand,
+  workspaceId?: string,
 ): SessionCommandResult | Promise<SessionCommandResult> {
-  switch (command.type) {
-    case 'markRead':
-      return sessionManager.markSessionRead(sessionId);
-    case 'setActiveViewing':
-      return sessionManager.setActiveViewingSession(sessionId, command.workspaceId);
-    case 'clearActiveViewing':
-      return sessionManager.clearActiveViewingSession(command.workspaceId);
-    default:
-      throw new Error(`Unknown session command: ${JSON.stringify(command)}`);
-  }
+  if (!isServed(command)) throw new Error(`Unknown session command: ${JSON.stringify(command)}`);
+  return run({ manager, sessionId, workspaceId }, command);
+}
+
+function run<Type extends ServedCommand>(target: Target, command: SessionCommand<Type>) {
+  return commands[command.type](target, command);
+}
+
+function isServed(command: SessionCommand): command is SessionCommand<ServedCommand> {
+  return Object.hasOwn(commands, command.type);
 }

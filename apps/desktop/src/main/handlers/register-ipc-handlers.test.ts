@@ -3,7 +3,7 @@ import { Messages } from '@zentrove/desktop-shell/messages';
 import { expect, test, vi } from 'vitest';
 import { SessionManager } from '../sessions/session-manager.ts';
 import { WindowManager } from '../windows/window-manager.ts';
-import { registerIpcHandlers } from './handlers.ts';
+import { registerIpcHandlers } from './register-ipc-handlers.ts';
 
 test('the window that has sent a message hears that it came to nothing', async () => {
   const messages = new Messages();

@@ -1,0 +1,54 @@
+import { existsSync } from 'node:fs';
+import type { SessionFields, SessionHeader, StoredSession } from '@zentrove/core/sessions/stored-session';
+import { perf } from '../logging/perf.ts';
+import { sessionPersistenceQueue } from './persistence-queue.ts';
+import type { SessionRecord } from './session-file-writer.ts';
+import {
+  expandSessionHeader,
+  pickSessionFields,
+  readSessionHeader,
+  readSessionJsonl,
+} from './session-file.ts';
+import { getSessionFilePath } from './session-folders.ts';
+import { sanitizeSessionId } from './session-id.ts';
+
+// What is known of one session: the record that was handed in last, or else what its file holds.
+
+/** Gives a session with its messages, as its file holds it. */
+export function loadSession(workspaceRoot: string, sessionId: string): StoredSession | null {
+  const end = perf.start('session.loadSession', { sessionId });
+  const path = getSessionFilePath(workspaceRoot, sessionId);
+  const session = existsSync(path) ? readSessionJsonl(path) : null;
+  end();
+  // The file may name the folder that the workspace was moved or copied from.
+  return session && isInOwnFolder(session, sessionId)
+    ? { ...session, workspaceRootPath: workspaceRoot }
+    : null;
+}
+
+/** Gives what is known of a session but its messages: the state that was handed in last, written or not. */
+export function loadSessionFields(workspaceRoot: string, sessionId: string): SessionFields | null {
+  const record = getLatestRecord(workspaceRoot, sessionId);
+  return record && pickSessionFields(record);
+}
+
+/** A header alone stands for a session whose messages are in its file. */
+export function getLatestRecord(workspaceRoot: string, sessionId: string): SessionRecord | null {
+  const id = sanitizeSessionId(sessionId);
+  const unsaved = sessionPersistenceQueue.getUnsaved(id, workspaceRoot);
+  if (unsaved) return unsaved;
+  const header = readOwnHeader(workspaceRoot, id);
+  return header && { ...expandSessionHeader(header), workspaceRootPath: workspaceRoot };
+}
+
+export function readOwnHeader(workspaceRoot: string, sessionId: string): SessionHeader | null {
+  const header = readSessionHeader(getSessionFilePath(workspaceRoot, sessionId));
+  return header && isInOwnFolder(header, sessionId) ? header : null;
+}
+
+/** In a folder that was copied or renamed by hand, writing the session would go to the folder of the original. */
+function isInOwnFolder(session: SessionFields, folderName: string): boolean {
+  if (session.id === sanitizeSessionId(folderName)) return true;
+  console.warn(`[sessions] Skipping session "${session.id}" in the folder "${folderName}" of another id`);
+  return false;
+}
