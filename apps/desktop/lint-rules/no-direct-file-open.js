@@ -2,7 +2,7 @@
 import { baseName, isPropertyAccess } from './matching.js';
 
 const BRIDGE_NAMES = ['windowBridge', 'electronAPI'];
-const LINK_INTERCEPTOR_FILES = ['App.tsx', 'useLinkInterceptor.ts'];
+const LINK_INTERCEPTOR_FILES = ['link-calls.ts', 'useLinkInterceptor.ts'];
 
 /** @type {import('./matching.js').Rule} */
 export default {
@@ -16,7 +16,7 @@ export default {
     },
     messages: {
       noDirectFileOpen:
-        'Use onOpenFile from AppShellContext or PlatformContext instead of calling window.windowBridge.openFile() directly. This ensures the link interceptor can show in-app previews for supported file types.',
+        'Use onOpenFile from usePlatform() of @zentrove/ui instead of calling window.windowBridge.openFile() directly. This ensures the link interceptor can show in-app previews for supported file types.',
     },
     schema: [],
   },

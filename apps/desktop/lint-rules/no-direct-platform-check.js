@@ -12,7 +12,7 @@ export default {
     },
     messages: {
       noDirectAccess:
-        "Don't access 'navigator.platform' directly. Import from '@/lib/platform' instead: { isMac, isWindows, isLinux, PATH_SEP }",
+        "Don't access 'navigator.platform' directly. Import from '@/environment/platform' instead: { isMac, isWindows, isLinux, PATH_SEP }",
     },
     schema: [],
   },

@@ -15,7 +15,7 @@ export default {
     },
     messages: {
       hardcodedSeparator:
-        "Avoid hardcoded '/' or '\\\\' in path operations - this breaks on Windows/Unix. Use pathStartsWith() from @zentrove/core/utils, or path.sep in host-process code.",
+        "Avoid hardcoded '/' or '\\\\' in path operations - this breaks on Windows/Unix. Use PATH_SEP from @/environment/platform in a window, and pathStartsWith() from @zentrove/shared/paths/paths, or path.sep, in host-process code.",
     },
     schema: [],
   },

@@ -12,7 +12,7 @@ export default {
     },
     messages: {
       noLocalStorage:
-        'Avoid localStorage in Zentrove. Store settings in ~/.zentrove/preferences.json using window.windowBridge.readPreferences/writePreferences. See packages/shared/src/config/preferences for the preferences API.',
+        'Avoid localStorage in Zentrove. Store settings in ~/.zentrove/preferences.json using window.windowBridge.readPreferences/writePreferences. See packages/shared/src/settings/preferences.ts for the preferences API.',
     },
     schema: [],
   },

@@ -15,3 +15,11 @@ export interface LoadedSource {
   iconPath?: string;
   iconDataUrl?: string;
 }
+
+/** Whether an agent may be given the source. How the last connection went does not count: it is tried anew. */
+export function isSourceUsable({ config }: Pick<LoadedSource, 'config'>): boolean {
+  const { enabled, mcp, api, isAuthenticated } = config;
+  const authType = mcp?.authType || api?.authType || 'none';
+  // Nobody has checked the source's settings.
+  return Boolean(enabled) && (authType === 'none' || isAuthenticated === true);
+}

@@ -3,6 +3,7 @@ import type { RefObject } from 'react';
 import type { Session, StructuredPromptEnvelope } from '#contract';
 import { FreeFormInput } from '../composer/FreeFormInput.tsx';
 import { Spinner } from '../kit/display/spinner.tsx';
+import { stopTurn } from '../sessions/session-calls.ts';
 import type { AppShellContextType } from '../shell-context/AppShellContext.tsx';
 import { ProcessingIndicator } from './ProcessingIndicator.tsx';
 import { PermissionRequest } from './prompts/PermissionRequest.tsx';
@@ -41,11 +42,6 @@ export function ChatDisplay({
     onSendMessage(text);
     scrollToEnd();
   };
-  const stop = () => {
-    window.windowBridge.cancelProcessing(id, false).catch((error: unknown) => {
-      console.error('Failed to cancel processing:', error);
-    });
-  };
 
   return (
     <div className="flex min-h-0 flex-1 flex-col">
@@ -83,7 +79,7 @@ export function ChatDisplay({
           inputValue={inputValue}
           onInputChange={onInputChange}
           onSubmit={submit}
-          onStop={stop}
+          onStop={() => stopTurn(id)}
           inputRef={textareaRef}
           autoFocus={!pendingStructuredPrompt}
         />

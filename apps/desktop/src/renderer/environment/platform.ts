@@ -8,3 +8,8 @@ export const PATH_SEP = isWindows ? '\\' : '/';
 export function getPathBasename(path: string): string {
   return path.split(PATH_SEP).at(-1) ?? '';
 }
+
+/** Writes "~" for the home folder of a Mac user. */
+export function shortenHomePath(path: string): string {
+  return path.replace(/^\/Users\/[^/]+\//, '~/');
+}

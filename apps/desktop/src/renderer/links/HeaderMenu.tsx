@@ -8,6 +8,7 @@ import {
   StyledDropdownMenuItem,
   StyledDropdownMenuSeparator,
 } from '../kit/menus/styled-dropdown.tsx';
+import { openUrl } from './link-calls.ts';
 
 interface HeaderMenuProps {
   /** Where the page stands, for the window that shows it alone. */
@@ -31,14 +32,14 @@ export function HeaderMenu({ route, children, helpFeature }: HeaderMenuProps) {
             <StyledDropdownMenuSeparator />
           </>
         )}
-        <StyledDropdownMenuItem onSelect={() => openUrl(pageLink)}>
+        <StyledDropdownMenuItem onSelect={() => openUrl(pageLink, 'HeaderMenu')}>
           <AppWindow aria-hidden />
           Open in New Window
         </StyledDropdownMenuItem>
         {helpFeature && (
           <>
             <StyledDropdownMenuSeparator />
-            <StyledDropdownMenuItem onSelect={() => openUrl(getDocUrl(helpFeature))}>
+            <StyledDropdownMenuItem onSelect={() => openUrl(getDocUrl(helpFeature), 'HeaderMenu')}>
               <ExternalLink aria-hidden />
               Learn More
             </StyledDropdownMenuItem>
@@ -47,12 +48,4 @@ export function HeaderMenu({ route, children, helpFeature }: HeaderMenuProps) {
       </StyledDropdownMenuContent>
     </DropdownMenu>
   );
-}
-
-async function openUrl(url: string) {
-  try {
-    await window.windowBridge.openUrl(url);
-  } catch (error) {
-    console.error('[HeaderMenu] openUrl failed:', error);
-  }
 }

@@ -9,6 +9,7 @@ import {
   EmptyMedia,
   EmptyTitle,
 } from '../kit/lists/empty.tsx';
+import { openUrl } from './link-calls.ts';
 
 interface EntityListEmptyScreenProps {
   icon: ReactNode;
@@ -40,7 +41,7 @@ export function EntityListEmptyScreen({
             <Button
               variant="outline"
               size="sm"
-              onClick={() => void window.windowBridge.openUrl(getDocUrl(docFeature))}
+              onClick={() => openUrl(getDocUrl(docFeature), 'EntityListEmpty')}
             >
               Learn more
             </Button>

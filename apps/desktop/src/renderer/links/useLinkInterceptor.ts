@@ -2,7 +2,7 @@ import { classifyFile } from '@zentrove/ui';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { reduceForeignLink, type WindowBridgeApi } from '#contract';
 import { useNewestAnswer } from '../environment/useNewestAnswer.ts';
-import { getLanguageFromPath } from './file-utils.ts';
+import { getLanguageFromPath } from './code-language.ts';
 
 interface FileText {
   content: string;

@@ -4,7 +4,7 @@ import { beforeAll, beforeEach, expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
 import { ThemeProvider } from '../theme/ThemeContext.tsx';
-import { ensureMockBridgeApi } from './mock-utils.ts';
+import { ensureMockBridgeApi } from './mocks.ts';
 import { PlaygroundApp } from './PlaygroundApp.tsx';
 import { getCategories } from './registry/index.ts';
 import type { ComponentEntry } from './registry/types.ts';

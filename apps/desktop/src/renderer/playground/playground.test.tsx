@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react';
 import { page } from 'vitest/browser';
 import { ThemeProvider } from '../theme/ThemeContext.tsx';
 import { ComponentPreview } from './ComponentPreview.tsx';
-import { ensureMockBridgeApi } from './mock-utils.ts';
+import { ensureMockBridgeApi } from './mocks.ts';
 import { componentRegistry } from './registry/index.ts';
 
 beforeAll(ensureMockBridgeApi);

@@ -3,7 +3,7 @@ import { Provider } from 'jotai';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
 import { ThemeProvider } from '../theme/ThemeContext.tsx';
-import { ensureMockBridgeApi } from './mock-utils.ts';
+import { ensureMockBridgeApi } from './mocks.ts';
 import { PlaygroundApp } from './PlaygroundApp.tsx';
 
 const root = document.getElementById('root');

@@ -1,4 +1,4 @@
-import type { Message, Session } from '#contract';
+import type { FileAttachment, LoadedSource, Message, Session } from '#contract';
 
 const MINUTE_MS = 60_000;
 const now = Date.now();
@@ -63,3 +63,68 @@ export const sessions: Session[] = [
     lastMessageAt: now - 60 * 24 * 60 * MINUTE_MS,
   }),
 ];
+
+export const mockSources: LoadedSource[] = [
+  sampleSource('github-api', {
+    name: 'GitHub API',
+    provider: 'github',
+    type: 'api',
+    api: { baseUrl: 'https://api.github.com', authType: 'bearer' },
+    icon: 'https://www.google.com/s2/favicons?domain=github.com&sz=128',
+    tagline: 'Access repositories, issues, and pull requests',
+  }),
+  sampleSource('linear-api', {
+    name: 'Linear',
+    provider: 'linear',
+    type: 'api',
+    api: { baseUrl: 'https://api.linear.app', authType: 'bearer' },
+    icon: 'https://www.google.com/s2/favicons?domain=linear.app&sz=128',
+    tagline: 'Issue tracking and project management',
+  }),
+  sampleSource('local-files', {
+    name: 'Local Files',
+    provider: 'filesystem',
+    type: 'local',
+    local: { path: '/Users/demo/projects' },
+    tagline: undefined,
+  }),
+];
+
+export const sampleImageAttachment: FileAttachment = {
+  type: 'image',
+  path: '/Users/demo/screenshot.png',
+  name: 'screenshot.png',
+  mimeType: 'image/png',
+  size: 245_000,
+  base64: 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+};
+
+export const samplePdfAttachment: FileAttachment = {
+  type: 'pdf',
+  path: '/Users/demo/design.pdf',
+  name: 'design.pdf',
+  mimeType: 'application/pdf',
+  size: 1_024_000,
+};
+
+function sampleSource(
+  slug: string,
+  config: Pick<LoadedSource['config'], 'name' | 'provider' | 'type' | 'tagline'> &
+    Partial<LoadedSource['config']>,
+): LoadedSource {
+  return {
+    config: {
+      id: `${slug}-1`,
+      slug,
+      enabled: true,
+      connectionStatus: 'connected',
+      createdAt: now,
+      updatedAt: now,
+      ...config,
+    },
+    guide: null,
+    folderPath: `/mock/sources/${slug}`,
+    workspaceRootPath: '/mock/workspaces/playground-workspace',
+    workspaceId: 'playground-workspace',
+  };
+}

@@ -1,7 +1,7 @@
 import { atom, type Atom } from 'jotai';
 import { atomFamily } from 'jotai-family';
 import { selectAtom } from 'jotai/utils';
-import type { Session } from '#contract';
+import type { CreateSessionOptions, Session } from '#contract';
 import { backgroundTasksAtomFamily } from './background-tasks.ts';
 import { mergeLoadedMessages } from './loaded-messages.ts';
 import { extractSessionMeta, findLastFinalMessageId, type SessionMeta } from './session-meta.ts';
@@ -45,6 +45,15 @@ export const initializeSessionsAtom = atom(null, (get, set, sessions: Session[])
   const ids = latestFirst.map(({ id }) => id);
   set(sessionIdsAtom, ids);
 });
+
+export const createSessionAtom = atom(
+  null,
+  async (_get, set, workspaceId: string, options?: CreateSessionOptions) => {
+    const session = await window.windowBridge.createSession(workspaceId, options);
+    set(addSessionAtom, session);
+    return session;
+  },
+);
 
 /** Adds a session that the host has just created; it is complete and never has to be loaded. */
 export const addSessionAtom = atom(null, (get, set, session: Session) => {

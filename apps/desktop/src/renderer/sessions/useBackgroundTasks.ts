@@ -8,6 +8,7 @@ import {
   updateTaskProgress,
   type BackgroundTask,
 } from './background-tasks.ts';
+import { stopShell } from './session-calls.ts';
 
 /** Keeps a session's list in step with what the host tells of the session. */
 export function handleBackgroundTaskEvent(
@@ -29,8 +30,7 @@ export function useBackgroundTasks({ sessionId }: { sessionId: string }) {
     removeTask: (toolUseId: string) => setTasks((current) => removeTaskOfCall(current, toolUseId)),
     async killTask(id: string, type: BackgroundTask['type']) {
       if (type === 'shell') {
-        // It may have ended by itself, and then there is nothing to stop.
-        await window.windowBridge.killShell(sessionId, id).catch(() => {});
+        await stopShell(sessionId, id);
       } else {
         console.warn('Killing agent tasks not yet implemented');
       }

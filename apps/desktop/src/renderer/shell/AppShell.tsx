@@ -2,6 +2,7 @@ import { useAtomValue, useStore } from 'jotai';
 import { useEffect, useRef, useState } from 'react';
 import { ChatPage } from '../chat/ChatPage.tsx';
 import { listedSessionsAtom } from '../session-list/listed-sessions.ts';
+import { reportViewedSession } from '../sessions/session-calls.ts';
 import { loadedSessionsAtom, sessionAtomFamily } from '../sessions/sessions.ts';
 import { AppShellProvider, type AppShellContextType } from '../shell-context/AppShellContext.tsx';
 import { SessionSidebar } from './SessionSidebar.tsx';
@@ -16,10 +17,8 @@ export function AppShell({ contextValue }: { contextValue: AppShellContextType }
   // `npm run bench` reads how long the start took.
   useEffect(() => void requestAnimationFrame(() => performance.mark('usable')), []);
 
-  // What is answered in the open chat counts as read.
   useEffect(() => {
-    const command = { type: 'setActiveViewing', workspaceId: activeWorkspaceId } as const;
-    if (activeSessionId) window.windowBridge.sessionCommand(activeSessionId, command).catch(console.error);
+    if (activeSessionId) void reportViewedSession(activeSessionId, activeWorkspaceId);
   }, [activeSessionId, activeWorkspaceId]);
 
   const startChat = async () => {

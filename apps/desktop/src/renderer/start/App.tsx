@@ -1,7 +1,8 @@
 import { useSetAtom } from 'jotai';
 import { useCallback, useMemo, useState } from 'react';
 import { Notice } from '../kit/display/Notice.tsx';
-import { addSessionAtom } from '../sessions/sessions.ts';
+import { answerPermissionRequest } from '../sessions/session-calls.ts';
+import { createSessionAtom } from '../sessions/sessions.ts';
 import { usePromptQueues } from '../sessions/usePromptQueues.ts';
 import { useSendMessage } from '../sessions/useSendMessage.ts';
 import { useSessionEvents } from '../sessions/useSessionEvents.ts';
@@ -20,28 +21,14 @@ export function App() {
 
   const { pendingStructuredPrompts, dequeueStructuredPrompt } = promptQueues;
   const onSendMessage = useSendMessage();
-  const addSession = useSetAtom(addSessionAtom);
+  const onCreateSession = useSetAtom(createSessionAtom);
   // Outside the rendered state, so that typing draws nothing but the text field.
   const [drafts] = useState(() => new Map<string, string>());
 
-  const onCreateSession: AppShellContextType['onCreateSession'] = useCallback(
-    async (workspaceId, options) => {
-      const session = await window.windowBridge.createSession(workspaceId, options);
-      addSession(session);
-      return session;
-    },
-    [addSession],
-  );
-
   const onRespondToPermission: AppShellContextType['onRespondToPermission'] = useCallback(
     async (sessionId, requestId, allowed, alwaysAllow) => {
-      try {
-        await window.windowBridge.respondToPermission(sessionId, requestId, allowed, alwaysAllow);
-        dequeueStructuredPrompt(sessionId, requestId);
-      } catch (error) {
-        // The question stays, and can be answered again.
-        console.error('Failed to answer a permission request:', error);
-      }
+      const hasArrived = await answerPermissionRequest(sessionId, requestId, allowed, alwaysAllow);
+      if (hasArrived) dequeueStructuredPrompt(sessionId, requestId);
     },
     [dequeueStructuredPrompt],
   );

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { Dialog, DialogContent, DialogTitle } from '../kit/dialogs/dialog.tsx';
-import { toast } from '../kit/toasts/toast.ts';
+import { toast, type AppToastOptions } from '../kit/toasts/toast.ts';
 import { ThemeProvider, useTheme } from '../theme/ThemeContext.tsx';
 import { Toaster } from './toaster.tsx';
 
@@ -38,6 +38,30 @@ test('toasts look alike, follow the mode of the window, and can be closed', asyn
   await shown.hover();
   await screen.getByRole('button', { name: 'Close toast' }).click();
   await expect.element(shown).not.toBeInTheDocument();
+});
+
+test('a toast has its own words and actions, but neither place nor look, and can be closed', async () => {
+  const screen = await render(
+    <ThemeProvider>
+      <Toaster />
+    </ThemeProvider>,
+  );
+  const options = { description: 'All of it', position: 'bottom-left', className: 'own-look' };
+  const saved = toast.success('Saved', options as AppToastOptions);
+  toast('Waiting');
+
+  const text = screen.getByText('All of it');
+  await expect.element(text).toBeVisible();
+  const shown = text.element().closest('[data-sonner-toast]');
+  expect(shown).not.toHaveClass('own-look');
+  expect(shown?.getAttribute('data-x-position')).toBe('right');
+  expect(shown?.getAttribute('data-y-position')).toBe('top');
+
+  toast.dismiss(saved);
+  await expect.element(text).not.toBeInTheDocument();
+  await expect.element(screen.getByText('Waiting')).toBeVisible();
+  toast.dismiss();
+  await expect.element(screen.getByText('Waiting')).not.toBeInTheDocument();
 });
 
 test('a toast can be answered while a dialog is open, which stays open', async () => {

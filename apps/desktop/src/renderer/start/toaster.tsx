@@ -1,7 +1,7 @@
 import { Toaster as ToastHost, type ToasterProps } from 'sonner';
 import { useTheme } from '../theme/ThemeContext.tsx';
 
-/** Shows the toasts of a window. There is one, at the root; `styles/toasts.css` holds the rest of their look. */
+/** Shows the toasts of a window. There is one, at the root; `kit/toasts/toasts.css` holds the rest of their look. */
 export function Toaster(props: ToasterProps) {
   const { isDark } = useTheme();
   return (

@@ -1,8 +1,9 @@
 import { useStore } from 'jotai';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { Workspace } from '#contract';
-import { addSessionAtom, initializeSessionsAtom } from '../sessions/sessions.ts';
+import { createSessionAtom, initializeSessionsAtom } from '../sessions/sessions.ts';
 import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
+import { loadWindowContent } from './window-calls.ts';
 
 export type AppState =
   | { state: 'loading' }
@@ -16,19 +17,13 @@ export function useStartUp(): { appState: AppState; retry: () => void } {
   const hasStarted = useRef(false);
 
   const start = useCallback(async () => {
-    const { getWindowWorkspace, getWorkspaces, getSessions, createSession } = window.windowBridge;
     setAppState({ state: 'loading' });
     try {
-      const [workspaceId, workspaces, sessions] = await Promise.all([
-        getWindowWorkspace(),
-        getWorkspaces(),
-        getSessions(),
-      ]);
-      if (!workspaceId) throw new Error('This window belongs to no workspace. Close it and open a new one.');
+      const { workspaceId, workspaces, sessions } = await loadWindowContent();
       store.set(windowWorkspaceIdAtom, workspaceId);
       store.set(initializeSessionsAtom, sessions);
       // A new workspace greets its user with a chat to write in.
-      if (sessions.length === 0) store.set(addSessionAtom, await createSession(workspaceId));
+      if (sessions.length === 0) await store.set(createSessionAtom, workspaceId);
       setAppState({ state: 'ready', workspaceId, workspaces });
     } catch (error) {
       console.error('Failed to load the workspace:', error);

@@ -2,7 +2,7 @@ import { Provider } from 'jotai';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
-import { createEntitySelection } from '../../selection/useEntitySelection.ts';
+import { createEntitySelection } from '../../selection/entity-selection.ts';
 import { useMenuComponents } from '../menus/menu-context.tsx';
 import { EntityPanel } from './entity-panel.tsx';
 import { EntityRow } from './entity-row.tsx';

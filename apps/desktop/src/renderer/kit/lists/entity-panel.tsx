@@ -1,5 +1,5 @@
 import type { MouseEvent, ReactNode } from 'react';
-import type { createEntitySelection } from '../../selection/useEntitySelection.ts';
+import type { createEntitySelection } from '../../selection/entity-selection.ts';
 import { EntityList } from './entity-list.tsx';
 import { EntityRow } from './entity-row.tsx';
 import { useEntityListInteractions } from './useEntityListInteractions.ts';

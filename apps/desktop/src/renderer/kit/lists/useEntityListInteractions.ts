@@ -1,11 +1,11 @@
 import { useState, type KeyboardEvent, type MouseEvent } from 'react';
-import { createSelectionActions, type SetSelection } from '../../selection/useEntitySelection.ts';
+import { createSelectionActions, type SetSelection } from '../../selection/entity-selection.ts';
 import {
   createInitialState,
   isItemSelected,
   isMultiSelectActive,
   type MultiSelectState,
-} from '../../selection/useMultiSelect.ts';
+} from '../../selection/multi-select.ts';
 import { getItemElementId, useRovingTabIndex } from './useRovingTabIndex.ts';
 
 export interface UseEntityListInteractionsOptions<Item> {

@@ -3,7 +3,7 @@ import type { ReactNode } from 'react';
 import { PermissionRequest } from '../../chat/prompts/PermissionRequest.tsx';
 import { FreeFormInput } from '../../composer/FreeFormInput.tsx';
 import { mockPermissionRequest } from '../adapters/permission-request.ts';
-import { mockInputCallbacks } from '../mock-utils.ts';
+import { mockInputCallbacks } from '../mocks.ts';
 import { flag } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 

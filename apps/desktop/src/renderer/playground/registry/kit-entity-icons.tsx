@@ -9,7 +9,7 @@ import { SkillAvatar } from '../../skills/skill-avatar.tsx';
 import { SourceAvatar } from '../../sources/source-avatar.tsx';
 import { SourceStatusIndicator } from '../../sources/source-status-indicator.tsx';
 import { StatusIcon } from '../../statuses/status-icon.tsx';
-import { mockSources } from '../mock-utils.ts';
+import { mockSources } from '../samples.ts';
 import { choice, flag, text } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { rendererPerf } from './perf.ts';
+import { rendererPerf } from './session-switch-perf.ts';
 
 const { init, startSessionSwitch, markSessionSwitch, endSessionSwitch, getRecentMetrics, getStats, clear } =
   rendererPerf;

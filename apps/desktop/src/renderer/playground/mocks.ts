@@ -1,4 +1,6 @@
-import type { FileAttachment, LoadedSource, WindowBridgeApi } from '#contract';
+import type { FileAttachment, WindowBridgeApi } from '#contract';
+
+// What stands around a shown component in place of the app.
 
 const say =
   (what: string) =>
@@ -55,7 +57,8 @@ export const mockBridgeApi = {
   transcribeDictationAudio: async () => ({ text: '' }),
   sessionCommand: async (sessionId, command) => {
     say('sessionCommand called:')({ sessionId, command });
-    return { success: true };
+    // What tells of success answers so; for all other commands it is as good as no answer.
+    return { success: true } as never;
   },
   openUrl: async (url) => say('openUrl called:')(url),
   readWorkspaceImage: async () => null,
@@ -70,73 +73,6 @@ export function ensureMockBridgeApi(): void {
   Object.defineProperty(window, 'windowBridge', { value: mockBridgeApi });
   say('The window has no host; a mock bridge takes its place.')();
 }
-
-const loadedAt = Date.now();
-
-function sampleSource(
-  slug: string,
-  config: Pick<LoadedSource['config'], 'name' | 'provider' | 'type' | 'tagline'> &
-    Partial<LoadedSource['config']>,
-): LoadedSource {
-  return {
-    config: {
-      id: `${slug}-1`,
-      slug,
-      enabled: true,
-      connectionStatus: 'connected',
-      createdAt: loadedAt,
-      updatedAt: loadedAt,
-      ...config,
-    },
-    guide: null,
-    folderPath: `/mock/sources/${slug}`,
-    workspaceRootPath: '/mock/workspaces/playground-workspace',
-    workspaceId: 'playground-workspace',
-  };
-}
-
-export const mockSources: LoadedSource[] = [
-  sampleSource('github-api', {
-    name: 'GitHub API',
-    provider: 'github',
-    type: 'api',
-    api: { baseUrl: 'https://api.github.com', authType: 'bearer' },
-    icon: 'https://www.google.com/s2/favicons?domain=github.com&sz=128',
-    tagline: 'Access repositories, issues, and pull requests',
-  }),
-  sampleSource('linear-api', {
-    name: 'Linear',
-    provider: 'linear',
-    type: 'api',
-    api: { baseUrl: 'https://api.linear.app', authType: 'bearer' },
-    icon: 'https://www.google.com/s2/favicons?domain=linear.app&sz=128',
-    tagline: 'Issue tracking and project management',
-  }),
-  sampleSource('local-files', {
-    name: 'Local Files',
-    provider: 'filesystem',
-    type: 'local',
-    local: { path: '/Users/demo/projects' },
-    tagline: undefined,
-  }),
-];
-
-export const sampleImageAttachment: FileAttachment = {
-  type: 'image',
-  path: '/Users/demo/screenshot.png',
-  name: 'screenshot.png',
-  mimeType: 'image/png',
-  size: 245_000,
-  base64: 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
-};
-
-export const samplePdfAttachment: FileAttachment = {
-  type: 'pdf',
-  path: '/Users/demo/design.pdf',
-  name: 'design.pdf',
-  mimeType: 'application/pdf',
-  size: 1_024_000,
-};
 
 export const mockInputCallbacks = {
   onSubmit: (message: string, attachments?: FileAttachment[]) =>

@@ -1,8 +1,8 @@
 import { Provider } from 'jotai';
 import { expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import { createEntitySelection, sessionSelection } from './useEntitySelection.ts';
-import { useSessionSelection } from './useSession.ts';
+import { createEntitySelection, sessionSelection } from './entity-selection.ts';
+import { useSessionSelection } from './useSessionSelection.ts';
 
 test('calls of one event build on each other, and everybody sees the result', async () => {
   const { result, act } = await renderHook(

@@ -14,7 +14,7 @@ import {
   splitSelection,
   toggleSelect,
   type MultiSelectState,
-} from './useMultiSelect.ts';
+} from './multi-select.ts';
 
 const LIST = ['a', 'b', 'c', 'd', 'e'];
 const empty = createInitialState();

@@ -12,7 +12,7 @@ import {
   singleSelect,
   toggleSelect,
   type MultiSelectState,
-} from './useMultiSelect.ts';
+} from './multi-select.ts';
 
 export type SetSelection = Dispatch<SetStateAction<MultiSelectState>>;
 

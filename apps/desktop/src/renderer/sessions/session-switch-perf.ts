@@ -1,4 +1,4 @@
-import { createWindowLogger } from './logger.ts';
+import { createWindowLogger } from '../environment/logger.ts';
 
 // Measures how long a chat takes to show after a click on its session. Only development runs do so.
 

@@ -1,6 +1,6 @@
 import { atom, useSetAtom } from 'jotai';
 import { useMemo } from 'react';
-import { createSelectionHooks } from './useEntitySelection.ts';
+import { createSelectionHooks } from './entity-selection.ts';
 import {
   closeSelectionPane,
   createInitialState,
@@ -8,7 +8,7 @@ import {
   setSelectionGroup,
   setSelectionPaneSizes,
   splitSelection,
-} from './useMultiSelect.ts';
+} from './multi-select.ts';
 
 /** The sessions that the list shows as selected, which are those that stand side by side in the chat area. */
 export const sessionSelectionAtom = atom(createInitialState());

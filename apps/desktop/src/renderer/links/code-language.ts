@@ -39,8 +39,3 @@ export function getLanguageFromPath(path: string): string {
   const extension = path.slice(path.lastIndexOf('.') + 1).toLowerCase();
   return LANGUAGE_MAP.get(extension) ?? 'plaintext';
 }
-
-/** Writes "~" for the home folder of a Mac user. */
-export function shortenHomePath(path: string): string {
-  return path.replace(/^\/Users\/[^/]+\//, '~/');
-}
