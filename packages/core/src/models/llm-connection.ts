@@ -50,12 +50,18 @@ export function authTypeRequiresEndpoint(authType: LlmAuthType): boolean {
   return authType === 'api_key_with_endpoint';
 }
 
+const secretOfAuthType: Record<LlmAuthType, 'api_key' | 'oauth_token' | undefined> = {
+  api_key: 'api_key',
+  api_key_with_endpoint: 'api_key',
+  bearer_token: 'api_key',
+  oauth: 'oauth_token',
+  environment: undefined,
+  none: undefined,
+};
+
 /** Says what kind of secret is stored for a connection, if any. */
-export function authTypeToCredentialStorageType(
-  authType: LlmAuthType,
-): 'api_key' | 'oauth_token' | undefined {
-  if (authType === 'oauth') return 'oauth_token';
-  return authType === 'environment' || authType === 'none' ? undefined : 'api_key';
+export function authTypeToCredentialStorageType(authType: LlmAuthType) {
+  return secretOfAuthType[authType];
 }
 
 export const authTypeToCredentialType = authTypeToCredentialStorageType;

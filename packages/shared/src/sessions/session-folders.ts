@@ -54,11 +54,16 @@ export function ensureAttachmentsDir(workspaceRoot: string, sessionId: string): 
   return join(createSubfolders(workspaceRoot, sessionId, ['attachments']), 'attachments');
 }
 
+/** What was drawn a moment ago may have no folder yet, and may be meant for another workspace. */
+const drawnIds = new Set<string>();
+
 /** Draws an id that nothing in the workspace's sessions folder has, nor anybody else who is named. */
 export function generateSessionId(workspaceRoot: string, takenIds: Iterable<string> = []): string {
   const sessionsPath = getSessionsPath(workspaceRoot);
   const inFolder = existsSync(sessionsPath) ? readdirSync(sessionsPath) : [];
-  return generateUniqueSessionId([...inFolder, ...takenIds]);
+  const id = generateUniqueSessionId([...inFolder, ...takenIds, ...drawnIds]);
+  drawnIds.add(id);
+  return id;
 }
 
 function createSubfolders(workspaceRoot: string, sessionId: string, names: string[]): string {

@@ -62,8 +62,11 @@ export async function getOrCreateSessionById(
 }
 
 /** Gives the active session that was written last, or a new one. */
-export async function getOrCreateLatestSession(workspaceRoot: string): Promise<SessionFields> {
-  return listActiveSessions(workspaceRoot)[0] ?? (await createSession(workspaceRoot));
+export async function getOrCreateLatestSession(
+  workspaceRoot: string,
+  takenIds?: Iterable<string>,
+): Promise<SessionFields> {
+  return listActiveSessions(workspaceRoot)[0] ?? (await createSession(workspaceRoot, {}, takenIds));
 }
 
 /** Lists the sessions of a workspace, the one written last first. It reads headers only, never a transcript. */

@@ -40,7 +40,8 @@ test('the first workspace that is added is active; a known folder gets the new n
   expect(notes.createdAt).not.toBe(5);
   expect(existsSync(root('notes/config.json'))).toBe(true);
   const renamed = { ...notes, name: 'Notes', iconUrl: 'https://example.org/icon.png' };
-  expect(addWorkspace({ ...renamed, id: 'other', createdAt: 5 })).toEqual(renamed);
+  const sameFolder = { rootPath: `${root('work')}/../notes/`, id: 'other', createdAt: 5 };
+  expect(addWorkspace({ ...renamed, ...sameFolder })).toEqual(renamed);
   expect(loadStoredConfig()).toMatchObject({ workspaces: [renamed, work], activeWorkspaceId: notes.id });
 
   setActiveWorkspace('given');

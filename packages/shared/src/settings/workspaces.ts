@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { rmSync, statSync } from 'node:fs';
+import { resolve } from 'node:path';
 import { isIconUrl } from '@zentrove/core/icons/icon-value';
 import type { Workspace } from '@zentrove/core/workspaces/workspace';
 import type { CredentialId } from '../credentials/credential-id.ts';
@@ -40,10 +41,10 @@ export function setActiveWorkspace(workspaceId: string): void {
 }
 
 /** Makes a workspace the active one and gives it with its latest session, or with a new one. */
-export async function switchWorkspaceAtomic(workspaceId: string) {
+export async function switchWorkspaceAtomic(workspaceId: string, takenSessionIds?: Iterable<string>) {
   const known = findRegistered(workspaceId);
   if (!known) return null;
-  const session = await getOrCreateLatestSession(known.workspace.rootPath);
+  const session = await getOrCreateLatestSession(known.workspace.rootPath, takenSessionIds);
 
   // Settings may have changed while the session was looked for.
   const found = findRegistered(workspaceId);
@@ -59,15 +60,17 @@ export function addWorkspace(fields: Pick<Workspace, 'name' | 'rootPath'> & Part
   const config = loadStoredConfig();
   if (!config) throw new Error('No config found');
 
-  const known = config.workspaces.find(({ rootPath }) => rootPath === fields.rootPath);
+  // Two entries for one folder would each write its conversations.
+  const rootPath = resolve(expandPath(fields.rootPath));
+  const known = config.workspaces.find((one) => resolve(one.rootPath) === rootPath);
   if (known) {
-    Object.assign(known, fields, { id: known.id, createdAt: known.createdAt });
+    Object.assign(known, fields, { rootPath, id: known.id, createdAt: known.createdAt });
     saveConfig(config);
     return known;
   }
   const workspace = {
     ...fields,
-    rootPath: expandPath(fields.rootPath),
+    rootPath,
     id: fields.id ?? generateWorkspaceId(),
     createdAt: Date.now(),
   };

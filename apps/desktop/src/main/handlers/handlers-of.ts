@@ -5,15 +5,20 @@ type Handler<Signature> = Signature extends (...values: infer Arguments) => infe
   ? (sender: AppWindow, ...values: Arguments) => Result | Promise<Result>
   : never;
 
-type ServedConstant<Channels> = {
-  [Constant in keyof Channels]: Channels[Constant] extends { kind: 'request' } ? Constant : never;
+type ConstantOf<Channels, Kind> = {
+  [Constant in keyof Channels]: Channels[Constant] extends { kind: Kind } ? Constant : never;
 }[keyof Channels];
+
+type HandlerFor<Channel> = Channel extends { signature?: infer Signature }
+  ? Handler<NonNullable<Signature>>
+  : never;
 
 /** A handler for each request of a part of the channel table: one too few or with a wrong result does not compile. */
 export type HandlersOf<Channels> = {
-  [Constant in Exclude<ServedConstant<Channels>, UnservedChannel>]: Channels[Constant] extends {
-    signature?: infer Signature;
-  }
-    ? Handler<NonNullable<Signature>>
-    : never;
+  [Constant in Exclude<ConstantOf<Channels, 'request'>, UnservedChannel>]: HandlerFor<Channels[Constant]>;
+};
+
+/** The same for what windows tell without waiting for an answer. */
+export type ListenersOf<Channels> = {
+  [Constant in ConstantOf<Channels, 'send'>]: HandlerFor<Channels[Constant]>;
 };

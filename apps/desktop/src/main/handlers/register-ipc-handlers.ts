@@ -1,9 +1,10 @@
 import type { Messages } from '@zentrove/desktop-shell';
-import { IPC_CHANNELS, type RequestConstant } from '#contract/channels';
+import { IPC_CHANNELS, type RequestConstant, type SendConstant } from '#contract/channels';
 import { ipcLog } from '../logger.ts';
 import type { SessionManager } from '../sessions/session-manager.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
 import { accountHandlers } from './accounts.ts';
+import type { HandlersOf, ListenersOf } from './handlers-of.ts';
 import { createSessionHandlers } from './sessions.ts';
 import { settingsHandlers } from './settings.ts';
 import { systemHandlers } from './system.ts';
@@ -19,19 +20,22 @@ export function registerIpcHandlers(
   sessionManager: SessionManager,
   windowManager: WindowManager,
 ): void {
-  const parts: object[] = [
-    createSessionHandlers(sessionManager, windowManager),
-    createWindowHandlers(windowManager),
-    systemHandlers,
-    accountHandlers,
-    workspaceContentHandlers,
-    settingsHandlers,
-  ];
-  for (const [constant, handler] of parts.flatMap((handlers) => Object.entries(handlers))) {
+  const handlers: HandlersOf<typeof IPC_CHANNELS> = {
+    ...createSessionHandlers(sessionManager, windowManager),
+    ...createWindowHandlers(windowManager),
+    ...systemHandlers,
+    ...accountHandlers,
+    ...workspaceContentHandlers,
+    ...settingsHandlers,
+  };
+  for (const [constant, handler] of Object.entries(handlers)) {
     messages.handle(IPC_CHANNELS[constant as RequestConstant].name, handler);
   }
-  messages.listen(IPC_CHANNELS.DEBUG_LOG.name, (_sender, ...values) => ipcLog.info('[renderer]', ...values));
-  messages.listen(IPC_CHANNELS.CRASH_REPORT.name, (_sender, envelope) =>
-    ipcLog.error('[renderer] Crash report:', envelope),
-  );
+  const listeners: ListenersOf<typeof IPC_CHANNELS> = {
+    DEBUG_LOG: (_sender, ...values) => ipcLog.info('[renderer]', ...values),
+    CRASH_REPORT: (_sender, envelope) => ipcLog.error('[renderer] Crash report:', envelope),
+  };
+  for (const [constant, listener] of Object.entries(listeners)) {
+    messages.listen(IPC_CHANNELS[constant as SendConstant].name, listener);
+  }
 }

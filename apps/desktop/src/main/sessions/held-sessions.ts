@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { changeSessionFields, onSessionChange } from '@zentrove/shared/sessions/session-changes';
 import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import { adoptFields, type ManagedSession } from './managed-session.ts';
@@ -9,7 +10,7 @@ import type { SessionEvents } from './session-events.ts';
  * stand for several.
  */
 export class HeldSessions {
-  readonly #byId = new Map<string, ManagedSession[]>();
+  readonly #byFolder = new Map<string, ManagedSession>();
   readonly #events: SessionEvents;
   /** Ends the link to the store, for a host that no longer needs its sessions. */
   readonly release: () => void;
@@ -17,35 +18,29 @@ export class HeldSessions {
   constructor(events: SessionEvents) {
     this.#events = events;
     this.release = onSessionChange((workspaceRoot, id, changes) => {
-      const folder = getSessionPath(workspaceRoot, id);
-      for (const session of this.#byId.get(id) ?? []) {
-        if (getSessionPath(session.workspace.rootPath, id) === folder) this.#follow(session, changes);
-      }
+      const session = this.#byFolder.get(getSessionPath(workspaceRoot, id));
+      if (session) this.follow(session, changes);
     });
   }
 
+  /** A session that is held already stays as it is: two copies in memory would overwrite each other's file. */
   add(session: ManagedSession): void {
-    this.#byId.set(session.id, [...(this.#byId.get(session.id) ?? []), session]);
+    const folder = getSessionPath(session.workspace.rootPath, session.id);
+    if (!this.#byFolder.has(folder)) this.#byFolder.set(folder, session);
   }
 
   /** Without a workspace, an id that stands for several sessions finds none: a message must not go to the wrong one. */
   find(sessionId: string, workspaceId?: string): ManagedSession | undefined {
-    const found = (this.#byId.get(sessionId) ?? []).filter(
-      ({ workspace }) => workspaceId === undefined || workspace.id === workspaceId,
-    );
+    const found = this.list(workspaceId).filter(({ id }) => id === sessionId);
     return found.length === 1 ? found[0] : undefined;
   }
 
   /** Lists the sessions of one workspace, or of all. */
   list(workspaceId?: string): ManagedSession[] {
-    const sessions = [...this.#byId.values()].flat();
+    const sessions = [...this.#byFolder.values()];
     return workspaceId === undefined
       ? sessions
       : sessions.filter(({ workspace }) => workspace.id === workspaceId);
-  }
-
-  ids(): Iterable<string> {
-    return this.#byId.keys();
   }
 
   /**
@@ -54,13 +49,22 @@ export class HeldSessions {
    */
   changeSession(session: ManagedSession, changes: SessionChanges): void {
     const { id, workspace } = session;
-    const isStored = changeSessionFields(workspace.rootPath, id, (fields) => Object.assign(fields, changes));
-    // The file cannot be read for now. The change is saved with the transcript.
-    if (!isStored) this.#follow(session, changes);
+    const due = { ...session.unstoredChanges, ...changes };
+    const isStored = changeSessionFields(workspace.rootPath, id, (fields) => Object.assign(fields, due));
+    // A file that cannot be read for now gets them later.
+    session.unstoredChanges = isStored ? undefined : due;
+    this.follow(session, changes);
   }
 
-  #follow(session: ManagedSession, changes: SessionChanges): void {
-    adoptFields(session, changes);
-    for (const event of describeChanges(changes)) this.#events.send(session, event);
+  /** Takes over what a session's file says, and tells windows what is new in it. */
+  follow(session: ManagedSession, fields: SessionChanges): void {
+    const known: SessionChanges = session;
+    const news = Object.fromEntries(
+      Object.entries(fields).filter(
+        ([field, value]) => !isDeepStrictEqual(known[field as keyof SessionChanges], value),
+      ),
+    );
+    adoptFields(session, news);
+    for (const event of describeChanges(news)) this.#events.send(session, event);
   }
 }

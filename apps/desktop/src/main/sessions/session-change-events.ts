@@ -5,8 +5,8 @@ export type SessionChanges = Partial<SessionFields>;
 
 type Teller<Field extends keyof SessionFields> = (value: SessionChanges[Field]) => EventOfSession;
 
-/** What windows hear when a field has a new value. Of the others they know already, or have no use for them. */
-const tellers: { [Field in keyof SessionFields]?: Teller<Field> } = {
+/** What windows hear when a field has a new value. */
+const tellers: { [Field in keyof Required<SessionFields>]: Teller<Field> | null } = {
   name: (title) => (title === undefined ? { type: 'name_changed' } : { type: 'title_generated', title }),
   isFlagged: (isFlagged) => ({ type: isFlagged ? 'session_flagged' : 'session_unflagged' }),
   isArchived: (isArchived) => ({ type: isArchived ? 'session_archived' : 'session_unarchived' }),
@@ -20,6 +20,29 @@ const tellers: { [Field in keyof SessionFields]?: Teller<Field> } = {
   sharedUrl: (sharedUrl) =>
     sharedUrl ? { type: 'session_shared', sharedUrl } : { type: 'session_unshared' },
   queuedMessages: (queuedMessages = []) => ({ type: 'queue_changed', queuedMessages }),
+
+  // A window has these from the event beside them, or from the messages.
+  sharedId: null,
+  archivedAt: null,
+  lastMessageAt: null,
+
+  // The window that changes one of these knows it; the others see it when they load the session.
+  hasUnread: null,
+  lastReadMessageId: null,
+  thinkingLevel: null,
+  connectionLocked: null,
+  siblingOrder: null,
+
+  // Of no use to a window, or the same for as long as there is the session.
+  id: null,
+  workspaceRootPath: null,
+  sdkSessionId: null,
+  sdkCwd: null,
+  createdAt: null,
+  lastUsedAt: null,
+  hidden: null,
+  parentSessionId: null,
+  pendingPlanExecution: null,
 };
 
 export function describeChanges(changes: SessionChanges): EventOfSession[] {

@@ -1,10 +1,11 @@
+import type { SessionFields } from '@zentrove/core/sessions/stored-session';
 import { sessionPersistenceQueue } from '@zentrove/shared/sessions/persistence-queue';
 import { createTokenUsage, pickSessionFields } from '@zentrove/shared/sessions/session-file';
 import { loadSession, loadSessionFields } from '@zentrove/shared/sessions/session-records';
 import { listSessions } from '@zentrove/shared/sessions/session-store';
 import { validateSessionStatus } from '@zentrove/shared/statuses/status-store';
 import type { Workspace } from '#contract';
-import { adoptFields, AT_REST, type ManagedSession } from './managed-session.ts';
+import { AT_REST, type ManagedSession } from './managed-session.ts';
 import { messageToStored, storedToMessage } from './stored-message.ts';
 import { endOpenTools } from './transcript.ts';
 
@@ -22,31 +23,36 @@ export function readSessions(workspace: Workspace): ManagedSession[] {
   }));
 }
 
-/** Reads a session's transcript. */
-export function loadMessages(session: ManagedSession): void {
+/** Reads a session's transcript, and gives what its header says. */
+export function loadMessages(session: ManagedSession): Partial<SessionFields> {
   const { workspace, id } = session;
   const stored = loadSession(workspace.rootPath, id);
   // An empty transcript in its place would overwrite the stored one.
   if (!stored) throw new Error(`The messages of session ${id} could not be read.`);
-  // The list knows less of a session than its header holds, and what has changed a moment ago is not in the file yet.
-  adoptFields(session, loadSessionFields(workspace.rootPath, id) ?? {});
-  adoptFields(session, { sessionStatus: validateSessionStatus(workspace.rootPath, session.sessionStatus) });
   session.messages = stored.messages.map(storedToMessage);
   session.tokenUsage = stored.tokenUsage;
   session.messagesLoaded = true;
   // The app may have ended without a chance to write how a turn went on.
   endOpenTools(session, { toolStatus: 'error', toolResult: 'Interrupted', isError: true });
+  // What has changed a moment ago is not in the file yet.
+  const fields = { ...(loadSessionFields(workspace.rootPath, id) ?? stored), ...session.unstoredChanges };
+  return {
+    ...pickSessionFields(fields),
+    sessionStatus: validateSessionStatus(workspace.rootPath, fields.sessionStatus),
+  };
 }
 
 /** Has a session written soon. The transcript must be loaded. */
 export function persistSession(session: ManagedSession): void {
-  const { id, workspace, messages, tokenUsage = createTokenUsage() } = session;
+  const { id, workspace, messages, unstoredChanges, tokenUsage = createTokenUsage() } = session;
   sessionPersistenceQueue.enqueue({
     // What the store says of the session counts, but its file may be away for now.
     ...(loadSessionFields(workspace.rootPath, id) ?? pickSessionFields(session)),
+    ...unstoredChanges,
     workspaceRootPath: workspace.rootPath,
     lastUsedAt: Date.now(),
     messages: messages.filter(({ role }) => role !== 'status').map(messageToStored),
     tokenUsage,
   });
+  session.unstoredChanges = undefined;
 }

@@ -5,6 +5,7 @@ import {
   flagSession,
   setSessionLabels,
   setSessionStatus,
+  updateSessionMetadata,
 } from '@zentrove/shared/sessions/session-changes';
 import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
 import { listSessions } from '@zentrove/shared/sessions/session-store';
@@ -272,7 +273,7 @@ test('a transcript that cannot be read is not taken for an empty one', async () 
 });
 
 test('what the store changes of a session stays through its turns, and windows hear of it', async () => {
-  await using session = await openSession([['Half', gate()], 'Whole']);
+  await using session = await openSession([['Half', gate()], bash('echo free'), 'Whole']);
   const { workspace, manager, id } = session;
   await flagSession(workspace.rootPath, id);
   const turn = session.send('Go');
@@ -280,14 +281,16 @@ test('what the store changes of a session stays through its turns, and windows h
   await setSessionLabels(workspace.rootPath, id, ['urgent']);
   await session.send('Waits');
   await archiveSession(workspace.rootPath, id);
+  await updateSessionMetadata(workspace.rootPath, id, { permissionMode: 'allow-all' });
   manager.cancelProcessing(id);
   await turn;
   await session.next('complete');
 
   const changed = { isFlagged: true, labels: ['urgent'], isArchived: true, name: 'Go', queuedMessages: [] };
+  expect(session.transcript()).toContain('Bash completed: free');
   expect(manager.getSessions()).toMatchObject([changed]);
   await manager.cleanup();
-  expect(listSessions(workspace.rootPath)).toMatchObject([{ ...changed, messageCount: 5 }]);
+  expect(listSessions(workspace.rootPath)).toMatchObject([{ ...changed, messageCount: 6 }]);
   expect(session.events).toEqual(
     expect.arrayContaining([
       { type: 'session_flagged', sessionId: id },

@@ -82,7 +82,8 @@ export class SessionManager {
     const workspace = getWorkspaces().find(({ id }) => id === workspaceId);
     if (!workspace) throw new Error(`Workspace ${workspaceId} not found`);
     const options = { name, permissionMode };
-    const stored = await createSession(workspace.rootPath, options, this.#sessions.ids());
+    const takenIds = this.#sessions.list().map(({ id }) => id);
+    const stored = await createSession(workspace.rootPath, options, takenIds);
     const session: ManagedSession = {
       ...stored,
       ...AT_REST,
@@ -201,7 +202,8 @@ export class SessionManager {
 
   #ensureMessagesLoaded(session: ManagedSession): void {
     if (session.messagesLoaded) return;
-    loadMessages(session);
+    // The list knew less of the session than its header holds.
+    this.#sessions.follow(session, loadMessages(session));
     // What waited when the app ended has its turn now.
     setImmediate(() => this.#startNextTurn(session));
   }
@@ -293,10 +295,10 @@ export class SessionManager {
   }
 
   #createAgent(session: ManagedSession): ClaudeAgent {
-    const { id, workspace, permissionMode, sdkSessionId } = session;
+    const { id, workspace } = session;
     return new ClaudeAgent({
       workspace,
-      session: { id, permissionMode, sdkSessionId },
+      session,
       onSdkSessionIdUpdate: (newId) => this.#sessions.changeSession(session, { sdkSessionId: newId }),
       onPermissionRequest: (request) =>
         this.#events.send(session, { type: 'permission_request', request: { ...request, sessionId: id } }),

@@ -1,12 +1,12 @@
 import { CHAT_LAYOUT, cn } from '@zentrove/ui';
 import type { RefObject } from 'react';
 import type { Session, StructuredPromptEnvelope } from '#contract';
+import { PermissionRequest } from '../agent-questions/PermissionRequest.tsx';
 import { FreeFormInput } from '../composer/FreeFormInput.tsx';
 import { Spinner } from '../kit/display/spinner.tsx';
 import { stopTurn } from '../sessions/session-calls.ts';
 import type { AppShellContextType } from '../shell-context/AppShellContext.tsx';
 import { ProcessingIndicator } from './ProcessingIndicator.tsx';
-import { PermissionRequest } from './prompts/PermissionRequest.tsx';
 import { Transcript } from './Transcript.tsx';
 import { useStickToEnd } from './useStickToEnd.ts';
 

@@ -15,10 +15,11 @@ import { describeProcessFailure, hasLostConversation } from './turn-errors.ts';
 export interface ClaudeAgentConfig {
   workspace: Workspace;
   session: {
-    id: string;
-    permissionMode: PermissionMode;
+    readonly id: string;
+    /** Read anew for each tool call: the user may change it while a turn runs. */
+    readonly permissionMode: PermissionMode;
     /** The SDK's own id of the conversation, when an earlier agent has begun it. */
-    sdkSessionId?: string;
+    readonly sdkSessionId?: string;
   };
   /** Called when the conversation has another id, or none any more. */
   onSdkSessionIdUpdate: (sdkSessionId: string | undefined) => void;

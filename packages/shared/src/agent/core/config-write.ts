@@ -1,12 +1,12 @@
 import { existsSync, readFileSync, realpathSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { debug } from '@zentrove/core/logging/debug';
+import { formatValidationResult } from '@zentrove/core/validation/validation-result';
 import {
   detectAppConfigFileType,
   detectConfigFileType,
   validateConfigFileContent,
 } from '../../config-files/checks/config-file-type.ts';
-import { formatValidationResult } from '../../config-files/checks/validation-result.ts';
 import { expandPath } from '../../paths/paths.ts';
 
 /**

@@ -6,7 +6,7 @@ import type { LoadedSkill } from '@zentrove/core/skills/skill';
 import type { LoadedSource } from '@zentrove/core/sources/source';
 import type { SourceGuide } from '@zentrove/core/sources/source-guide';
 import type { PresetTheme, ThemeFile } from '@zentrove/core/themes/theme';
-import type { ValidationResult } from '../checks/validation-result.ts';
+import type { ValidationResult } from '@zentrove/core/validation/validation-result';
 
 /** What a configuration watcher tells its owner. Null stands for what is gone or cannot be used. */
 export interface ConfigWatcherCallbacks {

@@ -1,3 +1,4 @@
+import { mergeResults, type ValidationResult } from '@zentrove/core/validation/validation-result';
 import { validateAutomations } from './automations.ts';
 import { validateConfig, validatePreferences } from './global-config.ts';
 import { validateLabels } from './labels.ts';
@@ -6,7 +7,6 @@ import { validateAllSkills } from './skills.ts';
 import { validateAllSources } from './sources.ts';
 import { validateStatuses } from './statuses.ts';
 import { validateToolIcons } from './tool-icons.ts';
-import { mergeResults, type ValidationResult } from './validation-result.ts';
 
 const workspaceValidators = [
   validateAllSkills,

@@ -9,10 +9,10 @@ import { collectAllIds } from '@zentrove/core/labels/label-tree';
 import { debug } from '@zentrove/core/logging/debug';
 import { getDefaultModelsForConnection, type LlmConnection } from '@zentrove/core/models/llm-connection';
 import { getModelId } from '@zentrove/core/models/models';
+import type { ValidationIssue } from '@zentrove/core/validation/validation-result';
 import { listLabels } from '../../labels/label-store.ts';
 import { getLlmConnections } from '../../settings/llm-connections.ts';
 import { findingsIn } from './file-checks.ts';
-import type { ValidationIssue } from './validation-result.ts';
 
 const { error, warning } = findingsIn(AUTOMATIONS_CONFIG_FILE);
 

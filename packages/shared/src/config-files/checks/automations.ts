@@ -7,10 +7,15 @@ import {
   DEPRECATED_EVENT_ALIASES,
   toAutomationsConfig,
 } from '@zentrove/core/automations/automations-config';
+import {
+  mergeResults,
+  resultOf,
+  type ValidationIssue,
+  type ValidationResult,
+} from '@zentrove/core/validation/validation-result';
 import { Cron } from 'croner';
 import { findReferenceIssues } from './automation-references.ts';
 import { findingsIn, reasonOf, validateFile, validateJson } from './file-checks.ts';
-import { mergeResults, resultOf, type ValidationIssue, type ValidationResult } from './validation-result.ts';
 
 const MAX_PATTERN_LENGTH = 500;
 

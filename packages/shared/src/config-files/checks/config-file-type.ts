@@ -1,3 +1,4 @@
+import type { ValidationResult } from '@zentrove/core/validation/validation-result';
 import { CONFIG_DIR } from '../../paths/config-folder.ts';
 import { normalizePath } from '../../paths/paths.ts';
 import { validateAutomationsContent } from './automations.ts';
@@ -7,7 +8,6 @@ import { validateSkillContent } from './skills.ts';
 import { validateSourceConfigContent } from './sources.ts';
 import { validateStatusesContent } from './statuses.ts';
 import { validateToolIconsContent } from './tool-icons.ts';
-import type { ValidationResult } from './validation-result.ts';
 
 export type ConfigFileType =
   | 'source'

@@ -3,11 +3,15 @@ import { join } from 'node:path';
 import { isValidProviderAuthCombination } from '@zentrove/core/models/llm-connection';
 import { StoredConfigSchema } from '@zentrove/core/settings/stored-config';
 import { type UserPreferences, UserPreferencesSchema } from '@zentrove/core/settings/user-preferences';
+import {
+  resultOf,
+  type ValidationIssue,
+  type ValidationResult,
+} from '@zentrove/core/validation/validation-result';
 import type { z } from 'zod';
 import { readJsonFileSync } from '../../files/files.ts';
 import { CONFIG_DIR } from '../../paths/config-folder.ts';
 import { findingsIn, validateJson } from './file-checks.ts';
-import { resultOf, type ValidationIssue, type ValidationResult } from './validation-result.ts';
 
 const CONFIG_FILE = 'config.json';
 const PREFERENCES_FILE = 'preferences.json';

@@ -1,4 +1,4 @@
-import type { ValidationResult } from './validation-result.ts';
+import type { ValidationResult } from '@zentrove/core/validation/validation-result';
 
 /** Writes each issue as one line, for tests to compare. */
 export function issueLines({ errors, warnings }: ValidationResult): string[] {

@@ -6,9 +6,9 @@ import {
   type WorkspaceLabelConfig,
 } from '@zentrove/core/labels/label-config';
 import { WorkspaceLabelConfigSchema } from '@zentrove/core/labels/label-config-schema';
+import type { ValidationIssue, ValidationResult } from '@zentrove/core/validation/validation-result';
 import { safeJsonParse } from '../../files/files.ts';
 import { findingsIn, validateFile, validateJson } from './file-checks.ts';
-import type { ValidationIssue, ValidationResult } from './validation-result.ts';
 
 const MAX_LABEL_DEPTH = 5;
 

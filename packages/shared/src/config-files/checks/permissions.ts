@@ -4,6 +4,7 @@ import {
   PermissionsConfigSchema,
   validatePermissionsConfig,
 } from '@zentrove/core/permissions/permissions-file';
+import { mergeResults, type ValidationResult } from '@zentrove/core/validation/validation-result';
 import { safeJsonParse } from '../../files/files.ts';
 import {
   getAppPermissionsDir,
@@ -12,7 +13,6 @@ import {
 } from '../../permissions/permissions-config.ts';
 import { getWorkspaceSourcesPath } from '../../workspaces/workspace-folder.ts';
 import { findingsIn, listFolders, validateFile, validateJson } from './file-checks.ts';
-import { mergeResults, type ValidationResult } from './validation-result.ts';
 
 export function validatePermissionsContent(text: string, file = 'permissions.json'): ValidationResult {
   const { error } = findingsIn(file);

@@ -5,9 +5,9 @@ import {
   type WorkspaceStatusConfig,
 } from '@zentrove/core/statuses/status-config';
 import { WorkspaceStatusConfigSchema } from '@zentrove/core/statuses/status-config-schema';
+import type { ValidationIssue, ValidationResult } from '@zentrove/core/validation/validation-result';
 import { safeJsonParse } from '../../files/files.ts';
 import { findingsIn, validateFile, validateJson } from './file-checks.ts';
-import type { ValidationIssue, ValidationResult } from './validation-result.ts';
 
 const { error, warning } = findingsIn(STATUS_CONFIG_FILE);
 

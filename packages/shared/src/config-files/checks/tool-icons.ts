@@ -1,10 +1,15 @@
 import { existsSync } from 'node:fs';
 import { extname, join } from 'node:path';
 import { type ToolIconConfig, ToolIconConfigSchema } from '@zentrove/core/settings/tool-icon-config';
+import {
+  mergeResults,
+  resultOf,
+  type ValidationIssue,
+  type ValidationResult,
+} from '@zentrove/core/validation/validation-result';
 import { safeJsonParse } from '../../files/files.ts';
 import { getToolIconsDir, loadToolIconConfig } from '../../shipped/tool-icons/tool-icon-store.ts';
 import { findingsIn, validateFile, validateJson } from './file-checks.ts';
-import { mergeResults, resultOf, type ValidationIssue, type ValidationResult } from './validation-result.ts';
 
 const FILE = 'tool-icons/tool-icons.json';
 const { error, warning } = findingsIn(FILE);

@@ -1,6 +1,6 @@
 import { CHAT_LAYOUT, cn } from '@zentrove/ui';
 import type { ReactNode } from 'react';
-import { PermissionRequest } from '../../chat/prompts/PermissionRequest.tsx';
+import { PermissionRequest } from '../../agent-questions/PermissionRequest.tsx';
 import { FreeFormInput } from '../../composer/FreeFormInput.tsx';
 import { mockPermissionRequest } from '../adapters/permission-request.ts';
 import { mockInputCallbacks } from '../mocks.ts';

@@ -1,7 +1,7 @@
 import { Check, ShieldQuestionMark, X } from 'lucide-react';
 import { useId, useLayoutEffect, useRef } from 'react';
 import type { PermissionRequest as PermissionRequestRecord } from '#contract';
-import { Button } from '../../kit/buttons/button.tsx';
+import { Button } from '../kit/buttons/button.tsx';
 
 interface PermissionRequestProps {
   request: PermissionRequestRecord;

@@ -1,0 +1,64 @@
+import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { sessionPersistenceQueue } from '@zentrove/shared/sessions/persistence-queue';
+import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
+import { loadSession } from '@zentrove/shared/sessions/session-records';
+import { createSession } from '@zentrove/shared/sessions/session-store';
+import { saveConfig } from '@zentrove/shared/settings/stored-config';
+import { addWorkspace } from '@zentrove/shared/settings/workspaces';
+import { ownHome } from '@zentrove/test-kit/own-home';
+import { expect, test } from 'vitest';
+import type { SessionEvent } from '#contract';
+import { HeldSessions } from './held-sessions.ts';
+import type { ManagedSession } from './managed-session.ts';
+import { SessionEvents } from './session-events.ts';
+import { loadMessages, persistSession, readSessions } from './session-files.ts';
+
+/** Holds one session of a workspace, and hears what windows are told of it. */
+async function holdSession() {
+  saveConfig({ workspaces: [], activeWorkspaceId: null, activeSessionId: null });
+  const workspace = addWorkspace({ name: 'Notes', rootPath: join(ownHome.path, 'notes') });
+  const { id } = await createSession(workspace.rootPath, { name: 'Trip' });
+  const events: string[] = [];
+  const sessionEvents = new SessionEvents();
+  sessionEvents.setWindows({
+    getAllWindowsForWorkspace: () => [
+      { page: { push: (_channel, event) => events.push((event as SessionEvent).type) } },
+    ],
+  });
+  const held = new HeldSessions(sessionEvents);
+  // As when a session is created while the host still reads those of the last run.
+  for (let count = 0; count < 2; count++) readSessions(workspace).forEach((session) => held.add(session));
+  const session = held.find(id) as ManagedSession;
+  const file = getSessionFilePath(workspace.rootPath, id);
+  return { held, session, events, file, load: () => loadSession(workspace.rootPath, id) };
+}
+
+test('a change reaches memory and windows, also when the file knew it before', async () => {
+  const { held, session, events, file } = await holdSession();
+  writeFileSync(file, readFileSync(file, 'utf8').replace('{', '{"isFlagged":true,'));
+  held.changeSession(session, { isFlagged: true });
+  held.changeSession(session, { isFlagged: true });
+  expect(session.isFlagged).toBe(true);
+  expect(events).toEqual(['session_flagged']);
+});
+
+test('what changes while the file is away is written once it is back', async () => {
+  const { held, session, file, load } = await holdSession();
+  held.follow(session, loadMessages(session));
+  const queuedMessages = [{ id: 'q', content: 'Waits', createdAt: 1 }];
+  const changeWithoutFile = (changes: Parameters<typeof held.changeSession>[1]) => {
+    renameSync(file, `${file}.away`);
+    held.changeSession(session, changes);
+    renameSync(`${file}.away`, file);
+  };
+  changeWithoutFile({ queuedMessages });
+  persistSession(session);
+  await sessionPersistenceQueue.flushAll();
+  expect(load()).toMatchObject({ name: 'Trip', queuedMessages });
+
+  changeWithoutFile({ queuedMessages: [] });
+  held.changeSession(session, { hasUnread: true });
+  await sessionPersistenceQueue.flushAll();
+  expect(load()).toMatchObject({ hasUnread: true, queuedMessages: [] });
+});

@@ -1,0 +1,140 @@
+// @ts-check
+import { readdirSync, readFileSync } from 'node:fs';
+import { join, posix, relative, sep } from 'node:path';
+import { root } from './prepare.mjs';
+
+// Part of `npm run check`: a house imports only the houses that it may know, and its rooms, which are the folders and
+// files right below it, never need each other in a circle, not even for a type. Two rooms that do are one, or share a
+// third.
+
+const core = 'packages/core/src';
+const shared = 'packages/shared/src';
+const ui = 'packages/ui/src';
+const shell = 'packages/desktop-shell/src';
+const contract = 'apps/desktop/src/shared';
+const bridge = 'apps/desktop/src/bridge';
+const main = 'apps/desktop/src/main';
+const renderer = 'apps/desktop/src/renderer';
+
+/** @type {Record<string, string[]>} */
+const MAY_IMPORT = {
+  [core]: [],
+  [shared]: [core],
+  [ui]: [core],
+  [shell]: [],
+  [contract]: [core],
+  [bridge]: [contract, shell],
+  [main]: [core, shared, shell, contract, bridge],
+  [renderer]: [core, ui, contract],
+};
+
+/**
+ * What an import may begin with in place of a path.
+ * @type {[RegExp, string][]}
+ */
+const ALIASES = [
+  [/^@zentrove\/([^/]+)/, 'packages/$1/src'],
+  [/^#contract/, contract],
+  [/^@(?=\/)/, renderer],
+];
+
+const IMPORT = /^(?:import|export|\})(?: [^'"]*\bfrom)? '([^']+)'|\bimport\(\s*'([^']+)'/gm;
+
+const houses = Object.keys(MAY_IMPORT);
+const faults = houses.flatMap((house) => {
+  const imports = listImports(house);
+  return [...findStrangers(house, imports), ...findCircles(house, imports)];
+});
+for (const fault of faults) process.stdout.write(`${fault}\n`);
+process.exitCode = faults.length ? 1 : 0;
+
+/**
+ * Gives a text for each import from a house that this one may not know.
+ * @param {string} house
+ * @param {Import[]} imports
+ */
+function findStrangers(house, imports) {
+  const allowed = [house, ...(MAY_IMPORT[house] ?? [])];
+  return imports
+    .filter(({ target }) => !allowed.some((folder) => `${target}/`.startsWith(`${folder}/`)))
+    .map(({ file, target }) => `${house} may not import this: ${file} -> ${target}`);
+}
+
+/**
+ * Gives a text for each circle, with the imports that close it.
+ * @param {string} house
+ * @param {Import[]} imports
+ */
+function findCircles(house, imports) {
+  /** @param {string} path */
+  const roomOf = (path) =>
+    path
+      .slice(house.length + 1)
+      .split('/', 1)
+      .join();
+  /** @type {Map<string, Map<string, string[]>>} */
+  const needs = new Map();
+  for (const { file, target } of imports) {
+    const [room, neededRoom] = [roomOf(file), roomOf(target)];
+    if (room === neededRoom || !target.startsWith(`${house}/`)) continue;
+    const ties = needs.get(room) ?? new Map();
+    needs.set(room, ties.set(neededRoom, [...(ties.get(neededRoom) ?? []), `${file} -> ${target}`]));
+  }
+  /** @param {string} start */
+  const reachedFrom = (start) => {
+    const reached = new Set([start]);
+    // The loop also visits what it adds.
+    for (const room of reached) for (const next of needs.get(room)?.keys() ?? []) reached.add(next);
+    return reached;
+  };
+  const reach = new Map([...needs.keys()].map((room) => [room, reachedFrom(room)]));
+  const knots = new Map(
+    [...reach].map(([room, rooms]) => {
+      const knot = [...rooms].filter((other) => reach.get(other)?.has(room)).toSorted();
+      return [knot.join(', '), knot];
+    }),
+  );
+  return (
+    [...knots.values()]
+      // Files side by side may need each other.
+      .filter((knot) => knot.length > 1 && !knot.every((room) => room.includes('.')))
+      .map((knot) => {
+        const ties = knot.flatMap((room) => knot.flatMap((other) => needs.get(room)?.get(other) ?? []));
+        return [`These rooms of ${house} need each other: ${knot.join(', ')}`, ...ties].join('\n  ');
+      })
+  );
+}
+
+/**
+ * Lists what the sources of a house import of this repository, as paths from its root.
+ * @typedef {{ file: string, target: string }} Import
+ * @param {string} house
+ * @returns {Import[]}
+ */
+function listImports(house) {
+  return readdirSync(join(root, house), { recursive: true, withFileTypes: true })
+    .filter(
+      (entry) =>
+        entry.isFile() &&
+        /(?<!\.test|\.bench)\.(?:tsx?|mjs)$/.test(entry.name) &&
+        !entry.parentPath.endsWith('testing'),
+    )
+    .map((entry) => relative(root, join(entry.parentPath, entry.name)).replaceAll(sep, '/'))
+    .flatMap((file) =>
+      Array.from(readFileSync(join(root, file), 'utf8').matchAll(IMPORT), ([, from, dynamic]) => ({
+        file,
+        target: resolve(from ?? dynamic ?? '', file),
+      })),
+    )
+    .filter(({ target }) => target.includes('/src/'));
+}
+
+/**
+ * @param {string} specifier
+ * @param {string} file
+ */
+function resolve(specifier, file) {
+  if (specifier.startsWith('.')) return posix.join(posix.dirname(file), specifier);
+  const [start, folder] = ALIASES.find(([pattern]) => pattern.test(specifier)) ?? ['', ''];
+  return specifier.replace(start, folder);
+}
