@@ -1,4 +1,4 @@
-import type { CredentialId, CredentialType } from './credential-id.ts';
+import type { CredentialId, CredentialType } from '@zentrove/core/credentials/credential-id';
 
 /** One credential as it is stored. Absent members are not written. */
 export interface StoredCredential {

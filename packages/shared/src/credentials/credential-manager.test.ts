@@ -1,5 +1,5 @@
+import { type CredentialId, credentialIdToAccount } from '@zentrove/core/credentials/credential-id';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { type CredentialId, credentialIdToAccount } from './credential-id.ts';
 import { createMemoryBackend } from './memory-backend.ts';
 
 const failure = () => Promise.reject(new Error('The disk is gone'));

@@ -1,6 +1,6 @@
+import { type CredentialId, LLM_CREDENTIAL_TYPES } from '@zentrove/core/credentials/credential-id';
 import { debug } from '@zentrove/core/logging/debug';
 import type { CredentialBackend, CredentialFilter, StoredCredential } from './credential-backend.ts';
-import { type CredentialId, LLM_CREDENTIAL_TYPES } from './credential-id.ts';
 
 export interface ClaudeOAuthCredentials {
   accessToken: string;

@@ -1,5 +1,5 @@
+import { type CredentialId, credentialIdToAccount } from '@zentrove/core/credentials/credential-id';
 import type { CredentialBackend, StoredCredential } from './credential-backend.ts';
-import { type CredentialId, credentialIdToAccount } from './credential-id.ts';
 
 /** Keeps credentials for as long as the program runs, as tests need it. */
 export function createMemoryBackend(name = 'memory', priority = 1): CredentialBackend {

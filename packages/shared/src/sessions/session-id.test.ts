@@ -1,6 +1,6 @@
+import { ADJECTIVES, NOUNS } from '@zentrove/core/sessions/slug-words';
 import { expect, test } from 'vitest';
 import { generateUniqueSessionId, sanitizeSessionId, validateSessionId } from './session-id.ts';
-import { ADJECTIVES, NOUNS } from './slug-words.ts';
 
 test('an id names the local day and two words, and gets a number when it is taken', () => {
   const lateEvening = new Date(2025, 0, 5, 23, 59);

@@ -1,6 +1,6 @@
 import { randomBytes, randomInt } from 'node:crypto';
 import { basename } from 'node:path';
-import { ADJECTIVES, NOUNS } from './slug-words.ts';
+import { ADJECTIVES, NOUNS } from '@zentrove/core/sessions/slug-words';
 
 // An id such as "250105-calm-river" names its session's folder: a listing sorts by day, and people can tell their
 // sessions apart.

@@ -1,9 +1,9 @@
 import { randomBytes } from 'node:crypto';
 import { rmSync, statSync } from 'node:fs';
 import { resolve } from 'node:path';
+import type { CredentialId } from '@zentrove/core/credentials/credential-id';
 import { isIconUrl } from '@zentrove/core/icons/icon-value';
 import type { Workspace } from '@zentrove/core/workspaces/workspace';
-import type { CredentialId } from '../credentials/credential-id.ts';
 import { getCredentialManager } from '../credentials/credential-manager.ts';
 import { findIconFile } from '../icons/icon-files.ts';
 import { expandPath, isPlainName, pathStartsWith } from '../paths/paths.ts';

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import type { CanUseTool, HookCallback, Query } from '@anthropic-ai/claude-agent-sdk';
+import type { AgentEvent } from '@zentrove/core/agent/agent-event';
 import { DEFAULT_MODEL } from '@zentrove/core/models/models';
 import type { BasePermissionRequest, PermissionMode } from '@zentrove/core/permissions/permission';
+import { approvalKeyOf, decideToolCall, describeToolCall } from '@zentrove/core/permissions/tool-permission';
 import type { Workspace } from '@zentrove/core/workspaces/workspace';
-import { approvalKeyOf, decideToolCall, describeToolCall } from '../../permissions/tool-permission.ts';
 import { ensureSessionDir } from '../../sessions/session-folders.ts';
-import type { AgentEvent } from '../core/agent-event.ts';
 import { validateConfigWrite } from '../core/config-write.ts';
 import { AgentProcess, endProcesses } from './agent-process.ts';
 import { ClaudeEventAdapter } from './claude-event-adapter.ts';

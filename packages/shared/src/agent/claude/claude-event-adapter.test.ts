@@ -1,6 +1,6 @@
 import type { SDKMessage } from '@anthropic-ai/claude-agent-sdk';
+import type { AgentEvent } from '@zentrove/core/agent/agent-event';
 import { afterEach, expect, test, vi } from 'vitest';
-import type { AgentEvent } from '../core/agent-event.ts';
 import { ClaudeEventAdapter } from './claude-event-adapter.ts';
 
 // Messages as the SDK has sent them, without the fields that nobody reads.

@@ -5,7 +5,7 @@ import type {
   SDKResultMessage,
   SDKUserMessage,
 } from '@anthropic-ai/claude-agent-sdk';
-import type { AgentEvent, TurnUsage } from '../core/agent-event.ts';
+import type { AgentEvent, TurnUsage } from '@zentrove/core/agent/agent-event';
 import { extractToolResult, extractToolStart, type ToolIndex } from './tool-matching.ts';
 import { describeApiError, describeFailedRun } from './turn-errors.ts';
 

@@ -1,5 +1,5 @@
+import type { AgentEvent } from '@zentrove/core/agent/agent-event';
 import { isRecord } from '@zentrove/core/json/is-record';
-import type { AgentEvent } from '../core/agent-event.ts';
 
 type ToolStart = Extract<AgentEvent, { type: 'tool_start' }>;
 type ToolResult = Extract<AgentEvent, { type: 'tool_result' }>;

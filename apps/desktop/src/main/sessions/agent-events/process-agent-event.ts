@@ -1,4 +1,4 @@
-import type { AgentEvent, TurnUsage } from '@zentrove/shared/agent/core/agent-event';
+import type { AgentEvent, TurnUsage } from '@zentrove/core/agent/agent-event';
 import { describeToolResult, describeTypedError, type TokenUsage } from '#contract';
 import type { ManagedSession } from '../managed-session.ts';
 import type { SessionEvents } from '../session-events.ts';

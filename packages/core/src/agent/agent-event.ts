@@ -1,4 +1,4 @@
-import type { TypedError } from '@zentrove/core/messages/typed-error';
+import type { TypedError } from '../messages/typed-error.ts';
 
 /**
  * What an agent tells about one turn, in order. A turn ends with its first "complete". `turnId` is the model

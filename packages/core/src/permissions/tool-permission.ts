@@ -1,4 +1,4 @@
-import type { BasePermissionRequest, PermissionMode } from '@zentrove/core/permissions/permission';
+import type { BasePermissionRequest, PermissionMode } from './permission.ts';
 
 type ToolInput = Record<string, unknown>;
 

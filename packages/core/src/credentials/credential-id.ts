@@ -38,7 +38,7 @@ export interface CredentialId {
   type: CredentialType;
   /** Of the secrets of a connection to a model. */
   connectionSlug?: string;
-  /** Of a workspace's and of a source's secrets. */
+  /** A workspace's id in `config.json`. For a source's secrets it is what `LoadedSource` calls so. */
   workspaceId?: string;
   /** The slug of a source in its workspace. */
   sourceId?: string;
