@@ -45,15 +45,34 @@ export function deleteSessionDraft(sessionId: string, workspaceId?: string): voi
   setSessionDraft(sessionId, '', workspaceId);
 }
 
-/** Gives the drafts by session id: those of one workspace, or those that were saved without one. */
+/** Gives the drafts by session id: those of one workspace, and those that were saved without one. */
 export function getAllSessionDrafts(workspaceId?: string): Record<string, string> {
-  const drafts = Object.entries(loadDraftsData().drafts);
-  const withoutWorkspace = drafts.filter(([key]) => !key.includes('/'));
-  const prefix = toKey('', workspaceId);
-  const ofWorkspace = drafts
-    .filter(([key]) => prefix && key.startsWith(prefix))
-    .map(([key, text]) => [key.slice(prefix.length), text]);
+  const { drafts } = loadDraftsData();
+  const withoutWorkspace = Object.entries(drafts).filter(([key]) => !key.includes('/'));
+  const ofWorkspace = workspaceId === undefined ? [] : listDraftsOf(workspaceId, drafts);
   return Object.fromEntries([...withoutWorkspace, ...ofWorkspace]);
+}
+
+/** Takes the drafts along when a workspace gets another id. */
+export function moveWorkspaceDrafts(oldId: string, newId: string): void {
+  const data = loadDraftsData();
+  const moved = listDraftsOf(oldId, data.drafts);
+  if (moved.length === 0) return;
+  for (const [sessionId, text] of moved) {
+    delete data.drafts[toKey(sessionId, oldId)];
+    data.drafts[toKey(sessionId, newId)] = text;
+  }
+  saveDraftsData(data);
+}
+
+function listDraftsOf(
+  workspaceId: string,
+  drafts: DraftsData['drafts'],
+): [sessionId: string, text: string][] {
+  const prefix = toKey('', workspaceId);
+  return Object.entries(drafts)
+    .filter(([key]) => key.startsWith(prefix))
+    .map(([key, text]) => [key.slice(prefix.length), text]);
 }
 
 /** An id may stand for several sessions, each in its workspace. */

@@ -1,12 +1,12 @@
 import { randomBytes } from 'node:crypto';
 import { rmSync, statSync } from 'node:fs';
-import { resolve } from 'node:path';
 import type { CredentialId } from '@zentrove/core/credentials/credential-id';
 import { isIconUrl } from '@zentrove/core/icons/icon-value';
 import type { Workspace } from '@zentrove/core/workspaces/workspace';
 import { getCredentialManager } from '../credentials/credential-manager.ts';
 import { findIconFile } from '../icons/icon-files.ts';
 import { expandPath, isPlainName, pathStartsWith } from '../paths/paths.ts';
+import { toRealPath } from '../paths/real-path.ts';
 import { getOrCreateLatestSession } from '../sessions/session-store.ts';
 import {
   createWorkspaceAtPath,
@@ -15,6 +15,7 @@ import {
   isValidWorkspace,
   loadWorkspaceConfig,
 } from '../workspaces/workspace-folder.ts';
+import { moveWorkspaceDrafts } from './drafts.ts';
 import { loadStoredConfig, saveConfig } from './stored-config.ts';
 import { getWorkspaceDataPath } from './workspace-data.ts';
 
@@ -60,17 +61,16 @@ export function addWorkspace(fields: Pick<Workspace, 'name' | 'rootPath'> & Part
   const config = loadStoredConfig();
   if (!config) throw new Error('No config found');
 
-  // Two entries for one folder would each write its conversations.
-  const rootPath = resolve(expandPath(fields.rootPath));
-  const known = config.workspaces.find((one) => resolve(one.rootPath) === rootPath);
+  const known = findByFolder(config.workspaces, fields.rootPath);
   if (known) {
-    Object.assign(known, fields, { rootPath, id: known.id, createdAt: known.createdAt });
+    const { id, createdAt, rootPath } = known;
+    Object.assign(known, fields, { id, createdAt, rootPath });
     saveConfig(config);
     return known;
   }
   const workspace = {
     ...fields,
-    rootPath,
+    rootPath: expandPath(fields.rootPath),
     id: fields.id ?? generateWorkspaceId(),
     createdAt: Date.now(),
   };
@@ -95,6 +95,7 @@ export async function replaceWorkspaceId(oldId: string, newId: string): Promise<
   workspace.id = newId;
   if (config.activeWorkspaceId === oldId) config.activeWorkspaceId = newId;
   saveConfig(config);
+  moveWorkspaceDrafts(oldId, newId);
   for (const id of copied) await getCredentialManager().delete(id);
   return true;
 }
@@ -107,7 +108,7 @@ export function syncWorkspaces(): void {
   const countBefore = workspaces.length;
   for (const rootPath of discoverWorkspacesInDefaultLocation()) {
     const folder = loadWorkspaceConfig(rootPath);
-    if (!folder || workspaces.some((one) => one.rootPath === rootPath)) continue;
+    if (!folder || findByFolder(workspaces, rootPath)) continue;
     // A folder that was copied has the id of the other one.
     const isIdTaken = workspaces.some(({ id }) => id === folder.id);
     workspaces.push({
@@ -147,6 +148,12 @@ export function generateWorkspaceId(): string {
 
 export function findWorkspaceIcon(rootPath: string): string | null {
   return findIconFile(rootPath) ?? null;
+}
+
+/** Two entries for one folder, by a link or another spelling, would each write its conversations. */
+function findByFolder(workspaces: Workspace[], rootPath: string): Workspace | undefined {
+  const folder = toRealPath(expandPath(rootPath));
+  return workspaces.find((one) => toRealPath(one.rootPath) === folder);
 }
 
 function findRegistered(workspaceId: string) {

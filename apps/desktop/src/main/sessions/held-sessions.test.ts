@@ -43,22 +43,19 @@ test('a change reaches memory and windows, also when the file knew it before', a
   expect(events).toEqual(['session_flagged']);
 });
 
-test('what changes while the file is away is written once it is back', async () => {
+test('what changes while the file is away, or replaced by an older one, is written all the same', async () => {
   const { held, session, file, load } = await holdSession();
   held.follow(session, loadMessages(session));
+  const older = readFileSync(file);
   const queuedMessages = [{ id: 'q', content: 'Waits', createdAt: 1 }];
-  const changeWithoutFile = (changes: Parameters<typeof held.changeSession>[1]) => {
-    renameSync(file, `${file}.away`);
-    held.changeSession(session, changes);
-    renameSync(`${file}.away`, file);
-  };
-  changeWithoutFile({ queuedMessages });
-  persistSession(session);
+  renameSync(file, `${file}.away`);
+  held.changeSession(session, { queuedMessages });
+  renameSync(`${file}.away`, file);
   await sessionPersistenceQueue.flushAll();
   expect(load()).toMatchObject({ name: 'Trip', queuedMessages });
 
-  changeWithoutFile({ queuedMessages: [] });
-  held.changeSession(session, { hasUnread: true });
+  writeFileSync(file, older);
+  persistSession(session);
   await sessionPersistenceQueue.flushAll();
-  expect(load()).toMatchObject({ hasUnread: true, queuedMessages: [] });
+  expect(load()).toMatchObject({ name: 'Trip', queuedMessages });
 });

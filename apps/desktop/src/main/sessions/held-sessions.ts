@@ -4,6 +4,7 @@ import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import { adoptFields, type ManagedSession } from './managed-session.ts';
 import { describeChanges, type SessionChanges } from './session-change-events.ts';
 import type { SessionEvents } from './session-events.ts';
+import { persistSession } from './session-files.ts';
 
 /**
  * The sessions of all workspaces, as the host holds them. People copy workspaces with all their sessions, so an id may
@@ -49,11 +50,10 @@ export class HeldSessions {
    */
   changeSession(session: ManagedSession, changes: SessionChanges): void {
     const { id, workspace } = session;
-    const due = { ...session.unstoredChanges, ...changes };
-    const isStored = changeSessionFields(workspace.rootPath, id, (fields) => Object.assign(fields, due));
-    // A file that cannot be read for now gets them later.
-    session.unstoredChanges = isStored ? undefined : due;
+    const isStored = changeSessionFields(workspace.rootPath, id, (fields) => Object.assign(fields, changes));
     this.follow(session, changes);
+    // The file cannot be read for now, but it can be replaced by one that is whole.
+    if (!isStored && session.messagesLoaded) persistSession(session);
   }
 
   /** Takes over what a session's file says, and tells windows what is new in it. */

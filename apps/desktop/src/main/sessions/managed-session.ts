@@ -14,8 +14,6 @@ export interface ManagedSession
   readonly workspace: Workspace;
   readonly permissionMode: PermissionMode;
   readonly lastMessageAt: number;
-  /** What the store could not take over yet. */
-  unstoredChanges?: Partial<SessionFields>;
   tokenUsage?: TokenUsage;
   /** Entries are replaced, never changed: a window or a file may still hold the old one. */
   messages: Readonly<Message>[];

@@ -35,7 +35,7 @@ export function loadMessages(session: ManagedSession): Partial<SessionFields> {
   // The app may have ended without a chance to write how a turn went on.
   endOpenTools(session, { toolStatus: 'error', toolResult: 'Interrupted', isError: true });
   // What has changed a moment ago is not in the file yet.
-  const fields = { ...(loadSessionFields(workspace.rootPath, id) ?? stored), ...session.unstoredChanges };
+  const fields = loadSessionFields(workspace.rootPath, id) ?? stored;
   return {
     ...pickSessionFields(fields),
     sessionStatus: validateSessionStatus(workspace.rootPath, fields.sessionStatus),
@@ -44,15 +44,12 @@ export function loadMessages(session: ManagedSession): Partial<SessionFields> {
 
 /** Has a session written soon. The transcript must be loaded. */
 export function persistSession(session: ManagedSession): void {
-  const { id, workspace, messages, unstoredChanges, tokenUsage = createTokenUsage() } = session;
+  const { workspace, messages, tokenUsage = createTokenUsage() } = session;
   sessionPersistenceQueue.enqueue({
-    // What the store says of the session counts, but its file may be away for now.
-    ...(loadSessionFields(workspace.rootPath, id) ?? pickSessionFields(session)),
-    ...unstoredChanges,
+    ...pickSessionFields(session),
     workspaceRootPath: workspace.rootPath,
     lastUsedAt: Date.now(),
     messages: messages.filter(({ role }) => role !== 'status').map(messageToStored),
     tokenUsage,
   });
-  session.unstoredChanges = undefined;
 }

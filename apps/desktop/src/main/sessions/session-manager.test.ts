@@ -317,5 +317,6 @@ test('of copies of a session in two workspaces, the one that is meant gets the m
   expect(listSessions(first.workspace.rootPath)).toMatchObject([{ id, messageCount: 2 }]);
   expect(listSessions(copyRoot)).toMatchObject([{ id, messageCount: 4, isFlagged: true }]);
   expect(manager.getSession(id, first.workspace.id)?.isFlagged).toBeUndefined();
+  expect(manager.getSession(id, copy.id)?.messages.map(describe)).toContain('user: To the copy');
   expect(second.events).toEqual([]);
 });

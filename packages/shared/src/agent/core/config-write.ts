@@ -1,5 +1,4 @@
-import { existsSync, readFileSync, realpathSync } from 'node:fs';
-import { basename, dirname, join } from 'node:path';
+import { existsSync, readFileSync } from 'node:fs';
 import { debug } from '@zentrove/core/logging/debug';
 import { formatValidationResult } from '@zentrove/core/validation/validation-result';
 import {
@@ -8,6 +7,7 @@ import {
   validateConfigFileContent,
 } from '../../config-files/checks/config-file-type.ts';
 import { expandPath } from '../../paths/paths.ts';
+import { toRealPath } from '../../paths/real-path.ts';
 
 /**
  * Looks at what a tool call would leave in a configuration file. Gives what is wrong with it, for the model to mend,
@@ -37,19 +37,6 @@ export function validateConfigWrite(
     formatValidationResult(result),
     'Fix the errors above and try again.',
   ].join('\n\n');
-}
-
-/**
- * Gives the one path that a file has on disk, or will have, whatever links and letter case lead to it. An agent works
- * with such paths, while a workspace may be registered by a link.
- */
-function toRealPath(path: string): string {
-  try {
-    return realpathSync.native(path);
-  } catch {
-    const folder = dirname(path);
-    return folder === path ? path : join(toRealPath(folder), basename(path));
-  }
 }
 
 /** Gives nothing when the file cannot be read; the tool itself then says so. */
