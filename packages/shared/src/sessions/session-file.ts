@@ -101,6 +101,8 @@ export function expandSessionHeader(header: SessionHeader): SessionHeader {
     sdkCwd: header.sdkCwd ? expandPath(header.sdkCwd) : workingDirectory,
     workingDirectory,
     sessionStatus: header.sessionStatus ?? header.todoState,
+    // What waits is sent without another question, so a damaged list counts as none.
+    queuedMessages: Array.isArray(header.queuedMessages) ? header.queuedMessages : undefined,
   };
 }
 

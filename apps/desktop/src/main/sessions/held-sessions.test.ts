@@ -41,6 +41,7 @@ test('a change reaches memory and windows, also when the file knew it before', a
   held.changeSession(session, { isFlagged: true });
   expect(session.isFlagged).toBe(true);
   expect(events).toEqual(['session_flagged']);
+  await sessionPersistenceQueue.flushAll();
 });
 
 test('what changes while the file is away, or replaced by an older one, is written all the same', async () => {

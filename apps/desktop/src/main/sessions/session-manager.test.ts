@@ -8,7 +8,7 @@ import {
   updateSessionMetadata,
 } from '@zentrove/shared/sessions/session-changes';
 import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
-import { listSessions } from '@zentrove/shared/sessions/session-store';
+import { createSession, listSessions } from '@zentrove/shared/sessions/session-store';
 import { loadStoredConfig, saveConfig } from '@zentrove/shared/settings/stored-config';
 import { addWorkspace } from '@zentrove/shared/settings/workspaces';
 import { gate, startMessagesApi, type Answer } from '@zentrove/test-kit/messages-api';
@@ -319,4 +319,18 @@ test('of copies of a session in two workspaces, the one that is meant gets the m
   expect(manager.getSession(id, first.workspace.id)?.isFlagged).toBeUndefined();
   expect(manager.getSession(id, copy.id)?.messages.map(describe)).toContain('user: To the copy');
   expect(second.events).toEqual([]);
+});
+
+test('an entry of a workspace that was copied by hand, with its id, locks no conversation', async () => {
+  saveConfig({ workspaces: [], activeWorkspaceId: null, activeSessionId: null });
+  const notes = addWorkspace({ name: 'Notes', rootPath: join(ownHome.path, 'notes') });
+  const { id } = await createSession(notes.rootPath, { name: 'Trip' });
+  const copyRoot = join(ownHome.path, 'copy');
+  cpSync(notes.rootPath, copyRoot, { recursive: true });
+  const workspaces = [notes, { ...notes, rootPath: copyRoot }];
+  saveConfig({ workspaces, activeWorkspaceId: notes.id, activeSessionId: null });
+  const manager = new SessionManager();
+  await manager.initialize();
+  expect(manager.getSession(id, notes.id)).toMatchObject({ name: 'Trip' });
+  await manager.cleanup();
 });

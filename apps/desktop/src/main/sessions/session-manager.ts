@@ -195,7 +195,10 @@ export class SessionManager {
         sessionLog.error('Migration failed:', error);
       }
     }
-    for (const workspace of getWorkspaces()) {
+    const workspaces = getWorkspaces();
+    for (const workspace of workspaces) {
+      // Of two entries with one id, as copied by hand, everybody finds the first.
+      if (workspaces.find(({ id }) => id === workspace.id) !== workspace) continue;
       for (const session of readSessions(workspace)) this.#sessions.add(session);
     }
   }
