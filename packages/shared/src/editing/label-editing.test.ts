@@ -4,9 +4,9 @@ import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 import { getLabel, isValidLabelId, listLabels } from '../labels/label-store.ts';
 import { setSessionLabels } from '../sessions/session-changes.ts';
+import { sampleRoot as root, writeSession } from '../sessions/testing/sample-sessions.ts';
 import { createLabel, deleteLabel, moveLabel, reorderLabels, updateLabel } from './label-editing.ts';
 
-const root = join(ownHome.path, 'work');
 const file = join(root, 'labels', 'config.json');
 const idsOf = (parentId?: string) =>
   (parentId ? getLabel(root, parentId)?.children : listLabels(root))?.map((label) => label.id);
@@ -63,19 +63,14 @@ test.each([
   expect(readFileSync(file, 'utf8')).toBe(before);
 });
 
-function writeSession(id: string, labels?: string[]): void {
-  const header = { id, workspaceRootPath: root, createdAt: 1, lastUsedAt: 1, messageCount: 0, labels };
-  ownHome.write(`work/sessions/${id}/session.jsonl`, `${JSON.stringify(header)}\n`);
-}
-
 function readLabels(id: string): unknown {
   const text = readFileSync(join(root, 'sessions', id, 'session.jsonl'), 'utf8');
   return (JSON.parse(text) as { labels?: unknown }).labels;
 }
 
 test('a deleted label takes those below it along, and all leave the sessions', async () => {
-  writeSession('one', ['development', 'code::x', 'code', 'priority::3']);
-  writeSession('two', ['codex']);
+  writeSession('one', { labels: ['development', 'code::x', 'code', 'priority::3'] });
+  writeSession('two', { labels: ['codex'] });
   writeSession('three');
   void setSessionLabels(root, 'three', ['bug', 'project::a']);
   expect(deleteLabel(root, 'development')).toEqual({ stripped: 3 });
@@ -92,7 +87,7 @@ test('a label that was copied by hand with its id can be deleted, and sessions k
     bug,
   ];
   ownHome.write('work/labels/config.json', { version: 1, labels });
-  writeSession('one', ['bug', 'ui']);
+  writeSession('one', { labels: ['bug', 'ui'] });
   expect(deleteLabel(root, 'bug')).toEqual({ stripped: 0 });
   expect(idsOf()).toEqual(['code']);
 });

@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import { changeSessionFields, onSessionChange } from '@zentrove/shared/sessions/session-changes';
 import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
-import { adoptFields, type ManagedSession } from './managed-session.ts';
+import type { ManagedSession } from './managed-session.ts';
 import { describeChanges, type SessionChanges } from './session-change-events.ts';
 import type { SessionEvents } from './session-events.ts';
 import { persistSession } from './session-files.ts';
@@ -64,7 +64,7 @@ export class HeldSessions {
         ([field, value]) => !isDeepStrictEqual(known[field as keyof SessionChanges], value),
       ),
     );
-    adoptFields(session, news);
+    Object.assign(session, news);
     for (const event of describeChanges(news)) this.#events.send(session, event);
   }
 }

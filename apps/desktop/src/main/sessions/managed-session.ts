@@ -37,11 +37,6 @@ export const AT_REST = {
   processingGeneration: 0,
 } satisfies Partial<ManagedSession>;
 
-/** Takes over what the store says of a session. */
-export function adoptFields(session: ManagedSession, fields: Partial<SessionFields>): void {
-  Object.assign(session, fields);
-}
-
 /** Gives a session as the session list shows it, without its messages. */
 export function toListedSession(managed: ManagedSession): Session {
   const { workspace, messagesLoaded, isProcessing, tokenUsage } = managed;

@@ -1,7 +1,7 @@
 import type { SessionFields } from '@zentrove/core/sessions/stored-session';
 import { sessionPersistenceQueue } from '@zentrove/shared/sessions/persistence-queue';
 import { createTokenUsage, pickSessionFields } from '@zentrove/shared/sessions/session-file';
-import { loadSession, loadSessionFields } from '@zentrove/shared/sessions/session-records';
+import { loadSession } from '@zentrove/shared/sessions/session-records';
 import { listSessions } from '@zentrove/shared/sessions/session-store';
 import { validateSessionStatus } from '@zentrove/shared/statuses/status-store';
 import type { Workspace } from '#contract';
@@ -35,7 +35,7 @@ export function loadMessages(session: ManagedSession): Partial<SessionFields> {
   // The app may have ended without a chance to write how a turn went on.
   endOpenTools(session, { toolStatus: 'error', toolResult: 'Interrupted', isError: true });
   // What has changed a moment ago is not in the file yet.
-  const fields = loadSessionFields(workspace.rootPath, id) ?? stored;
+  const fields = sessionPersistenceQueue.getUnsaved(id, workspace.rootPath) ?? stored;
   return {
     ...pickSessionFields(fields),
     sessionStatus: validateSessionStatus(workspace.rootPath, fields.sessionStatus),
