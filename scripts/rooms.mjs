@@ -10,6 +10,7 @@ import { root } from './prepare.mjs';
 const core = 'packages/core/src';
 const shared = 'packages/shared/src';
 const ui = 'packages/ui/src';
+const mermaid = 'packages/mermaid/src';
 const shell = 'packages/desktop-shell/src';
 const contract = 'apps/desktop/src/shared';
 const bridge = 'apps/desktop/src/bridge';
@@ -20,7 +21,8 @@ const renderer = 'apps/desktop/src/renderer';
 const MAY_IMPORT = {
   [core]: [],
   [shared]: [core],
-  [ui]: [core],
+  [ui]: [core, mermaid],
+  [mermaid]: [],
   [shell]: [],
   [contract]: [core],
   [bridge]: [contract, shell],
