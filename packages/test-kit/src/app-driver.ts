@@ -80,6 +80,6 @@ const REPOSITORY = fileURLToPath(new URL('../../..', import.meta.url));
 
 /** Tests run at the same time and share one build, made before them. */
 function passedOn(): Record<string, string> {
-  const browser = process.env.ZENTROVE_BROWSER;
-  return { ZENTROVE_PREPARED: '1', ...(browser && { ZENTROVE_BROWSER: browser }) };
+  const { ZENTROVE_BUILD: build, ZENTROVE_BROWSER: browser } = process.env;
+  return { ...(build && { ZENTROVE_BUILD: build }), ...(browser && { ZENTROVE_BROWSER: browser }) };
 }

@@ -16,10 +16,12 @@ test('the trace is silent until it is asked for, also in loggers that were made 
   loop.self = loop;
   logger.info('Started', 3, 'plain text', null, { a: [1] });
   debug('[jsonl] Odd values:', loop, new TypeError('no text'));
+  debug('Skill', 'a\u001b[2J\nb');
   const lines = stderr.mock.calls.map(([line]) => String(line).replace(/^\S+Z /, ''));
   stderr.mockRestore();
   expect(lines).toEqual([
     '[event-bus] INFO  Started 3 plain text null {"a":[1]}\n',
     '[jsonl] Odd values: {"name":"loop","big":"7","self":"[Circular]"} TypeError: no text\n',
+    'Skill a\\u001b[2J\\nb\n',
   ]);
 });

@@ -1,3 +1,5 @@
+import { printable } from './printable.ts';
+
 // One trace for all shared code, in the host and in windows. It is silent unless asked for.
 
 type Level = 'debug' | 'info' | 'warn' | 'error';
@@ -50,7 +52,8 @@ export function safeStringify(value: unknown): string {
 }
 
 function write(message: string, values: unknown[]): void {
-  const line = [new Date().toISOString(), message, ...values.map(asText)].join(' ');
+  // Names, paths and what errors say come from files that anybody may have written.
+  const line = printable([new Date().toISOString(), message, ...values.map(asText)].join(' '));
   const { process, console } = surroundings;
   if (process?.stderr) process.stderr.write(`${line}\n`);
   else console.log(line);

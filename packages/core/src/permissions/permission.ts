@@ -37,11 +37,19 @@ export const PERMISSION_MODE_CONFIG: Record<PermissionMode, PermissionModeDispla
   },
 };
 
-/** An agent's question whether a tool call may run, before it is tied to a session. */
+/** An agent's question whether a tool call may run, before it is tied to a session. Its texts are safe to show. */
 export interface BasePermissionRequest {
   requestId: string;
   toolName: string;
   command?: string;
   description: string;
   type?: 'bash' | 'file_write' | 'mcp_mutation' | 'api_mutation';
+  /** What else the user has to see before deciding, such as the text that is written, in this order. */
+  details?: PermissionDetail[];
+}
+
+/** A text with line breaks, shown below its label: "New text" and the text itself. */
+export interface PermissionDetail {
+  label: string;
+  text: string;
 }

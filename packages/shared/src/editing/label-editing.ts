@@ -2,8 +2,8 @@ import { uniqueIdFromName } from '@zentrove/core/ids/entity-id';
 import type { CreateLabelInput, LabelConfig } from '@zentrove/core/labels/label-config';
 import { extractLabelId } from '@zentrove/core/labels/label-entries';
 import { collectAllIds, findLabelById, getDescendantIds } from '@zentrove/core/labels/label-tree';
-import { loadLabelConfig, saveLabelConfig } from '../labels/label-store.ts';
-import { modifySession } from '../sessions/session-changes.ts';
+import { changeLabelConfig } from '../labels/label-store.ts';
+import { changeSessionFields } from '../sessions/session-changes.ts';
 import { listSessionHeaders } from '../sessions/session-store.ts';
 
 export { entityIdFromName as generateLabelSlug } from '@zentrove/core/ids/entity-id';
@@ -14,68 +14,66 @@ export interface LabelChanges extends Partial<Pick<LabelConfig, 'name' | 'color'
 }
 
 export function createLabel(workspaceRoot: string, input: CreateLabelInput): LabelConfig {
-  const config = loadLabelConfig(workspaceRoot);
-  const ids = collectAllIds(config.labels);
-  const label: LabelConfig = {
-    id: uniqueIdFromName(input.name, 'label', (id) => ids.has(id)),
-    name: input.name,
-    color: input.color,
-    valueType: input.valueType || undefined,
-  };
-  const notFound = `Parent label '${input.parentId}' not found`;
-  getChildren(config.labels, input.parentId, notFound).push(label);
-  saveLabelConfig(workspaceRoot, config);
-  return label;
+  return changeLabelConfig(workspaceRoot, ({ labels }) => {
+    const ids = collectAllIds(labels);
+    const label: LabelConfig = {
+      id: uniqueIdFromName(input.name, 'label', (id) => ids.has(id)),
+      name: input.name,
+      color: input.color,
+      valueType: input.valueType || undefined,
+    };
+    getChildren(labels, input.parentId, `Parent label '${input.parentId}' not found`).push(label);
+    return label;
+  });
 }
 
 export function updateLabel(workspaceRoot: string, labelId: string, changes: LabelChanges): LabelConfig {
-  const config = loadLabelConfig(workspaceRoot);
-  const label = findLabelById(config.labels, labelId);
-  if (!label) throw new Error(`Label '${labelId}' not found`);
-  const { name = label.name, color = label.color, valueType = label.valueType } = changes;
-  Object.assign(label, { name, color, valueType: valueType || undefined });
-  saveLabelConfig(workspaceRoot, config);
-  return label;
+  return changeLabelConfig(workspaceRoot, ({ labels }) => {
+    const label = findLabelById(labels, labelId);
+    if (!label) throw new Error(`Label '${labelId}' not found`);
+    const { name = label.name, color = label.color, valueType = label.valueType } = changes;
+    return Object.assign(label, { name, color, valueType: valueType || undefined });
+  });
 }
 
 /** Deletes a label with all labels below it and takes them off every session, which goes on after the return. */
 export function deleteLabel(workspaceRoot: string, labelId: string): { stripped: number } {
-  const config = loadLabelConfig(workspaceRoot);
-  const label = removeNodeFromTree(config.labels, labelId);
-  if (!label) throw new Error(`Label '${labelId}' not found`);
-  saveLabelConfig(workspaceRoot, config);
-  // A label that was copied by hand may share its id with another one, which the sessions keep.
-  const remainingIds = collectAllIds(config.labels);
-  const removedIds = [...collectAllIds([label])].filter((id) => !remainingIds.has(id));
+  const removedIds = changeLabelConfig(workspaceRoot, ({ labels }) => {
+    const label = removeNodeFromTree(labels, labelId);
+    if (!label) throw new Error(`Label '${labelId}' not found`);
+    // A label that was copied by hand may share its id with another one, which the sessions keep.
+    const remainingIds = collectAllIds(labels);
+    return [...collectAllIds([label])].filter((id) => !remainingIds.has(id));
+  });
   return { stripped: stripLabelFromSessions(workspaceRoot, removedIds) };
 }
 
 /** Puts the labels below a parent, or those at the top, into a new order. Labels that are not named come last. */
 export function reorderLabels(workspaceRoot: string, parentId: string | undefined, labelIds: string[]): void {
-  const config = loadLabelConfig(workspaceRoot);
-  const parent = parentId ? findLabelById(config.labels, parentId) : { children: config.labels };
-  if (!parent) throw new Error(`Parent label '${parentId}' not found`);
-  const siblings = parent.children;
-  if (!siblings) throw new Error(`Parent label '${parentId}' has no children`);
-  const ordered = labelIds.map((id) => {
-    const label = siblings.find((sibling) => sibling.id === id);
-    if (!label) throw new Error(`Invalid label ID for reorder: '${id}'`);
-    return label;
+  changeLabelConfig(workspaceRoot, ({ labels }) => {
+    const parent = parentId ? findLabelById(labels, parentId) : { children: labels };
+    if (!parent) throw new Error(`Parent label '${parentId}' not found`);
+    const siblings = parent.children;
+    if (!siblings) throw new Error(`Parent label '${parentId}' has no children`);
+    const ordered = labelIds.map((id) => {
+      const label = siblings.find((sibling) => sibling.id === id);
+      if (!label) throw new Error(`Invalid label ID for reorder: '${id}'`);
+      return label;
+    });
+    siblings.splice(0, siblings.length, ...new Set([...ordered, ...siblings]));
   });
-  siblings.splice(0, siblings.length, ...new Set([...ordered, ...siblings]));
-  saveLabelConfig(workspaceRoot, config);
 }
 
 /** Moves a label with all below it to the end of another parent's children, or of the top. */
 export function moveLabel(workspaceRoot: string, labelId: string, newParentId?: string): void {
-  const config = loadLabelConfig(workspaceRoot);
-  if (newParentId && getDescendantIds(config.labels, labelId).includes(newParentId)) {
-    throw new Error(`Cannot move label '${labelId}' into its own descendant '${newParentId}'`);
-  }
-  const label = removeNodeFromTree(config.labels, labelId);
-  if (!label) throw new Error(`Label '${labelId}' not found`);
-  getChildren(config.labels, newParentId, `Target parent '${newParentId}' not found`).push(label);
-  saveLabelConfig(workspaceRoot, config);
+  changeLabelConfig(workspaceRoot, ({ labels }) => {
+    if (newParentId && getDescendantIds(labels, labelId).includes(newParentId)) {
+      throw new Error(`Cannot move label '${labelId}' into its own descendant '${newParentId}'`);
+    }
+    const label = removeNodeFromTree(labels, labelId);
+    if (!label) throw new Error(`Label '${labelId}' not found`);
+    getChildren(labels, newParentId, `Target parent '${newParentId}' not found`).push(label);
+  });
 }
 
 /** Takes a label with all below it out of the tree and gives it, or null when the tree does not hold it. */
@@ -100,7 +98,7 @@ export function stripLabelFromSessions(workspaceRoot: string, labelIds: string[]
     const found = new Set(labels?.filter(isRemoved).map(extractLabelId));
     if (found.size === 0) continue;
     count += found.size;
-    void modifySession(workspaceRoot, id, (session) => {
+    changeSessionFields(workspaceRoot, id, (session) => {
       session.labels = session.labels?.filter((entry) => !isRemoved(entry));
     });
   }

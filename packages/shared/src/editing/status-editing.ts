@@ -1,29 +1,29 @@
 import { uniqueIdFromName } from '@zentrove/core/ids/entity-id';
 import { getDefaultStatusConfig, type StatusConfig } from '@zentrove/core/statuses/status-config';
-import { modifySession } from '../sessions/session-changes.ts';
+import { changeSessionFields } from '../sessions/session-changes.ts';
 import { listSessionHeaders } from '../sessions/session-store.ts';
-import { loadStatusConfig, saveStatusConfig } from '../statuses/status-store.ts';
+import { changeStatusConfig, saveStatusConfig } from '../statuses/status-store.ts';
 
 export { entityIdFromName as generateStatusSlug } from '@zentrove/core/ids/entity-id';
 
 export type CreateStatusInput = Pick<StatusConfig, 'label' | 'color' | 'icon' | 'category'>;
 
 export function createStatus(workspaceRoot: string, input: CreateStatusInput): StatusConfig {
-  const config = loadStatusConfig(workspaceRoot);
-  const { label, color, icon, category } = input;
-  const status: StatusConfig = {
-    id: uniqueIdFromName(label, 'status', (id) => config.statuses.some((other) => other.id === id)),
-    label,
-    color,
-    icon,
-    category,
-    isFixed: false,
-    isDefault: false,
-    order: Math.max(-1, ...config.statuses.map((other) => other.order)) + 1,
-  };
-  config.statuses.push(status);
-  saveStatusConfig(workspaceRoot, config);
-  return status;
+  return changeStatusConfig(workspaceRoot, ({ statuses }) => {
+    const { label, color, icon, category } = input;
+    const status: StatusConfig = {
+      id: uniqueIdFromName(label, 'status', (id) => statuses.some((other) => other.id === id)),
+      label,
+      color,
+      icon,
+      category,
+      isFixed: false,
+      isDefault: false,
+      order: Math.max(-1, ...statuses.map((other) => other.order)) + 1,
+    };
+    statuses.push(status);
+    return status;
+  });
 }
 
 export function updateStatus(
@@ -31,44 +31,43 @@ export function updateStatus(
   statusId: string,
   changes: Partial<CreateStatusInput>,
 ): StatusConfig {
-  const config = loadStatusConfig(workspaceRoot);
-  const status = findStatus(config.statuses, statusId);
-  const {
-    label = status.label,
-    color = status.color,
-    icon = status.icon,
-    category = status.category,
-  } = changes;
-  if (status.isFixed && category !== status.category)
-    throw new Error('Cannot change category of fixed status');
-  Object.assign(status, { label, color, icon, category });
-  saveStatusConfig(workspaceRoot, config);
-  return status;
+  return changeStatusConfig(workspaceRoot, ({ statuses }) => {
+    const status = findStatus(statuses, statusId);
+    const {
+      label = status.label,
+      color = status.color,
+      icon = status.icon,
+      category = status.category,
+    } = changes;
+    if (status.isFixed && category !== status.category)
+      throw new Error('Cannot change category of fixed status');
+    return Object.assign(status, { label, color, icon, category });
+  });
 }
 
 /** Deletes a status that the user has made. Its sessions move to "todo", which goes on after the return. */
 export function deleteStatus(workspaceRoot: string, statusId: string): { migrated: number } {
-  const config = loadStatusConfig(workspaceRoot);
-  const status = findStatus(config.statuses, statusId);
-  if (status.isFixed) throw new Error(`Cannot delete fixed status '${statusId}'`);
-  if (status.isDefault) throw new Error(`Cannot delete default status '${statusId}'. Modify it instead.`);
-  config.statuses.splice(config.statuses.indexOf(status), 1);
-  saveStatusConfig(workspaceRoot, config);
+  changeStatusConfig(workspaceRoot, ({ statuses }) => {
+    const status = findStatus(statuses, statusId);
+    if (status.isFixed) throw new Error(`Cannot delete fixed status '${statusId}'`);
+    if (status.isDefault) throw new Error(`Cannot delete default status '${statusId}'. Modify it instead.`);
+    statuses.splice(statuses.indexOf(status), 1);
+  });
   return { migrated: migrateSessionsFromDeletedStatus(workspaceRoot, statusId) };
 }
 
 /** Puts the named statuses first, in this order. The others keep their `order`. */
 export function reorderStatuses(workspaceRoot: string, statusIds: string[]): void {
-  const config = loadStatusConfig(workspaceRoot);
-  const ordered = statusIds.map((id) => {
-    const status = config.statuses.find((other) => other.id === id);
-    if (!status) throw new Error(`Invalid status ID: ${id}`);
-    return status;
+  changeStatusConfig(workspaceRoot, ({ statuses }) => {
+    const ordered = statusIds.map((id) => {
+      const status = statuses.find((other) => other.id === id);
+      if (!status) throw new Error(`Invalid status ID: ${id}`);
+      return status;
+    });
+    ordered.forEach((status, order) => {
+      status.order = order;
+    });
   });
-  ordered.forEach((status, order) => {
-    status.order = order;
-  });
-  saveStatusConfig(workspaceRoot, config);
 }
 
 /** Restores the statuses of a new workspace. Sessions with any other move to "todo". */
@@ -94,7 +93,7 @@ function moveSessionsToTodo(workspaceRoot: string, isGone: (statusId: string) =>
   for (const { id, todoState, sessionStatus = todoState } of listSessionHeaders(workspaceRoot)) {
     if (!sessionStatus || !isGone(sessionStatus)) continue;
     count++;
-    void modifySession(workspaceRoot, id, (session) => {
+    changeSessionFields(workspaceRoot, id, (session) => {
       session.sessionStatus = 'todo';
     });
   }

@@ -1,7 +1,13 @@
 import {
+  chmodSync,
+  closeSync,
+  constants,
   copyFileSync,
-  existsSync,
+  fstatSync,
+  linkSync,
+  lstatSync,
   mkdirSync,
+  openSync,
   readFileSync,
   realpathSync,
   renameSync,
@@ -10,6 +16,27 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { dirname } from 'node:path';
+import { debug } from '@zentrove/core/logging/debug';
+import { temporaryPathFor } from './temporary-files.ts';
+
+// A file can be missing, damaged, or there and not readable just now. Only what is missing or damaged may be replaced:
+// at the third answer, defaults in its place would overwrite what the user has.
+
+/** What we create is for its owner only. A mode that the user has set stays. */
+const PRIVATE_FILE = 0o600;
+const PRIVATE_FOLDER = 0o700;
+
+/** The file is there, but cannot be read just now, and so must not be replaced either. */
+export class UnreadableFileError extends Error {
+  override readonly name = 'UnreadableFileError';
+  readonly path: string;
+
+  constructor(path: string, cause: unknown) {
+    const reason = cause instanceof Error ? cause.message : String(cause);
+    super(`${path} cannot be read just now and was left as it is (${reason}).`, { cause });
+    this.path = path;
+  }
+}
 
 /** Some editors put a byte-order mark before a text, which JSON does not know. */
 export function stripBom(text: string): string {
@@ -20,22 +47,69 @@ export function safeJsonParse(text: string): unknown {
   return JSON.parse(stripBom(text));
 }
 
+/** Gives nothing when there is no file, and throws an `UnreadableFileError` when there is one that cannot be read. */
+export function readFileIfThere(path: string): Buffer | undefined {
+  try {
+    // Opening a pipe would wait for its writer for ever.
+    const file = openSync(path, constants.O_RDONLY | (constants.O_NONBLOCK ?? 0));
+    try {
+      if (!fstatSync(file).isFile()) throw new Error('It is no file');
+      return readFileSync(file);
+    } finally {
+      closeSync(file);
+    }
+  } catch (error) {
+    if (isMissing(error) && !isLink(path)) return undefined;
+    throw new UnreadableFileError(path, error);
+  }
+}
+
+/** As `readFileIfThere`, for a text. */
+export function readTextIfThere(path: string): string | undefined {
+  return readFileIfThere(path)?.toString('utf8');
+}
+
+/** Throws a `SyntaxError` for a damaged file, and an `UnreadableFileError` for one that cannot be read just now. */
 export function readJsonFileSync(path: string): unknown {
-  return safeJsonParse(readFileSync(path, 'utf8'));
+  const text = readTextIfThere(path);
+  if (text === undefined) throw new Error(`There is no file ${path}`);
+  return safeJsonParse(text);
+}
+
+/** Creates a folder with those above it. Only its owner can look into what was not there before. */
+export function createFolder(path: string): void {
+  mkdirSync(path, { recursive: true, mode: PRIVATE_FOLDER });
 }
 
 /** Replaces a file in one step: whoever reads it meanwhile sees the old content or the new one, never half of it. */
 export function atomicWriteFileSync(path: string, data: string | Uint8Array): void {
   // A link to a file elsewhere stays a link, and what only its owner may read stays so.
-  const exists = existsSync(path);
-  const target = exists ? realpathSync(path) : path;
-  const mode = exists ? statSync(target).mode : undefined;
-  const temporaryPath = `${target}.tmp`;
-  try {
-    writeFileSync(temporaryPath, data, { mode });
+  const target = isLink(path) ? followLink(path) : path;
+  const mode = statSync(target, { throwIfNoEntry: false })?.mode;
+  writeBeside(target, data, (temporaryPath) => {
+    if (mode !== undefined) changeMode(temporaryPath, mode);
     renameSync(temporaryPath, target);
+  });
+}
+
+/**
+ * Writes a file that is not there yet, whole or not at all. Gives false when there is one, also one that an editor has
+ * put there in the same moment: that one stays.
+ */
+export function createFileSync(path: string, data: string | Uint8Array): boolean {
+  try {
+    writeBeside(path, data, (temporaryPath) => {
+      try {
+        linkSync(temporaryPath, path);
+      } catch (error) {
+        if (isTaken(error)) throw error;
+        // Not every drive knows hard links.
+        copyFileSync(temporaryPath, path, constants.COPYFILE_EXCL);
+      }
+    });
+    return true;
   } catch (error) {
-    rmSync(temporaryPath, { force: true });
+    if (isTaken(error)) return false;
     throw error;
   }
 }
@@ -49,19 +123,68 @@ export function saveJsonFileSync(
   value: unknown,
   isUsable: (content: unknown) => boolean = () => true,
 ): void {
-  mkdirSync(dirname(path), { recursive: true });
-  if (existsSync(path) && !holdsUsableJson(path, isUsable)) {
-    const copy = `${path}.invalid-${Date.now()}`;
-    copyFileSync(path, copy);
-    console.warn(`[files] ${path} could not be used and is replaced. What it held is kept in ${copy}`);
-  }
+  createFolder(dirname(path));
+  const content = readFileIfThere(path);
+  if (content && !holdsUsableJson(content, isUsable)) keepUnusable(path, content);
   atomicWriteFileSync(path, JSON.stringify(value, null, 2));
 }
 
-function holdsUsableJson(path: string, isUsable: (content: unknown) => boolean): boolean {
+/** Writes beside a file what it held, before something else takes its place. */
+export function keepUnusable(path: string, content: string | Uint8Array): void {
+  const copy = `${path}.invalid-${Date.now()}`;
+  createFileSync(copy, content);
+  console.warn(`[files] ${path} could not be used and is replaced. What it held is kept in ${copy}`);
+}
+
+function holdsUsableJson(content: Buffer, isUsable: (content: unknown) => boolean): boolean {
   try {
-    return isUsable(readJsonFileSync(path));
+    return isUsable(safeJsonParse(content.toString('utf8')));
   } catch {
     return false;
   }
+}
+
+/** Flushed before it takes its place, or a power cut would leave an empty file there. */
+function writeBeside(
+  path: string,
+  data: string | Uint8Array,
+  putInPlace: (temporaryPath: string) => void,
+): void {
+  const temporaryPath = temporaryPathFor(path);
+  try {
+    writeFileSync(temporaryPath, data, { mode: PRIVATE_FILE, flag: 'wx', flush: true });
+    putInPlace(temporaryPath);
+  } finally {
+    rmSync(temporaryPath, { force: true });
+  }
+}
+
+/** Some drives know no modes. */
+function changeMode(path: string, mode: number): void {
+  try {
+    chmodSync(path, mode & 0o777);
+  } catch (error) {
+    debug(`[files] Cannot keep the mode of ${path}:`, error);
+  }
+}
+
+function isLink(path: string): boolean {
+  return lstatSync(path, { throwIfNoEntry: false })?.isSymbolicLink() ?? false;
+}
+
+/** What a link names may lie on a drive that is away. Then nothing takes the link's place. */
+function followLink(path: string): string {
+  try {
+    return realpathSync(path);
+  } catch (error) {
+    throw new UnreadableFileError(path, error);
+  }
+}
+
+function isMissing(error: unknown): boolean {
+  return ['ENOENT', 'ENOTDIR'].includes((error as NodeJS.ErrnoException).code ?? '');
+}
+
+function isTaken(error: unknown): boolean {
+  return (error as NodeJS.ErrnoException).code === 'EEXIST';
 }

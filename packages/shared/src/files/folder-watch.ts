@@ -1,4 +1,14 @@
-import { existsSync, readdirSync, statSync, watch, type FSWatcher, type Stats } from 'node:fs';
+import {
+  existsSync,
+  type FSWatcher,
+  lstatSync,
+  readdirSync,
+  type Stats,
+  statSync,
+  unwatchFile,
+  watch,
+  watchFile,
+} from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { basename, join, resolve } from 'node:path';
 import { setImmediate as nextTurn, setTimeout as pause } from 'node:timers/promises';
@@ -13,6 +23,7 @@ interface WatchedTree {
   innerFolders?: RegExp;
   report: Listener;
   hasWarned?: boolean;
+  linkedFiles: number;
 }
 
 // On Linux a recursive watch takes one of the system's watches for every file and holds up the host to set them.
@@ -20,15 +31,16 @@ const canWatchRecursively = process.platform === 'darwin' || process.platform ==
 const FOLDERS_AT_ONCE = 25;
 /** How far the time of a file may lie behind the clock. */
 const FILE_TIME_LAG_MS = 10;
-const ROOT_CHECK_MS = 1000;
+const CHECK_MS = 1000;
+const MAX_LINKED_FILES = 100;
 
 const sharedWatches = new Map<string, SharedWatch>();
 
 /**
  * Tells the name of each entry of a folder that appears, changes or goes, until the returned function is called.
  * The folders inside whose relative paths match `innerFolders` are watched too, and their entries told by relative
- * path, with forward slashes. When another folder takes the place of the watched one, an empty path is told, and all
- * that the new one holds. All who listen to a folder share the system's watches. Throws when it cannot be watched.
+ * path, with forward slashes. When the watched folder goes, an empty path is told, and again when another one takes its
+ * place, with all that it holds. All who listen to a folder share the system's watches. Throws when it cannot be watched.
  */
 export function watchFolder(folder: string, listener: Listener, innerFolders?: RegExp): () => void {
   const root = resolve(folder);
@@ -48,12 +60,12 @@ class SharedWatch {
   readonly listeners = new Set<Listener>();
   readonly #tree: WatchedTree;
   #watch: FolderWatch;
-  #watchedFolder: string;
+  #watchedFolder: string | undefined;
   #isOpen = true;
 
   constructor(root: string, innerFolders?: RegExp) {
     const report = (path: string) => this.listeners.forEach((listener) => tell(listener, path));
-    this.#tree = { root, innerFolders, report };
+    this.#tree = { root, innerFolders, report, linkedFiles: 0 };
     this.#watchedFolder = identify(statSync(root));
     this.#watch = new FolderWatch(this.#tree, '');
     void this.#followRoot();
@@ -67,19 +79,20 @@ class SharedWatch {
   /** The system's watch stays with a folder that is moved or removed, and does not tell when one above it is. */
   async #followRoot(): Promise<void> {
     while (this.#isOpen) {
-      await pause(ROOT_CHECK_MS, undefined, { ref: false });
+      await pause(CHECK_MS, undefined, { ref: false });
       const found = await stat(this.#tree.root).catch(() => undefined);
-      if (!found || !this.#isOpen) continue;
-      const folder = identify(found);
-      if (folder !== this.#watchedFolder || !this.#watch.isOpen) this.#watchAnew(folder);
+      if (!this.#isOpen) return;
+      const folder = found && identify(found);
+      if (folder && (folder !== this.#watchedFolder || !this.#watch.isOpen)) this.#watchAnew();
+      if (!folder && this.#watchedFolder) this.#tree.report('');
+      this.#watchedFolder = folder;
     }
   }
 
-  #watchAnew(folder: string): void {
+  #watchAnew(): void {
     this.#watch.close();
     try {
       this.#watch = new FolderWatch(this.#tree, '', 0);
-      this.#watchedFolder = folder;
       this.#tree.report('');
     } catch (error) {
       debug('[watchFolder] Cannot watch:', this.#tree.root, error);
@@ -107,6 +120,7 @@ class FolderWatch {
   readonly #folder: string;
   readonly #watcher?: FSWatcher;
   readonly #innerWatches = new Map<string, FolderWatch>();
+  readonly #linkedFiles = new Map<string, () => void>();
 
   /** What has changed in the folder since the given time is told at once. */
   constructor(tree: WatchedTree, path: string, changedSince = Infinity) {
@@ -131,14 +145,17 @@ class FolderWatch {
     this.isOpen = false;
     this.#watcher?.close();
     this.#innerWatches.forEach((inner) => inner.close());
+    for (const name of this.#linkedFiles.keys()) this.#unfollowLink(name);
   }
 
   #notice(kind: string, name: string): void {
     // The end of the folder itself comes under its own name, as if it were an entry.
     if (name === basename(this.#folder) && !existsSync(this.#folder)) return;
     this.#tree.report(this.#pathOf(name));
+    if (kind !== 'rename') return;
+    this.#followLink(name);
     // Nobody has told yet what a folder brought along, or got before its watch.
-    if (kind === 'rename') this.#watchInside(name, 0);
+    this.#watchInside(name, 0);
   }
 
   async #lookInside(changedSince: number): Promise<void> {
@@ -151,8 +168,28 @@ class FolderWatch {
       if (!this.isOpen) return;
       const isNews = changedSince < Infinity && changeTimeOf(join(this.#folder, name)) >= changedSince;
       if (isNews) this.#tree.report(this.#pathOf(name));
+      this.#followLink(name);
       this.#watchInside(name, isLate ? Math.min(changedSince, lookedAt) : changedSince);
     }
+  }
+
+  /** The system tells nothing of a file that lies elsewhere and is only linked here. */
+  #followLink(name: string): void {
+    this.#unfollowLink(name);
+    const path = join(this.#folder, name);
+    if (!this.isOpen || this.#tree.linkedFiles >= MAX_LINKED_FILES || !isLinkedFile(path)) return;
+    const report = () => this.#tree.report(this.#pathOf(name));
+    watchFile(path, { interval: CHECK_MS, persistent: false }, report);
+    this.#tree.linkedFiles++;
+    this.#linkedFiles.set(name, () => unwatchFile(path, report));
+  }
+
+  #unfollowLink(name: string): void {
+    const end = this.#linkedFiles.get(name);
+    if (!end) return;
+    end();
+    this.#linkedFiles.delete(name);
+    this.#tree.linkedFiles--;
   }
 
   #watchInside(name: string, changedSince: number): void {
@@ -182,6 +219,15 @@ function listNames(folder: string): string[] {
   } catch (error) {
     debug('[watchFolder] Cannot list:', folder, error);
     return [];
+  }
+}
+
+/** What a link leads to may lie on a drive that is away. */
+function isLinkedFile(path: string): boolean {
+  try {
+    return lstatSync(path).isSymbolicLink() && !statSync(path, { throwIfNoEntry: false })?.isDirectory();
+  } catch {
+    return false;
   }
 }
 

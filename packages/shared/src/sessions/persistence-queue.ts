@@ -1,16 +1,40 @@
 import { basename } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { debug } from '@zentrove/core/logging/debug';
+import type { StoredMessage } from '@zentrove/core/sessions/stored-session';
 import { serializeForAWhile, writeSessionFile, type SessionRecord } from './session-file-writer.ts';
 import { getSessionPath } from './session-folders.ts';
 
 /** Status and label edits change thousands of sessions at once, and each write keeps files open. */
 const MAX_WRITES_AT_ONCE = 16;
 
+/** After a first failure a write is tried again this soon, then after twice the time, and so on. */
+const FIRST_PAUSE_MS = 1000;
+const LONGEST_PAUSE_MS = 10_000;
+
+export interface SessionPlace {
+  workspaceRoot: string;
+  sessionId: string;
+}
+
+/** Whether a session's latest state could be written. */
+export interface SaveState extends SessionPlace {
+  /** Why it could not. Absent when the session is whole again. */
+  error?: Error;
+}
+
+/** What another program has put into a session's file. */
+export interface ForeignMessages extends SessionPlace {
+  /** Each is new, or stands further than the one that we have under its id. `placeMessages` puts them into a list. */
+  messages: StoredMessage[];
+  /** Ours that are gone: they said that a turn was interrupted, which went on in the other program. */
+  outdatedIds: string[];
+}
+
 /**
  * The one writer of session files. It keeps the latest record of each session and writes it when the session has been
- * quiet for a while, or at once when somebody asks. No member throws: a record that could not be written waits for
- * the next flush, unless a newer one takes its place.
+ * quiet for a while, or at once when somebody asks. No member throws: a record that could not be written is tried again
+ * until it is written, a newer one takes its place, or it is cancelled.
  *
  * A session is known by its folder, since people copy workspaces with all their sessions. Whoever names it by its id
  * alone means those of that id in every workspace.
@@ -20,11 +44,29 @@ export class SessionPersistenceQueue {
   readonly #writeInProgress = new Map<string, Promise<void>>();
   /** What the writes in progress have taken out of `#pending`. */
   readonly #taken = new Map<string, SessionRecord>();
+  readonly #failures = new Map<string, { error: Error; count: number }>();
   readonly #whenFree = limitTasks(MAX_WRITES_AT_ONCE);
+  readonly #saveStateListeners = new Set<(state: SaveState) => void>();
+  readonly #foreignMessagesListeners = new Set<(foreign: ForeignMessages) => void>();
   readonly #debounceMs: number;
 
   constructor(debounceMs = 500) {
     this.#debounceMs = debounceMs;
+  }
+
+  /** Tells each write that fails, and the first one after it that does not. Returns the function that ends this. */
+  onSaveState(listener: (state: SaveState) => void): () => void {
+    this.#saveStateListeners.add(listener);
+    return () => void this.#saveStateListeners.delete(listener);
+  }
+
+  /**
+   * Tells messages that another program had written into a session's file, and that stay there. Whoever holds the
+   * session takes them over, or a later deletion of one would not count. Returns the function that ends this.
+   */
+  onForeignMessages(listener: (foreign: ForeignMessages) => void): () => void {
+    this.#foreignMessagesListeners.add(listener);
+    return () => void this.#foreignMessagesListeners.delete(listener);
   }
 
   /**
@@ -33,7 +75,7 @@ export class SessionPersistenceQueue {
    */
   enqueue(record: SessionRecord): void {
     const folder = getSessionPath(record.workspaceRootPath, record.id);
-    clearTimeout(this.#pending.get(folder)?.timer);
+    this.#takePending(folder);
     const timer = setTimeout(() => void this.#write(folder), this.#debounceMs);
     this.#pending.set(folder, { record, timer });
   }
@@ -55,9 +97,11 @@ export class SessionPersistenceQueue {
   /** Forgets what waits of a session. A write that is running ends, but is not tried again. */
   cancel(sessionId: string, workspaceRoot?: string): void {
     for (const folder of this.#foldersOf(sessionId, workspaceRoot)) {
+      const record = this.#takePending(folder) ?? this.#taken.get(folder);
       this.#taken.delete(folder);
-      if (!this.#takePending(folder)) continue;
+      if (!record) continue;
       debug(`[PersistenceQueue] Cancelled pending write for session ${sessionId}`);
+      this.#endFailure(folder, record);
     }
   }
 
@@ -80,6 +124,22 @@ export class SessionPersistenceQueue {
   getUnsaved(sessionId: string, workspaceRoot: string): SessionRecord | undefined {
     const folder = getSessionPath(workspaceRoot, sessionId);
     return this.#pending.get(folder)?.record ?? this.#taken.get(folder);
+  }
+
+  hasUnsaved(): boolean {
+    return this.#pending.size + this.#taken.size > 0;
+  }
+
+  /** Lists the sessions whose latest state is not on disk. After a flush these are the ones that cannot be written. */
+  listUnsaved(): SessionPlace[] {
+    const records = new Map(this.#taken);
+    for (const [folder, { record }] of this.#pending) records.set(folder, record);
+    return [...records.values()].map(toPlace);
+  }
+
+  /** Tells why the latest write of a session has failed, until one succeeds. */
+  getSaveError(sessionId: string, workspaceRoot: string): Error | undefined {
+    return this.#failures.get(getSessionPath(workspaceRoot, sessionId))?.error;
   }
 
   #foldersOf(sessionId: string, workspaceRoot: string | undefined): string[] {
@@ -106,21 +166,55 @@ export class SessionPersistenceQueue {
   }
 
   async #writePending(folder: string): Promise<void> {
-    const sessionId = basename(folder);
+    let record: SessionRecord | undefined;
+    const isWanted = () => this.#taken.get(folder) === record;
     try {
       // The record still waits while its transcript is serialised: a newer one replaces it, and `cancel` drops it.
       while (!this.#isSerialized(folder)) await nextTurn();
-      const record = this.#takePending(folder);
+      record = this.#takePending(folder);
       if (!record) return;
       this.#taken.set(folder, record);
-      await writeSessionFile(record);
-      debug(`[PersistenceQueue] Wrote session ${sessionId}`);
+      const joined = await writeSessionFile(record, isWanted);
+      debug(`[PersistenceQueue] Wrote session ${record.id}`);
+      this.#taken.delete(folder);
+      this.#endFailure(folder, record);
+      if (joined?.foreign.length) {
+        const { foreign: messages, outdatedIds } = joined;
+        this.#tell(this.#foreignMessagesListeners, { ...toPlace(record), messages, outdatedIds });
+      }
     } catch (error) {
-      console.error(`[PersistenceQueue] Failed to write session ${sessionId}:`, error);
-      const record = this.#taken.get(folder);
-      if (record && !this.#pending.has(folder)) this.#pending.set(folder, { record });
+      const latest = isWanted() ? (this.#takePending(folder) ?? record) : undefined;
+      if (latest) this.#tryAgain(folder, latest, error);
     } finally {
       this.#taken.delete(folder);
+    }
+  }
+
+  #tryAgain(folder: string, record: SessionRecord, cause: unknown): void {
+    const error = cause instanceof Error ? cause : new Error(String(cause));
+    const count = (this.#failures.get(folder)?.count ?? 0) + 1;
+    const log = count === 1 ? console.error : debug;
+    log(`[PersistenceQueue] Failed to write session ${basename(folder)}:`, error);
+    const pause = Math.min(FIRST_PAUSE_MS * 2 ** (count - 1), LONGEST_PAUSE_MS);
+    // What cannot be written does not keep the app from ending.
+    const timer = setTimeout(() => void this.#write(folder), pause).unref();
+    this.#pending.set(folder, { record, timer });
+    this.#failures.set(folder, { error, count });
+    this.#tell(this.#saveStateListeners, { ...toPlace(record), error });
+  }
+
+  #endFailure(folder: string, record: SessionRecord): void {
+    if (this.#failures.delete(folder)) this.#tell(this.#saveStateListeners, toPlace(record));
+  }
+
+  /** A listener that throws must not pass for a write that has failed. */
+  #tell<News>(listeners: Set<(news: News) => void>, news: News): void {
+    for (const listener of listeners) {
+      try {
+        listener(news);
+      } catch (error) {
+        console.error('[PersistenceQueue] A listener failed:', error);
+      }
     }
   }
 
@@ -138,6 +232,10 @@ export class SessionPersistenceQueue {
 }
 
 export const sessionPersistenceQueue = new SessionPersistenceQueue();
+
+function toPlace({ workspaceRootPath: workspaceRoot, id: sessionId }: SessionRecord): SessionPlace {
+  return { workspaceRoot, sessionId };
+}
 
 /** Gives a function that runs tasks as they come, but only so many at the same time. */
 function limitTasks(free: number): (task: () => Promise<void>) => Promise<void> {

@@ -2,7 +2,7 @@ import { existsSync, readFileSync, utimesSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { parsePlanFromMarkdown, type SessionPlan } from '@zentrove/core/sessions/plan-markdown';
 import { ownHome } from '@zentrove/test-kit/own-home';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import {
   deletePlanFile,
   getMostRecentPlanFile,
@@ -31,6 +31,7 @@ const plan: SessionPlan = {
 };
 
 vi.useFakeTimers({ toFake: ['Date'], now: createdAt });
+beforeEach(() => void ownHome.write('notes/config.json', {}));
 afterEach(() => void vi.setSystemTime(createdAt));
 
 test('a plan is written for people, and read back without dates, tools and history', () => {

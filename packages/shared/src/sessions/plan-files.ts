@@ -1,4 +1,4 @@
-import { existsSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { existsSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { debug } from '@zentrove/core/logging/debug';
 import {
@@ -6,7 +6,7 @@ import {
   parsePlanFromMarkdown,
   type SessionPlan,
 } from '@zentrove/core/sessions/plan-markdown';
-import { atomicWriteFileSync } from '../files/files.ts';
+import { atomicWriteFileSync, readTextIfThere } from '../files/files.ts';
 import { isPlainName } from '../paths/paths.ts';
 import { ensureSessionDir, getSessionPlansPath, ownsFolder } from './session-folders.ts';
 
@@ -58,7 +58,9 @@ export function loadPlanFromFile(
 
 export function loadPlanFromPath(path: string): SessionPlan | null {
   try {
-    return parsePlanFromMarkdown(readFileSync(path, 'utf8'), withoutEnding(basename(path)) || 'unknown');
+    const text = readTextIfThere(path);
+    if (text === undefined) throw new Error('It is not there');
+    return parsePlanFromMarkdown(text, withoutEnding(basename(path)) || 'unknown');
   } catch (error) {
     debug(`[sessions] Cannot read the plan ${path}:`, error);
     return null;

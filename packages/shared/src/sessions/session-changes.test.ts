@@ -18,8 +18,9 @@ import {
   unarchiveSession,
   updateSessionMetadata,
 } from './session-changes.ts';
-import { createTokenUsage, readSessionHeader } from './session-file.ts';
+import { createTokenUsage } from './session-file.ts';
 import { getSessionsPath } from './session-folders.ts';
+import { readSessionHeader } from './session-reader.ts';
 import { loadSession } from './session-records.ts';
 import { listSessionHeaders } from './session-store.ts';
 import { calm, sampleRoot as root, writeSession } from './testing/sample-sessions.ts';
@@ -50,7 +51,9 @@ test('a change never costs messages that wait, are being written, or could not b
   renameSync(getSessionsPath(root), join(root, 'away'));
   const obstacle = ownHome.write('work/sessions', '');
   sessionPersistenceQueue.enqueue({ ...calm, messages: [message, message] });
-  await updateSessionMetadata(root, 'calm', { isFlagged: true });
+  await expect(updateSessionMetadata(root, 'calm', { isFlagged: true })).rejects.toThrow(
+    'could not be saved',
+  );
   rmSync(obstacle);
   await sessionPersistenceQueue.flushAll();
   expect(loadSession(root, 'calm')).toMatchObject({ isFlagged: true, messages: [message, message] });
@@ -83,7 +86,8 @@ test('an update clears only fields that may be cleared', async () => {
 });
 
 test('clearing a session leaves its settings', async () => {
-  writeSession('calm', { name: 'Trip', sdkSessionId: 'a', messageCount: 1 }, '{"id":"1"}\n');
+  const sdkSessionId = '0b1f6c3e-8a52-4b7d-9c11-2f4e5a6b7c8d';
+  writeSession('calm', { name: 'Trip', sdkSessionId, messageCount: 1 }, '{"id":"1"}\n');
   await clearSessionMessages(root, 'calm');
   const session = loadSession(root, 'calm');
   expect(session).toMatchObject({ name: 'Trip', messages: [], tokenUsage: createTokenUsage() });

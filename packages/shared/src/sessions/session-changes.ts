@@ -3,9 +3,13 @@ import type {
   SessionFields,
   StoredSession,
 } from '@zentrove/core/sessions/stored-session';
+import { knownFiles } from './known-files.ts';
 import { sessionPersistenceQueue } from './persistence-queue.ts';
-import { createTokenUsage, SESSION_PERSISTENT_FIELDS } from './session-file.ts';
+import { SESSION_PERSISTENT_FIELDS } from './session-fields.ts';
+import { createTokenUsage } from './session-file.ts';
+import { getSessionFilePath } from './session-folders.ts';
 import { sanitizeSessionId } from './session-id.ts';
+import { readSessionJsonl } from './session-reader.ts';
 import { getLatestRecord, loadSessionFields } from './session-records.ts';
 
 // Every change of what a session's header holds goes through `changeSessionFields`. Whoever holds sessions in memory
@@ -40,14 +44,17 @@ export function changeSessionFields(
   return true;
 }
 
-/** Changes a header as `changeSessionFields` does, and settles once the change is written. */
+/**
+ * Changes a header as `changeSessionFields` does, and settles once the change is written. It rejects when that fails. The
+ * change counts all the same: the queue goes on trying.
+ */
 export async function modifySession(
   workspaceRoot: string,
   sessionId: string,
   change: (header: SessionFields) => void,
 ): Promise<boolean> {
   if (!changeSessionFields(workspaceRoot, sessionId, change)) return false;
-  await sessionPersistenceQueue.flush(sanitizeSessionId(sessionId), workspaceRoot);
+  await writeNow(sanitizeSessionId(sessionId), workspaceRoot);
   return true;
 }
 
@@ -80,14 +87,19 @@ export type SessionMetadataUpdates = Partial<
   >
 >;
 
+/** Writes a session, and rejects when that fails. The queue goes on trying then. */
 export async function saveSession(session: StoredSession): Promise<void> {
   sessionPersistenceQueue.enqueue(session);
-  await sessionPersistenceQueue.flush(session.id, session.workspaceRootPath);
+  await writeNow(session.id, session.workspaceRootPath);
 }
 
 export async function clearSessionMessages(workspaceRoot: string, sessionId: string): Promise<void> {
   const fields = loadSessionFields(workspaceRoot, sessionId);
   if (!fields) return;
+  // What was never read here would pass for messages of another program, and stay.
+  const path = getSessionFilePath(workspaceRoot, sessionId);
+  knownFiles.delete(path);
+  readSessionJsonl(path);
   await saveSession({ ...fields, sdkSessionId: undefined, messages: [], tokenUsage: createTokenUsage() });
 }
 
@@ -181,4 +193,10 @@ export function getPendingPlanExecution(
   sessionId: string,
 ): PendingPlanExecution | null {
   return loadSessionFields(workspaceRoot, sessionId)?.pendingPlanExecution ?? null;
+}
+
+async function writeNow(sessionId: string, workspaceRoot: string): Promise<void> {
+  await sessionPersistenceQueue.flush(sessionId, workspaceRoot);
+  const cause = sessionPersistenceQueue.getSaveError(sessionId, workspaceRoot);
+  if (cause) throw new Error(`The session could not be saved (${cause.message}).`, { cause });
 }

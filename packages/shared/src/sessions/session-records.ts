@@ -1,16 +1,14 @@
 import { existsSync } from 'node:fs';
+import { dirname } from 'node:path';
 import type { SessionFields, SessionHeader, StoredSession } from '@zentrove/core/sessions/stored-session';
+import { sweepTemporaryFiles } from '../files/temporary-files.ts';
 import { perf } from '../logging/perf.ts';
 import { sessionPersistenceQueue } from './persistence-queue.ts';
 import type { SessionRecord } from './session-file-writer.ts';
-import {
-  expandSessionHeader,
-  pickSessionFields,
-  readSessionHeader,
-  readSessionJsonl,
-} from './session-file.ts';
+import { expandSessionHeader, pickSessionFields } from './session-file.ts';
 import { getSessionFilePath } from './session-folders.ts';
 import { sanitizeSessionId } from './session-id.ts';
+import { readSessionHeader, readSessionJsonl } from './session-reader.ts';
 
 // What is known of one session: the record that was handed in last, or else what its file holds.
 
@@ -18,6 +16,7 @@ import { sanitizeSessionId } from './session-id.ts';
 export function loadSession(workspaceRoot: string, sessionId: string): StoredSession | null {
   const end = perf.start('session.loadSession', { sessionId });
   const path = getSessionFilePath(workspaceRoot, sessionId);
+  sweepTemporaryFiles(dirname(path));
   const session = existsSync(path) ? readSessionJsonl(path) : null;
   end();
   // The file may name the folder that the workspace was moved or copied from.

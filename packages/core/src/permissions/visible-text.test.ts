@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest';
+import { toVisibleText } from './visible-text.ts';
+
+test.each([
+  ['if true; then\n\n\techo ok\nfi\r\n', 'if true; then\n\n\techo ok\nfi\n'],
+  ['ls \u202e# txt.a mr\u200b\r', 'ls \\u202e# txt.a mr\\u200b\\r'],
+  [`ls${'\n'.repeat(61)}rm -r ~`, 'ls\n[60 empty lines]\nrm -r ~'],
+  [`ls${' \t\n'.repeat(61)}  rm -r ~`, 'ls\n[60 empty lines]\n  rm -r ~'],
+  [`ls${' '.repeat(9000)}; rm -r ~`, 'ls[9000 blanks]; rm -r ~'],
+  [`ls${'\u2800'.repeat(9000)}; rm -r ~`, 'ls[9000 blanks]; rm -r ~'],
+  [`${'a'.repeat(10_000)}; rm -r ~`, `${'a'.repeat(10_000)}\n[9 more characters follow]`],
+])('%j', (text, shown) => expect(toVisibleText(text)).toBe(shown));

@@ -1,0 +1,26 @@
+import { printable } from '../logging/printable.ts';
+
+/** More lines or blanks than these would push what follows out of sight. */
+const MOST_EMPTY_LINES = 3;
+const MOST_BLANKS = 100;
+/** A window has to lay all of it out. */
+const MOST_CHARACTERS = 10_000;
+/** U+2800 is drawn as nothing, and is no white space. */
+const GAP = /[\s\u2800]{4,}/g;
+
+/**
+ * Gives a foreign text as somebody has to see it who decides about it: nothing in it hides or turns the reading
+ * direction, long gaps are named, and where it is cut it says how much follows.
+ */
+export function toVisibleText(text: string): string {
+  const visible = printable(text.replaceAll('\r\n', '\n').replace(GAP, nameGap), { keepsLines: true });
+  const rest = visible.length - MOST_CHARACTERS;
+  return rest > 0 ? `${visible.slice(0, MOST_CHARACTERS)}\n[${rest} more characters follow]` : visible;
+}
+
+function nameGap(gap: string): string {
+  const lines = gap.split('\n');
+  const emptyLines = lines.length - 2;
+  if (emptyLines > MOST_EMPTY_LINES) return `\n[${emptyLines} empty lines]\n${nameGap(lines.at(-1) ?? '')}`;
+  return gap.length > MOST_BLANKS ? `[${gap.length} blanks]` : gap;
+}

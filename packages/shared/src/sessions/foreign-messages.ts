@@ -1,0 +1,59 @@
+import type { StoredMessage } from '@zentrove/core/sessions/stored-session';
+import { placeMessages } from './place-messages.ts';
+
+/** A transcript with what other programs have written into its file. */
+export interface JoinedMessages {
+  messages: StoredMessage[];
+  /** The messages among them that are not ours. */
+  foreign: StoredMessage[];
+  /** The ids of our notes that a turn was interrupted, where it has gone on elsewhere. */
+  outdatedIds: string[];
+}
+
+/**
+ * Joins the messages of a file with ours. Ours win, unless theirs are plainly the later ones. An id that we have had and
+ * have no longer stands for a message that was deleted: an old copy of the file does not bring it back.
+ */
+export function joinMessages(
+  ours: StoredMessage[],
+  theirs: readonly StoredMessage[],
+  knownIds: ReadonlySet<string>,
+): JoinedMessages {
+  const oursById = new Map(theirs.length > 0 ? ours.map((message) => [message.id, message]) : []);
+  const foreign = theirs.filter((message) => {
+    const our = oursById.get(message.id);
+    return our ? isFurther(message, our) : !knownIds.has(message.id);
+  });
+  if (foreign.length === 0) return { messages: ours, foreign, outdatedIds: [] };
+  const messages = placeMessages(ours, foreign);
+  const outdatedIds = findOutdatedIds(messages, theirs, foreign);
+  return { messages: messages.filter(({ id }) => !outdatedIds.includes(id)), foreign, outdatedIds };
+}
+
+/** What is unfinished for us may have come to its end in the program that ran the turn. An old copy never has more. */
+function isFurther(their: StoredMessage, our: StoredMessage): boolean {
+  if (our.type === 'tool') return isUnfinished(our) && !isUnfinished(their);
+  if (our.type !== 'assistant' || our.content === '') return false;
+  return their.content.length > our.content.length && their.content.startsWith(our.content);
+}
+
+function isUnfinished({ toolStatus, toolResult }: StoredMessage): boolean {
+  return toolStatus !== 'completed' && (toolStatus !== 'error' || toolResult === 'Interrupted');
+}
+
+function findOutdatedIds(
+  messages: StoredMessage[],
+  theirs: readonly StoredMessage[],
+  foreign: StoredMessage[],
+): string[] {
+  let turn = 0;
+  const turns = new Map(messages.map((message) => [message, message.type === 'user' ? ++turn : turn]));
+  const continuedTurns = new Set(foreign.map((message) => turns.get(message)));
+  const theirIds = new Set(theirs.map(({ id }) => id));
+  return messages
+    .filter(
+      ({ type, content, id }) => type === 'info' && content === 'Response interrupted' && !theirIds.has(id),
+    )
+    .filter((note) => continuedTurns.has(turns.get(note)))
+    .map(({ id }) => id);
+}

@@ -1,0 +1,30 @@
+import { statSync, type BigIntStats } from 'node:fs';
+import type { StoredMessage } from '@zentrove/core/sessions/stored-session';
+
+// A session's file has one writer in this process, but other programs may write it too: a second app, a synced folder, an
+// editor. What is known here of a file tells whether they have, and which of its messages are theirs.
+
+export interface KnownFile {
+  /** Tells one state of the file from all others. Absent when there was no file. */
+  stamp?: string;
+  /** Some of it could not be read, and would be lost if the file were replaced without a copy. */
+  isDamaged: boolean;
+  /** The fields of its header that only a newer version knows. */
+  unknownFields: Record<string, unknown>;
+  /** Messages in the file that may come from others, as long as no record holds them. */
+  foreignMessages: StoredMessage[];
+  /** The ids of all messages that this process has ever had of the session. One that a record lacks was deleted. */
+  messageIds: Set<string>;
+}
+
+/** By the path of the file. */
+export const knownFiles = new Map<string, KnownFile>();
+
+export function getFileStamp(path: string): string | undefined {
+  const stats = statSync(path, { bigint: true, throwIfNoEntry: false });
+  return stats && toFileStamp(stats);
+}
+
+export function toFileStamp({ ino, size, mtimeNs }: BigIntStats): string {
+  return [ino, size, mtimeNs].join(' ');
+}

@@ -1,0 +1,23 @@
+interface Entry {
+  id: string;
+  timestamp: number;
+}
+
+/** Puts messages of another program into a transcript: in place of one of the same id, or else where their time says. */
+export function placeMessages<Message extends Entry>(
+  messages: readonly Message[],
+  foreign: readonly Message[],
+): Message[] {
+  const foreignById = new Map(foreign.map((message) => [message.id, message]));
+  const ours = messages.map((message) => foreignById.get(message.id) ?? message);
+  for (const { id } of messages) foreignById.delete(id);
+  const added = [...foreignById.values()].toSorted((one, other) => one.timestamp - other.timestamp);
+  const placed: Message[] = [];
+  let next = 0;
+  for (const message of ours) {
+    for (; next < added.length && added[next]!.timestamp < message.timestamp; next++)
+      placed.push(added[next]!);
+    placed.push(message);
+  }
+  return [...placed, ...added.slice(next)];
+}

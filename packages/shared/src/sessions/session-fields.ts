@@ -1,0 +1,85 @@
+import { isRecord } from '@zentrove/core/json/is-record';
+import { isValidThinkingLevel } from '@zentrove/core/models/thinking-levels';
+import { PERMISSION_MODES } from '@zentrove/core/permissions/permission';
+import type { SessionFields, SessionHeader } from '@zentrove/core/sessions/stored-session';
+
+// A session's file may come from anybody. A value of its header is used when it has the form that it should have.
+
+type Check = (value: unknown) => boolean;
+
+const isText: Check = (value) => typeof value === 'string';
+const isNumber: Check = (value) => typeof value === 'number';
+const isYesOrNo: Check = (value) => typeof value === 'boolean';
+const isListOf =
+  (check: Check): Check =>
+  (value) =>
+    Array.isArray(value) && value.every(check);
+/** It becomes an option of a program, which would take other texts for options of their own. */
+export const isUuid: Check = (value) =>
+  typeof value === 'string' && /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(value);
+
+/** The fields that a session keeps, in the order of the file. A record, so that the type checker misses none. */
+const persistentFields: Record<keyof SessionFields, Check> = {
+  id: isText,
+  workspaceRootPath: isText,
+  sdkSessionId: isUuid,
+  sdkCwd: isText,
+  createdAt: isNumber,
+  lastUsedAt: isNumber,
+  lastMessageAt: isNumber,
+  name: isText,
+  isFlagged: isYesOrNo,
+  sessionStatus: isText,
+  labels: isListOf(isText),
+  hidden: isYesOrNo,
+  lastReadMessageId: isText,
+  hasUnread: isYesOrNo,
+  enabledSourceSlugs: isListOf(isText),
+  permissionMode: (value) => PERMISSION_MODES.some((mode) => mode === value),
+  workingDirectory: isText,
+  model: isText,
+  llmConnection: isText,
+  connectionLocked: isYesOrNo,
+  thinkingLevel: isValidThinkingLevel,
+  sharedUrl: isText,
+  sharedId: isText,
+  pendingPlanExecution: (value) =>
+    isRecord(value) && isText(value.planPath) && isYesOrNo(value.awaitingCompaction),
+  // What waits is sent without another question, so a damaged list counts as none.
+  queuedMessages: isListOf((value) => isRecord(value) && isText(value.id) && isText(value.content)),
+  isArchived: isYesOrNo,
+  archivedAt: isNumber,
+  parentSessionId: isText,
+  siblingOrder: isNumber,
+};
+export const SESSION_PERSISTENT_FIELDS = Object.keys(persistentFields) as (keyof SessionFields)[];
+
+const headerFields: Record<keyof SessionHeader, Check> = {
+  ...persistentFields,
+  messageCount: isNumber,
+  lastMessageRole: isText,
+  preview: isText,
+  tokenUsage: (value) => isRecord(value) && Object.values(value).every(isNumber),
+  lastFinalMessageId: isText,
+  todoState: isText,
+};
+const headerChecks = new Map(Object.entries(headerFields));
+
+/** Takes a first line for a header, and leaves out of it what nobody could use. */
+export function toSessionHeader(record: unknown): SessionHeader | undefined {
+  if (!isRecord(record) || !isHeader(record)) return undefined;
+  for (const field in record) {
+    if (headerChecks.get(field)?.(record[field]) === false) delete record[field];
+  }
+  return record;
+}
+
+/** Gives what a newer version has written into a header, and will look for again. */
+export function pickUnknownFields(header: SessionHeader): Record<string, unknown> {
+  return Object.fromEntries(Object.entries(header).filter(([field]) => !headerChecks.has(field)));
+}
+
+/** A file that has lost its header begins with a message. */
+function isHeader(record: Record<string, unknown>): record is SessionHeader & Record<string, unknown> {
+  return isText(record.id) && (!isText(record.type) || isNumber(record.createdAt));
+}

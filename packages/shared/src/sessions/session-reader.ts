@@ -1,0 +1,201 @@
+import { closeSync, constants, fstatSync, openSync, readSync } from 'node:fs';
+import { basename, dirname, join } from 'node:path';
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { isRecord } from '@zentrove/core/json/is-record';
+import { debug } from '@zentrove/core/logging/debug';
+import type {
+  SessionFields,
+  SessionHeader,
+  StoredMessage,
+  StoredSession,
+} from '@zentrove/core/sessions/stored-session';
+import { readFileIfThere, safeJsonParse } from '../files/files.ts';
+import { expandPath } from '../paths/paths.ts';
+import { getFileStamp, knownFiles, type KnownFile } from './known-files.ts';
+import { pickUnknownFields, toSessionHeader } from './session-fields.ts';
+import {
+  createTokenUsage,
+  expandSessionHeader,
+  expandSessionPath,
+  pickSessionFields,
+  summarizeMessages,
+} from './session-file.ts';
+
+/** Long enough for most headers. One for all, since a listing reads thousands of them. */
+const firstLineBuffer = Buffer.allocUnsafe(8192);
+
+/** How long looking into a file may hold the host's one thread at a time. */
+const SLICE_MS = 4;
+
+/** What can be read of a session's file. */
+export interface SessionFileContent {
+  /** Absent when the first line is lost. */
+  header?: SessionHeader;
+  messages: StoredMessage[];
+  /** Some lines could not be read. */
+  isDamaged: boolean;
+}
+
+/** Reads the header as it is stored, however long the transcript is. */
+export function readSessionHeader(path: string): SessionHeader | null {
+  try {
+    const header = parseHeader(readFirstLine(path).text, path);
+    if (!header) throw new Error('The first line is damaged');
+    return header;
+  } catch (error) {
+    debug('[jsonl] Failed to read session header:', path, error);
+    return null;
+  }
+}
+
+/** Tells what the messages of a file know of its session, when the header is lost. */
+export function recoverSessionHeader(path: string): SessionHeader | null {
+  try {
+    const { header, messages } = finish(parseSessionFile(readFileIfThere(path) ?? Buffer.alloc(0), path));
+    return header || messages.length === 0 ? null : rebuildHeader(messages, path);
+  } catch (error) {
+    debug('[jsonl] Failed to recover session header:', path, error);
+    return null;
+  }
+}
+
+/** Reads a whole session. What its header has lost is told by its messages. */
+export function readSessionJsonl(path: string): StoredSession | null {
+  try {
+    const stamp = getFileStamp(path);
+    const content = readFileIfThere(path);
+    if (!content) throw new Error('There is no file');
+    const { header, messages, isDamaged } = finish(parseSessionFile(content, path));
+    if (!header && messages.length === 0) throw new Error('Nothing in it can be read');
+    if (!knownFiles.has(path)) {
+      const messageIds = new Set(messages.map(({ id }) => id));
+      const unknownFields = header ? pickUnknownFields(header) : {};
+      knownFiles.set(path, { stamp, isDamaged, unknownFields, foreignMessages: [], messageIds });
+    }
+    const known = header ?? rebuildHeader(messages, path);
+    return {
+      ...pickSessionFields<SessionFields>(expandSessionHeader(known)),
+      workspaceRootPath: expandPath(known.workspaceRootPath ?? getWorkspaceOf(path)),
+      messages,
+      tokenUsage: known.tokenUsage ?? createTokenUsage(),
+    };
+  } catch (error) {
+    debug('[jsonl] Failed to read session:', path, error);
+    return null;
+  }
+}
+
+/** Looks again into a file that another program may have changed. */
+export async function lookIntoFile(path: string): Promise<KnownFile> {
+  const known = knownFiles.get(path);
+  const stamp = getFileStamp(path);
+  const content = readFileIfThere(path) ?? Buffer.alloc(0);
+  const { header, messages, isDamaged } = await finishInSlices(parseSessionFile(content, path));
+  // Somebody may have put another session's file there.
+  const isOurs = !header || header.id === basename(dirname(path));
+  const inFile = isOurs ? messages : [];
+  const ids = new Set(inFile.map(({ id }) => id));
+  return {
+    stamp,
+    isDamaged: isDamaged || !isOurs,
+    unknownFields: header ? pickUnknownFields(header) : (known?.unknownFields ?? {}),
+    foreignMessages: [...inFile, ...(known?.foreignMessages ?? []).filter(({ id }) => !ids.has(id))],
+    messageIds: known?.messageIds ?? new Set(),
+  };
+}
+
+/** Reads line by line. Whoever must not hold up the host for the length of a transcript pauses in between. */
+export function* parseSessionFile(content: Buffer, path: string): Generator<void, SessionFileContent> {
+  const records: unknown[] = [];
+  for (let start = 0; start < content.length;) {
+    const lineFeed = content.indexOf('\n', start);
+    const end = lineFeed < 0 ? content.length : lineFeed;
+    const line = content.toString('utf8', start, end);
+    if (line.trim() !== '') records.push(parseLine(line, path));
+    start = end + 1;
+    yield;
+  }
+  const header = toSessionHeader(records[0]);
+  const entries = header ? records.slice(1) : records;
+  const messages = entries.filter(isMessage).map(withText);
+  return { header, messages, isDamaged: messages.length < entries.length || (!header && entries.length > 0) };
+}
+
+/** Gives the line without its line feed, and its size in bytes. A queued message with a picture makes it long. */
+export function readFirstLine(path: string): { text: string; size: number } {
+  // Opening a pipe would wait for its writer for ever.
+  const file = openSync(path, constants.O_RDONLY | (constants.O_NONBLOCK ?? 0));
+  try {
+    for (let buffer = firstLineBuffer; ; buffer = Buffer.allocUnsafe(buffer.length * 8)) {
+      const length = readSync(file, buffer, 0, buffer.length, 0);
+      const end = buffer.subarray(0, length).indexOf('\n', 1); // The file may begin with an empty line.
+      const size = end < 0 ? length : end;
+      if (size < buffer.length) return { text: buffer.toString('utf8', 0, size), size };
+      if (!fstatSync(file).isFile()) throw new Error('It is no file'); // A device may never end.
+    }
+  } finally {
+    closeSync(file);
+  }
+}
+
+export function parseHeader(line: string, path: string): SessionHeader | undefined {
+  return toSessionHeader(parseLine(line, path));
+}
+
+/** One line that was cut short or edited badly does not cost the others. */
+function parseLine(line: string, path: string): unknown {
+  try {
+    return safeJsonParse(expandSessionPath(line, dirname(path)));
+  } catch {
+    debug('[jsonl] Skipping corrupted message line (truncated?):', line.slice(0, 100));
+    return undefined;
+  }
+}
+
+function isMessage(record: unknown): record is StoredMessage {
+  return isRecord(record) && typeof record.id === 'string';
+}
+
+/** Everybody takes the content of a message for a text, also lists and titles. */
+function withText(message: StoredMessage): StoredMessage {
+  const content: unknown = message.content;
+  return typeof content === 'string'
+    ? message
+    : { ...message, content: content === undefined ? '' : JSON.stringify(content) };
+}
+
+/** What a session's messages tell of it when its header is lost. */
+function rebuildHeader(messages: StoredMessage[], path: string): SessionHeader {
+  const times = messages.map(({ timestamp }) => timestamp).filter(Number.isFinite);
+  const createdAt = times[0] ?? Date.now();
+  const lastMessageAt = times.at(-1) ?? createdAt;
+  return {
+    id: basename(dirname(path)),
+    workspaceRootPath: getWorkspaceOf(path),
+    createdAt,
+    lastUsedAt: lastMessageAt,
+    lastMessageAt,
+    ...summarizeMessages(messages),
+  };
+}
+
+function getWorkspaceOf(path: string): string {
+  return join(path, '..', '..', '..');
+}
+
+function finish<Result>(work: Generator<void, Result>): Result {
+  for (;;) {
+    const { done, value } = work.next();
+    if (done) return value;
+  }
+}
+
+async function finishInSlices<Result>(work: Generator<void, Result>): Promise<Result> {
+  for (let end = performance.now() + SLICE_MS; ;) {
+    const { done, value } = work.next();
+    if (done) return value;
+    if (performance.now() < end) continue;
+    await nextTurn();
+    end = performance.now() + SLICE_MS;
+  }
+}
