@@ -1,15 +1,23 @@
 import { randomUUID } from 'node:crypto';
 import type { CanUseTool, HookCallback, Query } from '@anthropic-ai/claude-agent-sdk';
 import type { AgentEvent } from '@zentrove/core/agent/agent-event';
+import { isRecord } from '@zentrove/core/json/is-record';
 import { DEFAULT_MODEL } from '@zentrove/core/models/models';
 import type { BasePermissionRequest, PermissionMode } from '@zentrove/core/permissions/permission';
-import { approvalKeyOf, decideToolCall, describeToolCall } from '@zentrove/core/permissions/tool-permission';
+import { approvalKeyOf, describeToolCall } from '@zentrove/core/permissions/tool-call-description';
+import { decideToolCall, type ToolDecision } from '@zentrove/core/permissions/tool-permission';
 import type { Workspace } from '@zentrove/core/workspaces/workspace';
-import { ensureSessionDir } from '../../sessions/session-folders.ts';
+import { toRealPath } from '../../paths/real-path.ts';
+import { isUuid } from '../../sessions/session-fields.ts';
+import { ensureSessionDir, getSessionPath } from '../../sessions/session-folders.ts';
 import { validateConfigWrite } from '../core/config-write.ts';
-import { AgentProcess, endProcesses } from './agent-process.ts';
+import { reachesOutside, refuseFileAccess, withRealPath, withWholePath } from '../core/file-access.ts';
+import { AgentProcess } from './agent-process.ts';
 import { ClaudeEventAdapter } from './claude-event-adapter.ts';
+import { endLeftoverAgents } from './leftover-agents.ts';
+import { endProcesses } from './marked-processes.ts';
 import { getDefaultOptions } from './sdk-options.ts';
+import { TemporaryFolder } from './temporary-folder.ts';
 import { describeProcessFailure, hasLostConversation } from './turn-errors.ts';
 
 export interface ClaudeAgentConfig {
@@ -18,6 +26,11 @@ export interface ClaudeAgentConfig {
     readonly id: string;
     /** Read anew for each tool call: the user may change it while a turn runs. */
     readonly permissionMode: PermissionMode;
+    /**
+     * False while a message is worked on that was found in a file, where anybody may have put it. Then the agent asks
+     * before it looks around outside the session's folder or talks to the net.
+     */
+    readonly isUsersTurn?: boolean;
     /** The SDK's own id of the conversation, when an earlier agent has begun it. */
     readonly sdkSessionId?: string;
   };
@@ -43,6 +56,7 @@ export class ClaudeAgent {
   readonly #config: ClaudeAgentConfig;
   readonly #eventAdapter = new ClaudeEventAdapter();
   readonly #processOwner = randomUUID();
+  readonly #temporaryFolder = new TemporaryFolder();
   readonly #pendingPermissions = new Map<string, PendingPermission>();
   readonly #alwaysAllowed = new Set<string>();
   #turn?: Turn;
@@ -51,7 +65,9 @@ export class ClaudeAgent {
 
   constructor(config: ClaudeAgentConfig) {
     this.#config = config;
-    this.#sdkSessionId = config.session.sdkSessionId;
+    const { sdkSessionId } = config.session;
+    // It becomes an option of the child process, which would take another text for an option of its own.
+    if (isUuid(sdkSessionId)) this.#sdkSessionId = sdkSessionId;
   }
 
   /** Runs one turn. It never throws: failures are events, and the last event is "complete". */
@@ -66,6 +82,7 @@ export class ClaudeAgent {
     try {
       // Until its process has ended, the last turn still writes down the conversation.
       await previousProcess?.exited;
+      await endLeftoverAgents();
       for await (const sdkMessage of await this.#startQuery(message, turn)) {
         if (hasLostConversation(sdkMessage)) this.#setSdkSessionId(undefined);
         else this.#setSdkSessionId(sdkMessage.session_id ?? this.#sdkSessionId);
@@ -106,6 +123,7 @@ export class ClaudeAgent {
     this.#abortTurn();
     await endProcesses(this.#processOwner);
     await this.#turn?.agentProcess.exited;
+    await this.#temporaryFolder.remove();
   }
 
   #setSdkSessionId(sdkSessionId: string | undefined): void {
@@ -124,10 +142,9 @@ export class ClaudeAgent {
     abortController.signal.throwIfAborted();
     const { workspace, session } = this.#config;
     return query({
-      // The SDK takes a text that starts with a slash for one of its own commands.
-      prompt: message.startsWith('/') ? ` ${message}` : message,
+      prompt: toPrompt(message),
       options: {
-        ...getDefaultOptions(),
+        ...getDefaultOptions(this.#temporaryFolder.open()),
         model: DEFAULT_MODEL,
         systemPrompt: { type: 'preset', preset: 'claude_code' },
         cwd: ensureSessionDir(workspace.rootPath, session.id),
@@ -143,19 +160,30 @@ export class ClaudeAgent {
   }
 
   readonly #canUseTool: CanUseTool = async (toolName, input, { toolUseID, signal }) => {
-    const problem = validateConfigWrite(toolName, input, this.#config.workspace.rootPath);
+    const problem =
+      refuseFileAccess(toolName, input) ??
+      validateConfigWrite(toolName, input, this.#config.workspace.rootPath);
     if (problem !== undefined) return { behavior: 'deny', message: problem };
-    const decision = decideToolCall(toolName, this.#config.session.permissionMode);
+    const decision = this.#decide(toolName, input);
     if (decision.behavior === 'deny') return decision;
     if (decision.behavior === 'ask') {
-      const approvalKey = approvalKeyOf(toolName, input);
-      const request = { requestId: `perm-${toolUseID}`, ...describeToolCall(toolName, input) };
+      const realInput = withRealPath(toolName, input);
+      const approvalKey = approvalKeyOf(toolName, realInput);
+      const request = { requestId: `perm-${toolUseID}`, ...describeToolCall(toolName, realInput) };
       const isAllowed =
         this.#alwaysAllowed.has(approvalKey) || (await this.#askUser(request, approvalKey, signal));
       if (!isAllowed) return { behavior: 'deny', message: 'User denied permission' };
     }
     return { behavior: 'allow', updatedInput: input };
   };
+
+  #decide(toolName: string, input: Record<string, unknown>): ToolDecision {
+    const { workspace, session } = this.#config;
+    const decision = decideToolCall(toolName, input, session.permissionMode);
+    if (session.isUsersTurn !== false || decision.behavior !== 'allow') return decision;
+    const sessionFolder = getSessionPath(toRealPath(workspace.rootPath), session.id);
+    return reachesOutside(toolName, input, sessionFolder) ? { behavior: 'ask' } : decision;
+  }
 
   #askUser(request: BasePermissionRequest, approvalKey: string, signal: AbortSignal): Promise<boolean> {
     return new Promise((resolve) => {
@@ -166,7 +194,20 @@ export class ClaudeAgent {
   }
 }
 
+/**
+ * The SDK takes a text that starts with a slash for one of its own commands, and sends along the file that a word names
+ * after an at sign, without asking `canUseTool`. A character that nobody sees keeps such words as they are.
+ */
+function toPrompt(message: string): string {
+  return message.replace(/^\//, ' /').replaceAll(/(?<![^\s。、？！])@/g, '\u2060@');
+}
+
 /** Without this answer the SDK runs what it judges harmless, and never asks `canUseTool` about it. */
-const askAboutEveryCall: HookCallback = async () => ({
-  hookSpecificOutput: { hookEventName: 'PreToolUse', permissionDecision: 'ask' },
-});
+const askAboutEveryCall: HookCallback = async (event) => {
+  if (event.hook_event_name !== 'PreToolUse') return {};
+  const { tool_name: toolName, tool_input: input, cwd } = event;
+  const updatedInput = isRecord(input) ? withWholePath(toolName, input, cwd) : undefined;
+  return {
+    hookSpecificOutput: { hookEventName: 'PreToolUse', permissionDecision: 'ask', updatedInput },
+  };
+};

@@ -1,4 +1,3 @@
-import { existsSync, readFileSync } from 'node:fs';
 import { debug } from '@zentrove/core/logging/debug';
 import { formatValidationResult } from '@zentrove/core/validation/validation-result';
 import {
@@ -6,6 +5,7 @@ import {
   detectConfigFileType,
   validateConfigFileContent,
 } from '../../config-files/checks/config-file-type.ts';
+import { readTextIfThere } from '../../files/files.ts';
 import { expandPath } from '../../paths/paths.ts';
 import { toRealPath } from '../../paths/real-path.ts';
 
@@ -45,7 +45,7 @@ function contentAfterEdit(path: string, input: Record<string, unknown>): string 
   if (typeof before !== 'string' || typeof after !== 'string') return undefined;
   try {
     // The tool takes every line end for "\n", and creates a missing file when there is nothing to replace.
-    const content = existsSync(path) ? readFileSync(path, 'utf8').replaceAll('\r\n', '\n') : '';
+    const content = readTextIfThere(path)?.replaceAll('\r\n', '\n') ?? '';
     return all === true ? content.replaceAll(before, () => after) : content.replace(before, () => after);
   } catch {
     return undefined;

@@ -1,0 +1,41 @@
+import { mkdirSync, readdirSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { ownHome } from '@zentrove/test-kit/own-home';
+import { startProgram } from '@zentrove/test-kit/program';
+import { endByForce, runningProcesses, wasStartedWith } from '@zentrove/test-kit/running-processes';
+import { expect, test } from 'vitest';
+import { endLeftoverAgents } from './leftover-agents.ts';
+import { MARK } from './marked-processes.ts';
+
+/** Starts a process with an agent of its own, which outlives it. */
+async function startHost() {
+  const script = `
+    const env = { ...process.env, ${MARK}: process.pid + '/agent/turn' };
+    const agent = "require('child_process').spawn('sleep', ['614'], { stdio: 'ignore' }); setInterval(() => {}, 1000)";
+    const options = { env, detached: true, stdio: 'ignore' };
+    require('child_process').spawn(process.execPath, ['-e', agent], options).unref();
+    setInterval(() => {}, 1000);
+  `;
+  const program = await startProgram(process.execPath, ['-e', script], ownHome);
+  const pid = program.process.pid ?? 0;
+  mkdirSync(join(tmpdir(), `zentrove-${pid}-abc123`));
+  const getAgents = () => runningProcesses().filter((one) => wasStartedWith(one, `${MARK}=${pid}/`));
+  await expect.poll(() => getAgents().length).toBe(2);
+  return { program, pid, getAgents };
+}
+
+test.runIf(process.platform === 'linux')(
+  'the agents of a killed host are ended, and those of another one go on',
+  async () => {
+    const [killed, other] = await Promise.all([startHost(), startHost()]);
+    killed.program.process.kill('SIGKILL');
+    await killed.program.exited;
+    await endLeftoverAgents();
+    expect(killed.getAgents()).toEqual([]);
+    expect(other.getAgents()).toHaveLength(2);
+    expect(readdirSync(tmpdir())).toEqual([`zentrove-${other.pid}-abc123`]);
+    other.getAgents().forEach(endByForce);
+    await other.program.end();
+  },
+);

@@ -1,0 +1,49 @@
+import { lstatSync, mkdtempSync, readdirSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { debug } from '@zentrove/core/logging/debug';
+
+/** Short, since sockets lie in it, and their paths end at about 100 characters. */
+const NAME = /^zentrove-(\d+)-\w{6}$/;
+
+/**
+ * Holds the temporary files of one agent. In the folder of all users, others could read what its commands print, and put
+ * files of their own where it expects its own.
+ */
+export class TemporaryFolder {
+  #path?: string;
+
+  /** Creates the folder when it is not there: systems clean such places after some days. */
+  open(): string {
+    if (this.#path === undefined || !isOwnFolder(this.#path)) {
+      this.#path = mkdtempSync(join(tmpdir(), `zentrove-${process.pid}-`));
+    }
+    return this.#path;
+  }
+
+  async remove(): Promise<void> {
+    if (this.#path !== undefined) await removeFolder(this.#path);
+  }
+}
+
+/** Removes what hosts have left that were killed. */
+export async function sweepTemporaryFolders(isHostGone: (pid: number) => boolean): Promise<void> {
+  for (const name of readdirSync(tmpdir())) {
+    const pid = Number(NAME.exec(name)?.[1]);
+    const path = join(tmpdir(), name);
+    if (pid && isHostGone(pid) && isOwnFolder(path)) await removeFolder(path);
+  }
+}
+
+function isOwnFolder(path: string): boolean {
+  const facts = lstatSync(path, { throwIfNoEntry: false });
+  // Windows has no user ids, and a temporary folder for each user.
+  return facts?.isDirectory() === true && (process.getuid === undefined || facts.uid === process.getuid());
+}
+
+async function removeFolder(path: string): Promise<void> {
+  await rm(path, { recursive: true, force: true, maxRetries: 5 }).catch((error) =>
+    debug(`[agent] Cannot remove ${path}:`, error),
+  );
+}

@@ -1,0 +1,79 @@
+import { homedir } from 'node:os';
+import { basename, dirname, isAbsolute, join, resolve } from 'node:path';
+import { CONFIG_DIR, HOME_CONFIG_DIR } from '../../paths/config-folder.ts';
+import { pathStartsWith } from '../../paths/paths.ts';
+import { toRealPath } from '../../paths/real-path.ts';
+
+// What the agent's file tools may look at. They read without a question in every mode, so no secret may lie open to them.
+
+type ToolInput = Record<string, unknown>;
+
+/** Where each tool names its file or folder. */
+const PATH_FIELDS: Partial<Record<string, string>> = {
+  Read: 'file_path',
+  Write: 'file_path',
+  Edit: 'file_path',
+  MultiEdit: 'file_path',
+  NotebookEdit: 'notebook_path',
+  Glob: 'path',
+  Grep: 'path',
+};
+
+/** The name of the app's credential file, with which its copies and temporary files begin. */
+export const CREDENTIAL_FILE = 'credentials.enc';
+/** The environment of a process holds its secrets, and its root and open files lead around every check. */
+const PROCESS_FOLDER = /^\/proc\/(?:\d+|self|thread-self)(?:\/|$)/;
+
+/** Gives the input with the whole path of its file or folder, as the tool itself finds it from where it works. */
+export function withWholePath(toolName: string, input: ToolInput, folder: string): ToolInput {
+  const field = PATH_FIELDS[toolName];
+  if (field === undefined) return input;
+  const value = input[field];
+  const path = typeof value === 'string' ? value.trim().normalize('NFC') : '';
+  const isInHome = path === '~' || path.startsWith('~/');
+  return { ...input, [field]: isInHome ? join(homedir(), path.slice(1)) : resolve(folder, path) };
+}
+
+/** Gives the input with the file that it really stands for, whatever links lead there. */
+export function withRealPath(toolName: string, input: ToolInput): ToolInput {
+  const field = PATH_FIELDS[toolName];
+  const path = getPath(toolName, input);
+  return field === undefined || path === undefined ? input : { ...input, [field]: toRealPath(path) };
+}
+
+/** Says why a call may not go on whose whole path leads to a secret. */
+export function refuseFileAccess(toolName: string, input: ToolInput): string | undefined {
+  const path = getPath(toolName, input);
+  if (path === undefined) return undefined;
+  const realPath = toRealPath(path);
+  if (PROCESS_FOLDER.test(path) || PROCESS_FOLDER.test(realPath)) {
+    return 'File tools do not look into running processes, since these hold secrets.';
+  }
+  return isCredentialFile(realPath) ? 'File tools do not open the credentials of Zentrove.' : undefined;
+}
+
+/**
+ * Tells whether a call that runs without a question learns something from outside a folder, or tells the outside. No link
+ * counts as this folder, so it is given by its real path.
+ */
+export function reachesOutside(toolName: string, input: ToolInput, folder: string): boolean {
+  if (toolName === 'WebFetch' || toolName === 'WebSearch') return true;
+  const { pattern } = input;
+  if (toolName === 'Glob' && typeof pattern === 'string' && (isAbsolute(pattern) || pattern.includes('..'))) {
+    return true;
+  }
+  const path = getPath(toolName, input);
+  return path !== undefined && !pathStartsWith(toRealPath(path), folder);
+}
+
+function getPath(toolName: string, input: ToolInput): string | undefined {
+  const path = input[PATH_FIELDS[toolName] ?? ''];
+  return typeof path === 'string' ? path : undefined;
+}
+
+function isCredentialFile(realPath: string): boolean {
+  const isInConfigFolder = [CONFIG_DIR, HOME_CONFIG_DIR].some(
+    (folder) => toRealPath(folder) === dirname(realPath),
+  );
+  return isInConfigFolder && basename(realPath).toLowerCase().startsWith(CREDENTIAL_FILE);
+}
