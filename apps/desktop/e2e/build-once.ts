@@ -1,4 +1,6 @@
 import { buildApp } from '../../../scripts/prepare.mjs';
 
 /** Journeys run at the same time and share one build. */
-export default buildApp;
+export default async function buildOnce(): Promise<void> {
+  process.env.ZENTROVE_BUILD = await buildApp();
+}

@@ -27,6 +27,8 @@ test('a person talks to an agent, decides on its tool calls, stops it and closes
   await say('hello');
   await conversation.getByText('Hello').last().waitFor();
   expect(await conversation.innerText()).not.toContain('back to you.');
+  await page.reload(); // What has arrived must survive it.
+  await conversation.getByText('Hello', { exact: true }).waitFor();
   secondHalf.open();
   await conversation.getByText('Hello back to you.').waitFor();
 

@@ -1,7 +1,10 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { enableDebug } from '@zentrove/core/logging/debug';
+import { printable } from '@zentrove/core/logging/printable';
 import { DesktopShell } from '@zentrove/desktop-shell';
+import { makeConsolePrintable } from '@zentrove/shared/logging/printable-console';
 import { getConfigDir } from '@zentrove/shared/paths/config-folder';
 import { setBundledAssetsRoot } from '@zentrove/shared/shipped/bundled-assets';
 import packageJson from '../../package.json' with { type: 'json' };
@@ -9,7 +12,9 @@ import bridgeScript from '../bridge/index.ts?page-script';
 import { readStartOptions } from './command-line.ts';
 import { ensureFirstWorkspace } from './first-workspace.ts';
 import { mainLog } from './logger.ts';
-import { developmentServer, isDevelopmentRun } from './run-mode.ts';
+import { EndQuestion } from './problems/end-question.ts';
+import { Problems } from './problems/problems.ts';
+import { developmentServer, isDebugMode, isDevelopmentRun } from './run-mode.ts';
 import type { SessionManager } from './sessions/session-manager.ts';
 import { WindowManager } from './windows/window-manager.ts';
 
@@ -17,6 +22,8 @@ import { WindowManager } from './windows/window-manager.ts';
 
 const appFolder = dirname(dirname(fileURLToPath(import.meta.url)));
 setBundledAssetsRoot(appFolder);
+makeConsolePrintable();
+if (isDebugMode) enableDebug();
 const pageHeaders = readPageHeaders();
 
 const shell = new DesktopShell({
@@ -34,18 +41,24 @@ const shell = new DesktopShell({
   ...readStartOptions(process.argv),
 });
 
+// Whoever read the output may have ended, as `head` does. The app goes on without a log.
+for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
 // A fault in one session or window is logged; the other ones keep running.
 process.on('uncaughtException', (error) => mainLog.error('Uncaught exception:', error));
 process.on('unhandledRejection', (reason) => mainLog.error('Unhandled rejection:', reason));
-process.on('warning', (warning) => mainLog.warn(warning));
+// Node itself would print it, with whatever is in it.
+process.removeAllListeners('warning').on('warning', (warning) => mainLog.warn(warning));
 
 if (await shell.requestSingleInstanceLock()) await start();
 else process.stdout.write('Zentrove is already running. Its window comes to the front.\n');
 
 async function start(): Promise<void> {
   const windowManager = new WindowManager(shell);
+  const problems = new Problems();
   let sessionManager: Promise<SessionManager> | undefined;
   let ending: Promise<void> | undefined;
+  const endQuestion = new EndQuestion(shell.dialogs, problems, async () => (await sessionManager)?.saveAll());
+  windowManager.mayEnd = (window) => endQuestion.mayEnd(window);
 
   shell.on('second-instance', () => void windowManager.focusFirstWindow());
   shell.on('all-windows-closed', () => shell.quit());
@@ -53,17 +66,17 @@ async function start(): Promise<void> {
     mainLog.error('Browser ended:', browser);
     endWith('The browser that draws the windows ended unexpectedly. Start Zentrove again.');
   });
-  shell.on('before-quit', (event) => {
+  shell.on('before-quit', async (event) => {
     event.preventDefault();
-    void end(0);
+    if (await endQuestion.mayEnd(shell.windows.focused ?? shell.windows.all[0])) await end(0);
   });
-  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => shell.quit());
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void end(0));
 
   try {
-    const window = windowManager.createWindow({ workspaceId: ensureFirstWorkspace().id });
+    const window = windowManager.createWindow({ workspaceId: ensureFirstWorkspace()?.id ?? '' });
     // The browser takes a moment to start, in which the rest of the host is loaded.
     sessionManager = import('./services.ts').then(({ startServices }) =>
-      startServices(shell.messages, windowManager),
+      startServices(shell.messages, windowManager, problems),
     );
     shell.messages.ready = sessionManager;
     await Promise.all([window, sessionManager.then((manager) => manager.initialize())]);
@@ -82,7 +95,7 @@ async function start(): Promise<void> {
   }
 
   function endWith(text: string): void {
-    process.stderr.write(`${text}\n`);
+    process.stderr.write(`${printable(text, { keepsLines: true })}\n`);
     void end(1);
   }
 }

@@ -1,3 +1,5 @@
+import { safeStringify } from '@zentrove/core/logging/debug';
+import { printable } from '@zentrove/core/logging/printable';
 import { isDebugMode } from './run-mode.ts';
 
 type Level = 'error' | 'warn' | 'info' | 'debug';
@@ -20,11 +22,9 @@ function print(level: Level, scope: string, values: unknown[]): void {
 }
 
 function asText(value: unknown): string {
-  if (value instanceof Error) return value.stack ?? value.message;
-  if (typeof value !== 'object' || value === null) return String(value);
-  try {
-    return JSON.stringify(value);
-  } catch {
-    return '[not printable]';
+  // Indented, so that no error can look like a line of its own.
+  if (value instanceof Error) {
+    return printable(value.stack ?? value.message, { keepsLines: true }).replaceAll('\n', '\n    ');
   }
+  return printable(typeof value === 'object' ? safeStringify(value) : String(value));
 }

@@ -1,20 +1,33 @@
 import type { Messages } from '@zentrove/desktop-shell';
+import { endLeftoverAgents } from '@zentrove/shared/agent/claude/leftover-agents';
 import { ensurePresetThemes } from '@zentrove/shared/settings/theme-store';
 import { initializeDocs } from '@zentrove/shared/shipped/bundled-docs';
 import { syncConfigDefaults } from '@zentrove/shared/shipped/config-defaults';
 import { initializeReleaseNotes } from '@zentrove/shared/shipped/release-notes';
 import { ensureToolIcons } from '@zentrove/shared/shipped/tool-icons/tool-icon-store';
+import { followWorkspaces } from './follow-workspaces.ts';
 import { registerIpcHandlers } from './handlers/register-ipc-handlers.ts';
 import { mainLog } from './logger.ts';
+import type { Problems } from './problems/problems.ts';
 import { SessionManager } from './sessions/session-manager.ts';
+import { pushTo } from './windows/push.ts';
 import type { WindowManager } from './windows/window-manager.ts';
 
 /** Starts all that serves the windows. */
-export function startServices(messages: Messages, windowManager: WindowManager): SessionManager {
-  const sessionManager = new SessionManager();
+export function startServices(
+  messages: Messages,
+  windowManager: WindowManager,
+  problems: Problems,
+): SessionManager {
+  const sessionManager = new SessionManager(problems);
+  problems.onChange((list) => {
+    for (const { window } of windowManager.getAllWindows()) pushTo(window, 'PROBLEMS_CHANGED', list);
+  });
   sessionManager.setWindowManager(windowManager);
-  registerIpcHandlers(messages, sessionManager, windowManager);
+  const onWorkspaceShown = followWorkspaces(sessionManager, windowManager, problems);
+  registerIpcHandlers(messages, sessionManager, windowManager, problems, onWorkspaceShown);
   seedConfigDir();
+  void endLeftoverAgents();
   return sessionManager;
 }
 

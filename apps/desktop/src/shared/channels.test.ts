@@ -29,7 +29,8 @@ test('no kind of session event or command is missing', () => {
     ...(['source_activated', 'complete', 'error', 'typed_error', 'interrupted'] as const),
     ...(['permission_request', 'credential_request', 'request_user_input', 'draft_message_request'] as const),
     ...(['draft_recipient_resolved', 'plan_submitted', 'auth_request', 'auth_completed'] as const),
-    ...(['user_message', 'queue_changed', 'title_generated', 'title_regenerating'] as const),
+    ...(['user_message', 'queue_changed', 'messages_joined'] as const),
+    ...(['title_generated', 'title_regenerating'] as const),
     ...(['async_operation', 'name_changed', 'working_directory_changed', 'permission_mode_changed'] as const),
     ...(['session_model_changed', 'connection_changed', 'sources_changed', 'labels_changed'] as const),
     ...(['session_status_changed', 'session_flagged', 'session_unflagged', 'session_archived'] as const),
@@ -38,7 +39,7 @@ test('no kind of session event or command is missing', () => {
     'sessions_reordered' as const,
   ];
   expectTypeOf(events).items.toEqualTypeOf<SessionEvent['type']>();
-  expect(new Set(events).size).toBe(48);
+  expect(new Set(events).size).toBe(49);
 
   const commands = [
     ...(['flag', 'unflag', 'archive', 'unarchive', 'rename', 'setSessionStatus', 'markRead'] as const),

@@ -46,6 +46,7 @@ export * from './draft-approval.ts';
 export * from './menu-schema.ts';
 export * from './navigation-state.ts';
 export type * from './outcome.ts';
+export type * from './problem.ts';
 export type * from './prompts.ts';
 export * from './route-parser.ts';
 export * from './routes.ts';

@@ -12,14 +12,14 @@ import type { CompletedTurn, SessionStatus } from './session.ts';
  * belongs, `parentToolUseId` the call whose sub-agent it comes from.
  */
 export type SessionEvent =
-  | ({ sessionId: string } & (
-      | TurnEvent
-      | TurnEnd
-      | UserRequest
-      | QueueEvent
-      | MetadataEvent
-      | LifeCycleEvent
-    ))
+  | ({
+      sessionId: string;
+      /**
+       * Goes up with each event of the session. A session's own `eventNumber` names the last one that it includes. What
+       * is told to one window alone has none.
+       */
+      eventNumber?: number;
+    } & (TurnEvent | TurnEnd | UserRequest | QueueEvent | MetadataEvent | LifeCycleEvent))
   | { type: 'sessions_reordered' };
 
 type TurnEvent =
@@ -82,8 +82,8 @@ type TurnEvent =
   | { type: 'source_activated'; sourceSlug: string; originalMessage: string };
 
 /**
- * A turn may end with more than one of these, and then none of its prompts takes an answer any more. A "typed_error"
- * alone may also come while the turn goes on.
+ * A turn may end with more than one of these, and then none of its prompts takes an answer any more. After a
+ * "typed_error" alone the turn may go on, which its "user_message" tells.
  */
 type TurnEnd =
   | { type: 'complete'; tokenUsage?: TokenUsage; hasUnread?: boolean; completedTurns?: CompletedTurn[] }
@@ -103,9 +103,12 @@ type UserRequest =
   | { type: 'auth_completed'; requestId: string; success: boolean; cancelled?: boolean; error?: string };
 
 type QueueEvent =
+  /** A turn has begun with this message. Told again when the turn goes on after an error. */
   | { type: 'user_message'; message: Message; status: 'accepted'; optimisticMessageId?: string }
   /** Carries the whole queue. */
-  | { type: 'queue_changed'; queuedMessages: StoredQueuedMessageItem[] };
+  | { type: 'queue_changed'; queuedMessages: StoredQueuedMessageItem[] }
+  /** Another program has written messages into the session's file. Windows load the transcript anew. */
+  | { type: 'messages_joined' };
 
 type MetadataEvent =
   | { type: 'title_generated'; title: string }

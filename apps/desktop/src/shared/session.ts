@@ -24,12 +24,15 @@ export interface Session extends Partial<Omit<SessionHeader, HostOnlyField>> {
   id: string;
   workspaceId: string;
   workspaceName: string;
+  /** The time of the last question or answer, by which sessions are listed. */
   lastMessageAt: number;
-  /** Empty in the session list. */
+  /** Empty in the session list. Includes what has arrived of a text that is still being written. */
   messages: Message[];
   /** Messages that wait for the running turn to end. They are no part of the transcript yet. */
   queuedMessages: StoredQueuedMessageItem[];
   isProcessing: boolean;
+  /** The last event that this record includes. */
+  eventNumber?: number;
   /** Given with the messages, and with a new session. */
   sessionFolderPath?: string;
 

@@ -211,6 +211,19 @@ test('the rules of a source go with its folder', async () => {
   expect(permissionsConfigCache.getSourceConfig(root, 'mail')).toBeUndefined();
 });
 
+test.each([
+  ['removed', (folder: string) => rmSync(folder, { recursive: true })],
+  ['moved', (folder: string) => renameSync(folder, `${folder}.old`)],
+])("the app's own rules and themes end when their folder is %s", async (_case, take) => {
+  ownHome.write('.zentrove/permissions/default.json', { allowedMcpPatterns: ['read'] });
+  const { hears } = watchNotes();
+  permissionsConfigCache.invalidateDefaults();
+  expect(permissionsConfigCache.getDefaultConfig()).toBeDefined();
+  for (const name of ['permissions', 'themes']) take(join(ownHome.configFolder, name));
+  await hears('onPresetThemeChange sea null');
+  await expect.poll(() => permissionsConfigCache.getDefaultConfig()).toBeUndefined();
+});
+
 test('a removed workspace is not made again, and told as it is when it comes back', async () => {
   const { calls, hears } = watchNotes();
   rmSync(root, { recursive: true });

@@ -1,10 +1,11 @@
-import { existsSync, mkdirSync } from 'node:fs';
 import { debug } from '@zentrove/core/logging/debug';
+import { createFolder } from '../files/files.ts';
 import { watchFolder } from '../files/folder-watch.ts';
 import { perf } from '../logging/perf.ts';
 import { CONFIG_DIR } from '../paths/config-folder.ts';
 import { getAppPermissionsDir } from '../permissions/permissions-config.ts';
 import { getAppThemesDir } from '../settings/theme-store.ts';
+import { createFolderUnasked, isWorkspaceAvailable } from '../workspace-files/workspace-files.ts';
 import {
   getWorkspacePath,
   getWorkspaceSkillsPath,
@@ -16,6 +17,7 @@ import {
   handleDefaultPermissionsChange,
   handlePreferencesChange,
   handlePresetThemeChange,
+  handlePresetThemesDirChange,
   initLlmConnectionsHash,
   scanAppThemes,
 } from './changes/global-files.ts';
@@ -53,7 +55,11 @@ const GLOBAL_CONFIGS: Route[] = [
   [/^preferences\.json$/, 'preferences.json', handlePreferencesChange],
   [/^theme\.json$/, 'app-theme', handleAppThemeChange],
 ];
-const APP_THEMES: Route[] = [[/^(.*)\.json$/, 'preset-theme:', handlePresetThemeChange]];
+const APP_THEMES: Route[] = [
+  [/^(.*)\.json$/, 'preset-theme:', handlePresetThemeChange],
+  // The folder as a whole.
+  [/^$/, 'preset-themes', handlePresetThemesDirChange],
+];
 const APP_PERMISSIONS: Route[] = [[/^default\.json$/, 'default-permissions', handleDefaultPermissionsChange]];
 
 /** The folders of a workspace that hold what its routes name. */
@@ -113,10 +119,8 @@ export class ConfigWatcher implements WatchState {
     debug('[ConfigWatcher] Starting for workspace:', workspaceId);
     const steps = {
       ensureDir: () => {
-        mkdirSync(workspaceDir, { recursive: true });
-        // Before the watch opens, so that they are no change.
-        ensureFolder(this.sourcesDir);
-        ensureFolder(this.skillsDir);
+        // Before the watch opens, so that they are no change. A workspace whose drive is away gets none.
+        for (const name of ['sources', 'skills']) ensureFolder(() => createFolderUnasked(workspaceDir, name));
       },
       watchGlobalConfigs: () => this.#watch('global configs', CONFIG_DIR, GLOBAL_CONFIGS),
       watchWorkspaceDir: () => {
@@ -155,7 +159,7 @@ export class ConfigWatcher implements WatchState {
   }
 
   #watch(what: string, folder: string, routes: Route[], innerFolders?: RegExp): void {
-    ensureFolder(folder);
+    if (folder !== this.workspaceDir) ensureFolder(() => createFolder(folder));
     try {
       this.#endWatches.push(
         watchFolder(folder, (path) => this.#handleChange(folder, routes, path), innerFolders),
@@ -174,8 +178,8 @@ export class ConfigWatcher implements WatchState {
       if (key === 'automations-config') debug('[ConfigWatcher] automations.json change detected');
       const name = match?.[1] ?? '';
       this.#debounce(key + name, () => {
-        // The loaders would make a removed folder again. When it is back, all of it is told.
-        if (existsSync(folder)) handle(this, name);
+        // A drive may be away for a moment. When the workspace is back, all of it is told.
+        if (folder !== this.workspaceDir || isWorkspaceAvailable(folder)) handle(this, name);
       });
     }
   }
@@ -196,11 +200,11 @@ export class ConfigWatcher implements WatchState {
 }
 
 /** What cannot be made, as in a read-only workspace, holds up no watch of the rest. */
-function ensureFolder(folder: string): void {
+function ensureFolder(create: () => unknown): void {
   try {
-    mkdirSync(folder, { recursive: true });
+    create();
   } catch (error) {
-    debug('[ConfigWatcher] Cannot make folder:', folder, error);
+    debug('[ConfigWatcher] Cannot make folder:', error);
   }
 }
 

@@ -1,8 +1,8 @@
-import { existsSync, readFileSync, statSync } from 'node:fs';
+import { existsSync, statSync } from 'node:fs';
 import { extname, join } from 'node:path';
 import { ICON_EXTENSIONS } from '@zentrove/core/icons/icon-value';
 import { debug } from '@zentrove/core/logging/debug';
-import { atomicWriteFileSync } from '../files/files.ts';
+import { atomicWriteFileSync, readFileIfThere } from '../files/files.ts';
 import { isPlainName } from '../paths/paths.ts';
 
 /** For an extension with two media types, the first is the one to give out. */
@@ -68,7 +68,8 @@ export function encodeIconToDataUrl(path: string | undefined): string | undefine
   const mediaType = [...CONTENT_TYPE_TO_EXT].find((entry) => entry[1] === extension)?.[0];
   try {
     if (!mediaType || statSync(path).size > DATA_URL_SIZE_LIMIT) return undefined;
-    return `data:${mediaType};base64,${readFileSync(path, 'base64')}`;
+    const picture = readFileIfThere(path);
+    return picture && `data:${mediaType};base64,${picture.toString('base64')}`;
   } catch {
     return undefined;
   }

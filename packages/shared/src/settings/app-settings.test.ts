@@ -37,7 +37,7 @@ test('what is cleared is gone from the file', () => {
   writeConfig({ gitBashPath: 'C:\\bash.exe', dismissedUpdateVersion: '0.6.0' });
   settings.clearGitBashPath();
   settings.clearDismissedUpdateVersion();
-  expect(readConfig()).toEqual({ workspaces: [], activeWorkspaceId: null });
+  expect(readConfig()).toEqual({ workspaces: [], activeWorkspaceId: null, activeSessionId: null });
 });
 
 test('an old dictation shortcut is replaced, in the file too', () => {

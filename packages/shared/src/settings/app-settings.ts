@@ -1,10 +1,10 @@
 import type { AppSettings } from '@zentrove/core/settings/app-settings';
 import type { StoredConfig } from '@zentrove/core/settings/stored-config';
 import { loadConfigDefaults } from '../shipped/config-defaults.ts';
-import { loadStoredConfig, saveConfig } from './stored-config.ts';
+import { loadConfigToChange, loadStoredConfig, saveConfig } from './stored-config.ts';
 
-// Only the first start creates `config.json`. As long as there is none, or none that can be read, each setting has its
-// default and changing one does nothing.
+// Only the first start creates `config.json`. As long as there is none, each setting has its default and changing one does
+// nothing. While there is one that cannot be used, a change throws.
 
 export const getNotificationsEnabled = () => readSetting('notificationsEnabled');
 export const setNotificationsEnabled = (enabled: boolean) => writeSetting('notificationsEnabled', enabled);
@@ -55,7 +55,7 @@ export const getGitBashPath = () => loadStoredConfig()?.gitBashPath;
 
 /** Tells whether the path was stored. */
 export function setGitBashPath(path: string): boolean {
-  const config = loadStoredConfig();
+  const config = loadConfigToChange();
   if (!config) {
     console.warn('[storage] Failed to persist Git Bash path: config could not be loaded');
     return false;
@@ -75,6 +75,6 @@ function readSetting<Key extends keyof AppSettings>(key: Key): AppSettings[Key] 
 }
 
 function writeSetting<Key extends keyof StoredConfig>(key: Key, value: StoredConfig[Key]): void {
-  const config = loadStoredConfig();
+  const config = loadConfigToChange();
   if (config) saveConfig({ ...config, [key]: value });
 }

@@ -2,7 +2,7 @@ import { isRecord } from '@zentrove/core/json/is-record';
 import type { LlmConnection } from '@zentrove/core/models/llm-connection';
 import type { StoredConfig } from '@zentrove/core/settings/stored-config';
 import { getCredentialManager } from '../credentials/credential-manager.ts';
-import { loadStoredConfig, saveConfig } from './stored-config.ts';
+import { loadConfigToChange, loadStoredConfig, saveConfig } from './stored-config.ts';
 import { changeWorkspaceDefaults } from './workspace-defaults.ts';
 
 // The connections to models, as `config.json` lists them. What changes them tells whether it could.
@@ -28,7 +28,7 @@ export function getDefaultLlmConnection(): string | null {
 export function addLlmConnection(
   connection: Omit<LlmConnection, 'createdAt'> & Partial<Pick<LlmConnection, 'createdAt'>>,
 ): boolean {
-  const config = loadStoredConfig();
+  const config = loadConfigToChange();
   const connections = listConnections(config);
   if (!config || connections.some(({ slug }) => slug === connection.slug)) return false;
   const createdAt = connection.createdAt || Date.now();
@@ -109,7 +109,7 @@ export function listConnections(config: StoredConfig | null): LlmConnection[] {
 
 /** Loads the settings when they hold a connection of that slug. */
 function loadConfigWith(slug: string) {
-  const config = loadStoredConfig();
+  const config = loadConfigToChange();
   const llmConnections = listConnections(config);
   if (!config || !llmConnections.some((connection) => connection.slug === slug)) return null;
   return { ...config, llmConnections };

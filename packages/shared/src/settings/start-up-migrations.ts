@@ -9,7 +9,7 @@ import { type ConnectionModel, getModelById, getModelId } from '@zentrove/core/m
 import type { StoredConfig } from '@zentrove/core/settings/stored-config';
 import { getCredentialManager } from '../credentials/credential-manager.ts';
 import { ensureDefaultLlmConnection, listConnections } from './llm-connections.ts';
-import { loadStoredConfig, saveConfig } from './stored-config.ts';
+import { loadConfigToChange, saveConfig } from './stored-config.ts';
 import { changeWorkspaceDefaults } from './workspace-defaults.ts';
 
 // Older versions knew one account and one model. Each start brings what they stored to connections, and takes models
@@ -43,7 +43,7 @@ export function normalizeRetiredModelId(id: string): string {
 }
 
 export function migrateLegacyLlmConnectionsConfig(): void {
-  const config: LegacyConfig | null = loadStoredConfig();
+  const config: LegacyConfig | null = loadConfigToChange();
   if (!config) return;
   const before = JSON.stringify(config);
   if (!('llmConnections' in config)) convertLegacyAccount(config);
@@ -64,7 +64,7 @@ export function migrateLegacyLlmConnectionsConfig(): void {
 
 /** Replaces default connections that are gone: the global one by the first, a workspace's by the global one. */
 export function migrateOrphanedDefaultConnections(): void {
-  const config = loadStoredConfig();
+  const config = loadConfigToChange();
   const slugs = new Set(listConnections(config).map(({ slug }) => slug));
   if (!config || slugs.size === 0) return;
   const isChanged = ensureDefaultLlmConnection(config);
@@ -180,8 +180,9 @@ function migrateRetiredAnthropicCompatModels(config: StoredConfig): void {
 
 function migrateManagedAnthropicConnectionName(config: StoredConfig): void {
   for (const connection of listConnections(config)) {
-    if (!connection.name || !/^managed-claude(-|$)/.test(connection.slug)) continue;
-    connection.name = connection.name.replace('Managed by Vorla', 'Managed by Zentrove');
+    const name: unknown = connection.name;
+    if (typeof name !== 'string' || !/^managed-claude(-|$)/.test(connection.slug)) continue;
+    connection.name = name.replace('Managed by Vorla', 'Managed by Zentrove');
   }
 }
 

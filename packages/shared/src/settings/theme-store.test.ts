@@ -54,7 +54,7 @@ test('a start brings back what is broken and keeps what the user made', async ()
 
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const presets = store.loadPresetThemes();
-  expect(warn.mock.calls).toEqual([[expect.stringContaining('dracula.json is no valid theme')]]);
+  expect(warn.mock.calls).toEqual([[expect.stringContaining('dracula.json could not be used')]]);
   warn.mockRestore();
   expect(presets.slice(0, 3).map(({ id }) => id)).toEqual(['default', 'odd', 'mine']);
   expect(presets).toHaveLength(18);

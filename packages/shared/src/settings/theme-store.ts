@@ -1,15 +1,22 @@
-import { copyFileSync, existsSync, mkdirSync, readFileSync, readdirSync } from 'node:fs';
+import { existsSync, readFileSync, readdirSync } from 'node:fs';
 import { basename, dirname, extname, join } from 'node:path';
 import { isRecord } from '@zentrove/core/json/is-record';
 import { debug } from '@zentrove/core/logging/debug';
 import type { PresetTheme, ThemeFile } from '@zentrove/core/themes/theme';
 import { PresetThemeSchema } from '@zentrove/core/themes/theme-schema';
-import { atomicWriteFileSync, readJsonFileSync, saveJsonFileSync } from '../files/files.ts';
+import {
+  atomicWriteFileSync,
+  createFolder,
+  keepUnusable,
+  readFileIfThere,
+  saveJsonFileSync,
+} from '../files/files.ts';
+import { readJsonFile } from '../files/json-file.ts';
 import { CONFIG_DIR } from '../paths/config-folder.ts';
 import { isPlainName } from '../paths/paths.ts';
 import { getBundledAssetsDir } from '../shipped/bundled-assets.ts';
 import { loadConfigDefaults } from '../shipped/config-defaults.ts';
-import { ensureConfigDir, loadStoredConfig, saveConfig } from './stored-config.ts';
+import { ensureConfigDir, loadConfigToChange, loadStoredConfig, saveConfig } from './stored-config.ts';
 
 const themesFolder = join(CONFIG_DIR, 'themes');
 const appThemePath = join(CONFIG_DIR, 'theme.json');
@@ -28,11 +35,11 @@ export function ensurePresetThemes(): void {
   if (isSeeded) return;
   isSeeded = true;
   try {
-    mkdirSync(themesFolder, { recursive: true });
+    createFolder(themesFolder);
     const shippedFolder = getBundledAssetsDir('themes');
     if (!shippedFolder) return;
     readdirSync(shippedFolder)
-      .filter((name) => name.endsWith('.json') && !isValidThemeFile(join(themesFolder, name)))
+      .filter((name) => name.endsWith('.json') && isMissingOrBroken(join(themesFolder, name)))
       .forEach((name) => restorePreset(join(shippedFolder, name)));
   } catch (error) {
     debug('[themes] Could not bring all shipped themes:', error);
@@ -87,27 +94,29 @@ export function getColorTheme(): string {
 }
 
 export function setColorTheme(id: string): void {
-  const config = loadStoredConfig();
+  const config = loadConfigToChange();
   if (config) saveConfig({ ...config, colorTheme: id });
 }
 
 export function isValidThemeFile(path: string): boolean {
-  try {
-    return PresetThemeSchema.safeParse(readJsonFileSync(path)).success;
-  } catch {
-    return false;
-  }
+  return readJsonFile(path, isPresetTheme).state === 'usable';
+}
+
+function isPresetTheme(content: unknown): content is ThemeFile {
+  return PresetThemeSchema.safeParse(content).success;
+}
+
+/** A file that cannot be read just now may be what the user made of a preset. */
+function isMissingOrBroken(path: string): boolean {
+  return ['missing', 'damaged'].includes(readJsonFile(path, isPresetTheme).state);
 }
 
 function restorePreset(shippedPath: string): void {
   const path = join(themesFolder, basename(shippedPath));
   const text = readFileSync(shippedPath, 'utf8');
-  mkdirSync(themesFolder, { recursive: true });
-  if (existsSync(path) && !isValidThemeFile(path)) {
-    const copy = `${path}.invalid-${Date.now()}`;
-    copyFileSync(path, copy);
-    console.warn(`[themes] ${path} is no valid theme and is replaced. What it held is kept in ${copy}`);
-  }
+  createFolder(themesFolder);
+  const file = readJsonFile(path, isPresetTheme);
+  if (file.state === 'damaged') keepUnusable(path, file.text);
   atomicWriteFileSync(path, text);
 }
 
@@ -126,12 +135,8 @@ function displayName({ id, theme }: PresetTheme): string {
 }
 
 function readThemeFile(path: string): ThemeFile | null {
-  try {
-    const theme = readJsonFileSync(path);
-    return isRecord(theme) ? (theme as ThemeFile) : null;
-  } catch {
-    return null;
-  }
+  const file = readJsonFile(path, isRecord);
+  return file.state === 'usable' ? file.content : null;
 }
 
 /** Gives a picture beside the theme file as a data URL, since a window cannot read the file. */
@@ -145,7 +150,8 @@ function inlineBackgroundImage(theme: ThemeFile, themePath: string): ThemeFile {
   }
   try {
     const type = imageTypes[extname(path).toLowerCase()] ?? 'application/octet-stream';
-    return { ...theme, backgroundImage: `data:${type};base64,${readFileSync(path, 'base64')}` };
+    const picture = readFileIfThere(path)?.toString('base64') ?? '';
+    return { ...theme, backgroundImage: `data:${type};base64,${picture}` };
   } catch (error) {
     console.warn(`Failed to read theme background image: ${path}`, error);
     return theme;

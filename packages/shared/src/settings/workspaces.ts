@@ -8,6 +8,7 @@ import { findIconFile } from '../icons/icon-files.ts';
 import { expandPath, isPlainName, pathStartsWith } from '../paths/paths.ts';
 import { toRealPath } from '../paths/real-path.ts';
 import { getOrCreateLatestSession } from '../sessions/session-store.ts';
+import { isWorkspaceAvailable } from '../workspace-files/workspace-files.ts';
 import {
   createWorkspaceAtPath,
   discoverWorkspacesInDefaultLocation,
@@ -16,14 +17,17 @@ import {
   loadWorkspaceConfig,
 } from '../workspaces/workspace-folder.ts';
 import { moveWorkspaceDrafts } from './drafts.ts';
-import { loadStoredConfig, saveConfig } from './stored-config.ts';
+import { loadConfigToChange, loadStoredConfig, saveConfig } from './stored-config.ts';
 import { getWorkspaceDataPath } from './workspace-data.ts';
 
 // The workspaces that the app knows, in `config.json`. Removing one from the list leaves its folder alone.
 
+/** As long as `config.json` is broken, people go on with what the app knew, or finds. */
+let lastKnownWorkspaces: Workspace[] = [];
+
 /** Lists the workspaces with the names and icons that their folders give them. */
 export function getWorkspaces(): Workspace[] {
-  return loadStoredConfig()?.workspaces.map(describeWorkspace) ?? [];
+  return listWorkspaces().map(describeWorkspace);
 }
 
 export function getActiveWorkspace(): Workspace | null {
@@ -58,7 +62,7 @@ export async function switchWorkspaceAtomic(workspaceId: string, takenSessionIds
 
 /** Registers a folder, and makes it a workspace when it is none. A folder that is known gets the new name and fields. */
 export function addWorkspace(fields: Pick<Workspace, 'name' | 'rootPath'> & Partial<Workspace>): Workspace {
-  const config = loadStoredConfig();
+  const config = loadConfigToChange();
   if (!config) throw new Error('No config found');
 
   const known = findByFolder(config.workspaces, fields.rootPath);
@@ -102,25 +106,12 @@ export async function replaceWorkspaceId(oldId: string, newId: string): Promise<
 
 /** Registers the workspaces in the default folder that are not known yet. */
 export function syncWorkspaces(): void {
-  const config = loadStoredConfig();
+  const config = loadConfigToChange();
   if (!config) return;
-  const { workspaces } = config;
-  const countBefore = workspaces.length;
-  for (const rootPath of discoverWorkspacesInDefaultLocation()) {
-    const folder = loadWorkspaceConfig(rootPath);
-    if (!folder || findByFolder(workspaces, rootPath)) continue;
-    // A folder that was copied has the id of the other one.
-    const isIdTaken = workspaces.some(({ id }) => id === folder.id);
-    workspaces.push({
-      id: (!isIdTaken && folder.id) || generateWorkspaceId(),
-      name: getWorkspaceName(rootPath, folder),
-      rootPath,
-      createdAt: folder.createdAt ?? Date.now(),
-    });
-  }
-  if (workspaces.length === countBefore) return;
-  config.activeWorkspaceId ??= workspaces[0]?.id ?? null;
-  saveConfig(config);
+  const workspaces = addDiscovered(config.workspaces);
+  if (workspaces.length === config.workspaces.length) return;
+  const activeWorkspaceId = config.activeWorkspaceId ?? workspaces[0]?.id ?? null;
+  saveConfig({ ...config, workspaces, activeWorkspaceId });
 }
 
 /** Takes a workspace from the list, with its credentials. Tells whether it was there. Its own folder stays. */
@@ -150,6 +141,33 @@ export function findWorkspaceIcon(rootPath: string): string | null {
   return findIconFile(rootPath) ?? null;
 }
 
+function listWorkspaces(): Workspace[] {
+  try {
+    lastKnownWorkspaces = loadConfigToChange()?.workspaces ?? [];
+  } catch {
+    if (lastKnownWorkspaces.length === 0) lastKnownWorkspaces = addDiscovered([]);
+  }
+  return lastKnownWorkspaces;
+}
+
+/** Gives the workspaces and those that lie in the default folder besides. */
+function addDiscovered(known: Workspace[]): Workspace[] {
+  const workspaces = [...known];
+  for (const rootPath of discoverWorkspacesInDefaultLocation()) {
+    const folder = loadWorkspaceConfig(rootPath);
+    if (!folder || findByFolder(workspaces, rootPath)) continue;
+    // A folder that was copied has the id of the other one.
+    const isIdTaken = workspaces.some(({ id }) => id === folder.id);
+    workspaces.push({
+      id: (!isIdTaken && folder.id) || generateWorkspaceId(),
+      name: getWorkspaceName(rootPath, folder),
+      rootPath,
+      createdAt: folder.createdAt ?? Date.now(),
+    });
+  }
+  return workspaces;
+}
+
 /** Two entries for one folder, by a link or another spelling, would each write its conversations. */
 function findByFolder(workspaces: Workspace[], rootPath: string): Workspace | undefined {
   const folder = toRealPath(expandPath(rootPath));
@@ -157,7 +175,7 @@ function findByFolder(workspaces: Workspace[], rootPath: string): Workspace | un
 }
 
 function findRegistered(workspaceId: string) {
-  const config = loadStoredConfig();
+  const config = loadConfigToChange();
   const workspace = config?.workspaces.find(({ id }) => id === workspaceId);
   return config && workspace ? { config, workspace } : null;
 }
@@ -177,9 +195,11 @@ async function copyCredentials(fromWorkspaceId: string, toWorkspaceId: string): 
 
 function describeWorkspace(workspace: Workspace): Workspace {
   const { rootPath, iconUrl } = workspace;
+  const config = loadWorkspaceConfig(rootPath);
+  const isNameKnown = config !== null || isWorkspaceAvailable(rootPath);
   return {
     ...workspace,
-    name: getWorkspaceName(rootPath, loadWorkspaceConfig(rootPath)),
+    name: isNameKnown ? getWorkspaceName(rootPath, config) : String(workspace.name),
     iconUrl: isIconUrl(iconUrl) ? iconUrl : (findIconUrl(rootPath) ?? iconUrl),
   };
 }

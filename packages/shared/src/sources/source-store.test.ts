@@ -31,8 +31,10 @@ test('a source is loaded with all that its folder holds', () => {
 
 test('only folders with readable settings are sources', async () => {
   expect(loadWorkspaceSources(root)).toEqual([]);
-  expect(existsSync(join(root, 'sources'))).toBe(true);
+  expect(existsSync(root)).toBe(false);
   ownHome.write('workspace/config.json', '{}');
+  expect(loadWorkspaceSources(root)).toEqual([]);
+  expect(existsSync(join(root, 'sources'))).toBe(true);
   ownHome.write('workspace/sources/state.json', '{}');
   ownHome.write('workspace/sources/broken/config.json', '{');
   ownHome.write('workspace/sources/empty/guide.md', '');

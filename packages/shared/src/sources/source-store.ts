@@ -1,21 +1,19 @@
-import { mkdirSync, readdirSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { needsIconDownload } from '@zentrove/core/icons/icon-value';
 import type { LoadedSource } from '@zentrove/core/sources/source';
 import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
 import { parseGuideMarkdown, type SourceGuide } from '@zentrove/core/sources/source-guide';
-import { readJsonFileSync } from '../files/files.ts';
+import { readJsonFileSync, readTextIfThere } from '../files/files.ts';
 import { downloadIcon, encodeIconToDataUrl, findIconFile } from '../icons/icon-files.ts';
 import { expandPath, isPlainName } from '../paths/paths.ts';
-import { getWorkspaceSourcesPath } from '../workspaces/workspace-folder.ts';
+import { createFolderUnasked, leadsOut, tryUnasked } from '../workspace-files/workspace-files.ts';
+import { getWorkspaceSourcesPath, listSubdirNames } from '../workspaces/workspace-folder.ts';
 
 /** Gives the sources of a workspace in the order in which their folders are listed. */
 export function loadWorkspaceSources(workspaceRoot: string): LoadedSource[] {
-  const folder = getWorkspaceSourcesPath(workspaceRoot);
-  mkdirSync(folder, { recursive: true });
-  return readdirSync(folder, { withFileTypes: true })
-    .filter((entry) => entry.isDirectory())
-    .map((entry) => loadSource(workspaceRoot, entry.name))
+  tryUnasked(() => createFolderUnasked(workspaceRoot, 'sources'));
+  return listSubdirNames(getWorkspaceSourcesPath(workspaceRoot))
+    .map((slug) => loadSource(workspaceRoot, slug))
     .filter((source) => source !== null);
 }
 
@@ -55,7 +53,8 @@ export async function downloadSourceIcon(
   slug: string,
   url: string,
 ): Promise<string | null> {
-  return isPlainName(slug) ? downloadIcon(getSourcePath(workspaceRoot, slug), url, 'Sources') : null;
+  const folder = getSourcePath(workspaceRoot, slug);
+  return isPlainName(slug) && !leadsOut(workspaceRoot, folder) ? downloadIcon(folder, url, 'Sources') : null;
 }
 
 function loadSourceConfig(workspaceRoot: string, slug: string): FolderSourceConfig | null {
@@ -77,7 +76,7 @@ function getSourcePath(workspaceRoot: string, slug: string): string {
 
 function readText(path: string): string | undefined {
   try {
-    return readFileSync(path, 'utf8');
+    return readTextIfThere(path);
   } catch {
     return undefined;
   }

@@ -34,6 +34,7 @@ test('a downloaded icon takes the place of the old one, also while others arrive
 });
 
 test('only a picture from the web that is not there yet needs a download', () => {
+  ownHome.write('work/config.json', {});
   ensureDefaultIconFiles(root);
   const [status] = getDefaultStatusConfig().statuses;
   const needsDownload = (id: string, icon?: string) =>

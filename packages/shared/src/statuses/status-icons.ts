@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs';
+import { existsSync, renameSync, rmSync } from 'node:fs';
 import { extname, join } from 'node:path';
 import { ICON_EXTENSIONS, needsIconDownload } from '@zentrove/core/icons/icon-value';
 import { debug } from '@zentrove/core/logging/debug';
 import { STATUS_ICONS_DIR, type StatusConfig } from '@zentrove/core/statuses/status-config';
-import { atomicWriteFileSync } from '../files/files.ts';
 import { downloadIcon, findIconFile } from '../icons/icon-files.ts';
 import { isPlainName } from '../paths/paths.ts';
+import { createFolderUnasked, writeUnasked } from '../workspace-files/workspace-files.ts';
 
 /** Drawn in "currentColor", so that windows give an icon the colour of its status. */
 export const DEFAULT_ICON_SVGS: Record<string, string> = {
@@ -32,13 +32,11 @@ export function getDefaultIconSvg(statusId: string): string | undefined {
 
 /** Writes the icons that are missing. A workspace that cannot be written does without them. */
 export function ensureDefaultIconFiles(workspaceRoot: string): void {
-  const folder = join(workspaceRoot, STATUS_ICONS_DIR);
   for (const [id, svg] of Object.entries(DEFAULT_ICON_SVGS)) {
-    const path = join(folder, `${id}.svg`);
-    if (existsSync(path)) continue;
+    const path = join(STATUS_ICONS_DIR, `${id}.svg`);
+    if (existsSync(join(workspaceRoot, path))) continue;
     try {
-      mkdirSync(folder, { recursive: true });
-      atomicWriteFileSync(path, svg);
+      writeUnasked(workspaceRoot, path, svg);
     } catch (error) {
       console.error(`[ensureDefaultIconFiles] Failed to write ${id}.svg:`, error);
     }
@@ -63,7 +61,7 @@ export async function downloadStatusIcon(
   const folder = join(workspaceRoot, STATUS_ICONS_DIR);
   let downloadedPath: string | null = null;
   try {
-    mkdirSync(folder, { recursive: true });
+    if (!createFolderUnasked(workspaceRoot, STATUS_ICONS_DIR)) return null;
     // Several downloads may run at once: each has a name of its own until its file is whole.
     downloadedPath = await downloadIcon(folder, url, 'Statuses', `.download-${randomUUID()}`);
     if (downloadedPath === null) return null;

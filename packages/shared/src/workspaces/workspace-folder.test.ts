@@ -90,7 +90,8 @@ test('a folder without readable settings answers as none, and the file is kept w
     expect(getWorkspaceSummary(root)).toBeNull();
     expect(renameWorkspaceFolder(root, 'New')).toBe(false);
     expect(isLocalMcpEnabled(root)).toBe(true);
-    setWorkspaceColorTheme(root, 'nord');
+    if (content) expect(() => setWorkspaceColorTheme(root, 'nord')).toThrow('is damaged');
+    else setWorkspaceColorTheme(root, 'nord');
     expect(getWorkspaceColorTheme(root)).toBeUndefined();
   }
   ownHome.write('notes/config.json', '{"name": "Precious"');

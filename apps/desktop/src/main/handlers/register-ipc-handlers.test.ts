@@ -1,13 +1,20 @@
 import type { AppWindow, DesktopShell } from '@zentrove/desktop-shell';
 import { Messages } from '@zentrove/desktop-shell/messages';
 import { expect, test, vi } from 'vitest';
+import { Problems } from '../problems/problems.ts';
 import { SessionManager } from '../sessions/session-manager.ts';
 import { WindowManager } from '../windows/window-manager.ts';
 import { registerIpcHandlers } from './register-ipc-handlers.ts';
 
 test('the window that has sent a message hears that it came to nothing', async () => {
   const messages = new Messages();
-  registerIpcHandlers(messages, new SessionManager(), new WindowManager({} as DesktopShell));
+  registerIpcHandlers(
+    messages,
+    new SessionManager(),
+    new WindowManager({} as DesktopShell),
+    new Problems(),
+    () => {},
+  );
   const push = vi.fn();
   const sender = { page: { id: 1, push } } as unknown as AppWindow;
 

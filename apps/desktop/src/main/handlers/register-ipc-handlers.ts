@@ -1,6 +1,7 @@
 import type { Messages } from '@zentrove/desktop-shell';
 import { IPC_CHANNELS, type RequestConstant, type SendConstant } from '#contract/channels';
 import { ipcLog } from '../logger.ts';
+import type { Problems } from '../problems/problems.ts';
 import type { SessionManager } from '../sessions/session-manager.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
 import { accountHandlers } from './accounts.ts';
@@ -19,10 +20,12 @@ export function registerIpcHandlers(
   messages: Messages,
   sessionManager: SessionManager,
   windowManager: WindowManager,
+  problems: Problems,
+  onWorkspaceShown: (workspaceId: string | null) => void,
 ): void {
   const handlers: HandlersOf<typeof IPC_CHANNELS> = {
     ...createSessionHandlers(sessionManager, windowManager),
-    ...createWindowHandlers(windowManager),
+    ...createWindowHandlers(windowManager, problems, onWorkspaceShown),
     ...systemHandlers,
     ...accountHandlers,
     ...workspaceContentHandlers,

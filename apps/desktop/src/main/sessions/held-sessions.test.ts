@@ -12,7 +12,8 @@ import type { SessionEvent } from '#contract';
 import { HeldSessions } from './held-sessions.ts';
 import type { ManagedSession } from './managed-session.ts';
 import { SessionEvents } from './session-events.ts';
-import { loadMessages, persistSession, readSessions } from './session-files.ts';
+import { loadMessages, persistSession, readSessions, saveInTime } from './session-files.ts';
+import { addMessage } from './transcript.ts';
 
 /** Holds one session of a workspace, and hears what windows are told of it. */
 async function holdSession() {
@@ -59,4 +60,18 @@ test('what changes while the file is away, or replaced by an older one, is writt
   persistSession(session);
   await sessionPersistenceQueue.flushAll();
   expect(load()).toMatchObject({ name: 'Trip', queuedMessages });
+});
+
+test('a turn that never pauses is written all the same', async () => {
+  const { held, session, load } = await holdSession();
+  held.follow(session, loadMessages(session));
+  session.isProcessing = true;
+  addMessage(session, { role: 'user', content: 'Go' });
+  const goOn = () => {
+    persistSession(session);
+    saveInTime(session);
+    return load()?.messages.map(({ content }) => content);
+  };
+  await expect.poll(goOn).toEqual(['Go', 'Response interrupted']);
+  await sessionPersistenceQueue.flushAll();
 });

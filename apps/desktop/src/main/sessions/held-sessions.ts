@@ -1,10 +1,13 @@
 import { isDeepStrictEqual } from 'node:util';
+import { sessionPersistenceQueue } from '@zentrove/shared/sessions/persistence-queue';
+import { placeMessages } from '@zentrove/shared/sessions/place-messages';
 import { changeSessionFields, onSessionChange } from '@zentrove/shared/sessions/session-changes';
 import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import type { ManagedSession } from './managed-session.ts';
 import { describeChanges, type SessionChanges } from './session-change-events.ts';
 import type { SessionEvents } from './session-events.ts';
 import { persistSession } from './session-files.ts';
+import { storedToMessage } from './stored-message.ts';
 
 /**
  * The sessions of all workspaces, as the host holds them. People copy workspaces with all their sessions, so an id may
@@ -12,28 +15,45 @@ import { persistSession } from './session-files.ts';
  */
 export class HeldSessions {
   readonly #byFolder = new Map<string, ManagedSession>();
-  readonly #events: SessionEvents;
+  readonly events: SessionEvents;
   /** Ends the link to the store, for a host that no longer needs its sessions. */
   readonly release: () => void;
 
   constructor(events: SessionEvents) {
-    this.#events = events;
-    this.release = onSessionChange((workspaceRoot, id, changes) => {
-      const session = this.#byFolder.get(getSessionPath(workspaceRoot, id));
-      if (session) this.follow(session, changes);
-    });
+    this.events = events;
+    const links = [
+      onSessionChange((workspaceRoot, id, changes) => {
+        const session = this.findByFolder(getSessionPath(workspaceRoot, id));
+        if (session) this.follow(session, changes);
+      }),
+      sessionPersistenceQueue.onForeignMessages(({ workspaceRoot, sessionId, messages, outdatedIds }) => {
+        const session = this.findByFolder(getSessionPath(workspaceRoot, sessionId));
+        if (!session?.messagesLoaded) return;
+        const ours = session.messages.filter(({ id }) => !outdatedIds.includes(id));
+        session.messages = placeMessages(ours, messages.map(storedToMessage));
+        events.send(session, { type: 'messages_joined' });
+      }),
+    ];
+    this.release = () => links.forEach((end) => end());
   }
 
   /** A session that is held already stays as it is: two copies in memory would overwrite each other's file. */
   add(session: ManagedSession): void {
     const folder = getSessionPath(session.workspace.rootPath, session.id);
-    if (!this.#byFolder.has(folder)) this.#byFolder.set(folder, session);
+    const held = this.#byFolder.get(folder);
+    // The list of workspaces may know the workspace by another id by now.
+    if (held) Object.assign(held.workspace, session.workspace);
+    else this.#byFolder.set(folder, session);
   }
 
   /** Without a workspace, an id that stands for several sessions finds none: a message must not go to the wrong one. */
   find(sessionId: string, workspaceId?: string): ManagedSession | undefined {
     const found = this.list(workspaceId).filter(({ id }) => id === sessionId);
     return found.length === 1 ? found[0] : undefined;
+  }
+
+  findByFolder(sessionPath: string): ManagedSession | undefined {
+    return this.#byFolder.get(sessionPath);
   }
 
   /** Lists the sessions of one workspace, or of all. */
@@ -65,6 +85,6 @@ export class HeldSessions {
       ),
     );
     Object.assign(session, news);
-    for (const event of describeChanges(news)) this.#events.send(session, event);
+    for (const event of describeChanges(news)) this.events.send(session, event);
   }
 }

@@ -25,8 +25,12 @@ export interface ManagedSession
   stopRequested: boolean;
   /** Goes up when a turn ends. A turn that was given up knows by it that the session has moved on. */
   processingGeneration: number;
-  /** What has arrived of a text that is still being written. */
-  streamingText?: { text: string; turnId?: string };
+  /** A text that is still being written, as far as it has arrived. It takes its place among the messages at its end. */
+  arrivingText?: Readonly<Message>;
+  /** The user has sent the message of the running turn since the app started. See `turn-mode.ts`. */
+  isUsersTurn: boolean;
+  /** That of the last event that windows were told. */
+  eventNumber: number;
 }
 
 /** What a session has when nothing runs in it and nothing of its transcript was read. */
@@ -35,11 +39,13 @@ export const AT_REST = {
   isProcessing: false,
   stopRequested: false,
   processingGeneration: 0,
+  isUsersTurn: false,
+  eventNumber: 0,
 } satisfies Partial<ManagedSession>;
 
 /** Gives a session as the session list shows it, without its messages. */
 export function toListedSession(managed: ManagedSession): Session {
-  const { workspace, messagesLoaded, isProcessing, tokenUsage } = managed;
+  const { workspace, messagesLoaded, isProcessing, eventNumber, tokenUsage } = managed;
   // What the file says of its messages counts until they are loaded.
   const { messageCount, lastMessageRole, preview, lastFinalMessageId } = messagesLoaded
     ? summarizeMessages(managed.messages.map(messageToStored))
@@ -55,12 +61,17 @@ export function toListedSession(managed: ManagedSession): Session {
     workspaceName: workspace.name,
     messages: [],
     isProcessing,
+    eventNumber,
     tokenUsage,
   };
 }
 
 /** Gives a session with its messages, which must be loaded. */
 export function toSession(managed: ManagedSession): Session {
-  const sessionFolderPath = getSessionPath(managed.workspace.rootPath, managed.id);
-  return { ...toListedSession(managed), messages: managed.messages, sessionFolderPath };
+  const { workspace, id, messages, arrivingText } = managed;
+  return {
+    ...toListedSession(managed),
+    messages: arrivingText ? [...messages, arrivingText] : messages,
+    sessionFolderPath: getSessionPath(workspace.rootPath, id),
+  };
 }

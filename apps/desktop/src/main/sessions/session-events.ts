@@ -7,7 +7,9 @@ export interface SessionWindows {
   getAllWindowsForWorkspace(workspaceId: string): PushTarget[];
 }
 
-type WithoutSessionId<Event> = Event extends { sessionId: string } ? Omit<Event, 'sessionId'> : never;
+type WithoutSessionId<Event> = Event extends { sessionId: string }
+  ? Omit<Event, 'sessionId' | 'eventNumber'>
+  : never;
 /** An event of a session that is known from elsewhere. */
 export type EventOfSession = WithoutSessionId<SessionEvent>;
 
@@ -29,7 +31,7 @@ export class SessionEvents {
   }
 
   send(session: ManagedSession, event: EventOfSession): void {
-    this.#flushText(session);
+    this.flushText(session);
     this.#push(session, event);
   }
 
@@ -40,12 +42,13 @@ export class SessionEvents {
       batch.text += text;
       return;
     }
-    this.#flushText(session);
-    const timer = setTimeout(() => this.#flushText(session), DELTA_BATCH_INTERVAL_MS);
+    this.flushText(session);
+    const timer = setTimeout(() => this.flushText(session), DELTA_BATCH_INTERVAL_MS);
     this.#batches.set(session, { text, turnId, timer });
   }
 
-  #flushText(session: ManagedSession): void {
+  /** Sends what has been gathered, so that windows know no less than the session itself. */
+  flushText(session: ManagedSession): void {
     const batch = this.#batches.get(session);
     if (!batch) return;
     clearTimeout(batch.timer);
@@ -53,9 +56,11 @@ export class SessionEvents {
     this.#push(session, { type: 'text_delta', delta: batch.text, turnId: batch.turnId });
   }
 
-  #push({ id, workspace }: ManagedSession, event: EventOfSession): void {
+  #push(session: ManagedSession, event: EventOfSession): void {
+    session.eventNumber += 1;
+    const { id: sessionId, workspace, eventNumber } = session;
     for (const window of this.#windows?.getAllWindowsForWorkspace(workspace.id) ?? []) {
-      pushTo(window, 'SESSION_EVENT', { ...event, sessionId: id });
+      pushTo(window, 'SESSION_EVENT', { ...event, sessionId, eventNumber });
     }
   }
 }

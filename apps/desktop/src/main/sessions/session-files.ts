@@ -4,12 +4,16 @@ import { createTokenUsage, pickSessionFields } from '@zentrove/shared/sessions/s
 import { loadSession } from '@zentrove/shared/sessions/session-records';
 import { listSessions } from '@zentrove/shared/sessions/session-store';
 import { validateSessionStatus } from '@zentrove/shared/statuses/status-store';
-import type { Workspace } from '#contract';
+import type { Message, Workspace } from '#contract';
 import { AT_REST, type ManagedSession } from './managed-session.ts';
 import { messageToStored, storedToMessage } from './stored-message.ts';
-import { endOpenTools } from './transcript.ts';
+import { createInterruption, endOpenTools } from './transcript.ts';
 
 // The way of the host's sessions to their files and back.
+
+/** How long what happens in a turn may stay unwritten. */
+const SAVE_INTERVAL_MS = 2000;
+const awaitingSave = new WeakSet<ManagedSession>();
 
 /** Gives a workspace's sessions as the first lines of their files tell them. */
 export function readSessions(workspace: Workspace): ManagedSession[] {
@@ -42,9 +46,10 @@ export function loadMessages(session: ManagedSession): Partial<SessionFields> {
   };
 }
 
-/** Has a session written soon. The transcript must be loaded. */
+/** Has a session written when nothing has changed in it for a moment. The transcript must be loaded. */
 export function persistSession(session: ManagedSession): void {
-  const { workspace, messages, tokenUsage = createTokenUsage() } = session;
+  const { workspace, tokenUsage = createTokenUsage() } = session;
+  const messages = [...session.messages, ...endAsStoppedNow(session)];
   sessionPersistenceQueue.enqueue({
     ...pickSessionFields(session),
     workspaceRootPath: workspace.rootPath,
@@ -52,4 +57,31 @@ export function persistSession(session: ManagedSession): void {
     messages: messages.filter(({ role }) => role !== 'status').map(messageToStored),
     tokenUsage,
   });
+}
+
+/** Writes what has been handed in of a session, without waiting for a quiet moment. */
+export async function saveNow({ id, workspace }: ManagedSession): Promise<void> {
+  await sessionPersistenceQueue.flush(id, workspace.rootPath);
+}
+
+/** Has a running turn written in time, however briskly its events come: with each of them the quiet moment is put off. */
+export function saveInTime(session: ManagedSession): void {
+  if (awaitingSave.has(session)) return;
+  awaitingSave.add(session);
+  setTimeout(() => {
+    awaitingSave.delete(session);
+    if (!session.isProcessing) return;
+    persistSession(session);
+    void saveNow(session);
+  }, SAVE_INTERVAL_MS).unref();
+}
+
+/**
+ * What a stop would leave of the running turn. Its file always ends with that, so that a host that is killed leaves a
+ * conversation that says what has happened. The last write of the turn no longer holds it.
+ */
+function endAsStoppedNow(session: ManagedSession): Message[] {
+  if (!session.isProcessing || session.stopRequested) return [];
+  const interruption = createInterruption(session);
+  return session.arrivingText ? [session.arrivingText, interruption] : [interruption];
 }

@@ -18,3 +18,16 @@ test('a message comes back from its stored form without what only windows know',
   // The search finds a line by its first two keys.
   expect(JSON.stringify(stored)).toMatch(/^\{"id":"msg-1-a","type":"tool","content":"done","timestamp":1,/);
 });
+
+test('what only a newer version knows of a message stays, also when the message changes', () => {
+  const stored = {
+    id: '1',
+    type: 'tool' as const,
+    content: '',
+    timestamp: 1,
+    mood: 'sunny',
+    isPending: true,
+  };
+  const changed = messageToStored({ ...storedToMessage(stored), isError: true });
+  expect(changed).toEqual({ id: '1', type: 'tool', content: '', timestamp: 1, isError: true, mood: 'sunny' });
+});

@@ -56,6 +56,16 @@ const storedFields: Record<StoredField, true> = {
 };
 const STORED_FIELDS = Object.keys(storedFields) as StoredField[];
 
+/** What has another name in the file, or none. */
+const otherFields: Record<Exclude<keyof Message | keyof StoredMessage, StoredField>, true> = {
+  id: true,
+  type: true,
+  role: true,
+  isStreaming: true,
+  isPending: true,
+  infoLevel: true,
+};
+
 /** A message that has not changed keeps its stored form, which the writer knows again. */
 const storedForms = new WeakMap<Message, StoredMessage>();
 
@@ -79,7 +89,11 @@ export function storedToMessage(stored: StoredMessage): Message {
 
 function pickStored(source: Message | StoredMessage): Pick<StoredMessage, StoredField> {
   const fields = STORED_FIELDS.filter((field) => source[field] !== undefined);
-  return Object.fromEntries(fields.map((field) => [field, source[field]])) as Pick<
+  // What only a newer version knows of a message stays with it.
+  const unknown = Object.entries(source).filter(
+    ([field]) => !(field in storedFields) && !(field in otherFields),
+  );
+  return Object.fromEntries([...fields.map((field) => [field, source[field]]), ...unknown]) as Pick<
     StoredMessage,
     StoredField
   >;

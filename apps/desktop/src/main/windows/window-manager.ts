@@ -16,6 +16,8 @@ export class WindowManager {
   readonly #shell: DesktopShell;
   readonly #windows = new Map<number, ManagedWindow>();
   readonly #pendingCloseTimeouts = new Map<number, NodeJS.Timeout>();
+  /** Asked before the last window closes, since the app ends with it. */
+  mayEnd: (window: AppWindow) => Promise<boolean> = () => Promise.resolve(true);
 
   constructor(shell: DesktopShell) {
     this.#shell = shell;
@@ -59,6 +61,21 @@ export class WindowManager {
 
   getWorkspaceForWindow(pageId: number): string | null {
     return this.#windows.get(pageId)?.workspaceId ?? null;
+  }
+
+  /** Closes a window that has agreed to it. */
+  async closeWindow(window: AppWindow): Promise<void> {
+    this.#cancelCloseTimeout(window.page.id);
+    const isLast = this.getAllWindows().length === 1;
+    if (!isLast || (await this.mayEnd(window))) this.forceCloseWindow(window.page.id);
+  }
+
+  /** Lets a window show a workspace from now on, as if it had just been opened. */
+  async showWorkspace(pageId: number, workspaceId: string): Promise<void> {
+    const managed = this.#windows.get(pageId);
+    if (!managed) return;
+    managed.workspaceId = workspaceId;
+    await managed.window.page.reload();
   }
 
   /** Closes a window without asking it. */

@@ -2,6 +2,7 @@ import type { LoadedSkill } from '@zentrove/core/skills/skill';
 import type { LoadedSource } from '@zentrove/core/sources/source';
 import type { ThemeFile } from '@zentrove/core/themes/theme';
 import type { DeepLinkNavigation } from '../deep-link.ts';
+import type { Problem } from '../problem.ts';
 import type { SessionEvent } from '../session-event.ts';
 import { push } from './row.ts';
 import type { BroadcastThemePreferences } from './settings.ts';
@@ -37,6 +38,8 @@ export const PUSH_CHANNELS = {
   MENU_TOGGLE_SIDEBAR: push()('menu:toggleSidebar', 'onMenuToggleSidebar'),
 
   // To every window.
+  /** The whole list. */
+  PROBLEMS_CHANGED: push<Problem[]>()('problems:changed', 'onProblemsChanged'),
   /** True when the system uses dark colours. */
   SYSTEM_THEME_CHANGED: push<boolean>()('theme:systemChanged', 'onSystemThemeChange'),
   UPDATE_AVAILABLE: push<UpdateInfo>()('update:available', 'onUpdateAvailable'),

@@ -1,5 +1,6 @@
 import type { Workspace } from '@zentrove/core/workspaces/workspace';
 import type { Outcome } from '../outcome.ts';
+import type { Problem } from '../problem.ts';
 import { request } from './row.ts';
 
 /** Workspaces, and the windows that show them. What acts on a window acts on the one that asks. */
@@ -19,6 +20,8 @@ export const WINDOW_CHANNELS = {
     'checkWorkspaceSlug',
   ),
 
+  /** What is wrong just now. `onProblemsChanged` tells every change. */
+  GET_PROBLEMS: request<() => Problem[]>()('problems:get', 'getProblems'),
   GET_WINDOW_WORKSPACE: request<() => string | null>()('window:getWorkspace', 'getWindowWorkspace'),
   GET_WINDOW_MODE: request<() => 'main'>()('window:getMode', 'getWindowMode'),
   OPEN_WORKSPACE: request<(workspaceId: string) => void>()('window:openWorkspace', 'openWorkspace'),

@@ -84,6 +84,10 @@ export function handlePresetThemeChange({ knownThemes, callbacks }: WatchState, 
   callbacks.onPresetThemesListChange?.(loadPresetThemes());
 }
 
+export function handlePresetThemesDirChange(watcher: WatchState): void {
+  for (const themeId of [...watcher.knownThemes]) handlePresetThemeChange(watcher, themeId);
+}
+
 export function handleDefaultPermissionsChange({ callbacks }: WatchState): void {
   debug('[ConfigWatcher] Default permissions changed');
   permissionsConfigCache.invalidateDefaults();

@@ -7,6 +7,7 @@ import {
   loadSkill,
   skillNeedsIconDownload,
 } from '../../skills/skill-store.ts';
+import { leadsOut } from '../../workspace-files/workspace-files.ts';
 import { compareFolders } from './known-folders.ts';
 import type { WatchState } from './watch-state.ts';
 
@@ -53,9 +54,11 @@ async function fetchIcon(
   slug: string,
   url: string,
 ): Promise<void> {
+  const folder = join(skillsDir, slug);
+  if (leadsOut(workspaceDir, folder)) return;
   debug('[ConfigWatcher] Skill needs icon download:', slug, url);
   try {
-    if (!(await downloadSkillIcon(join(skillsDir, slug), url))) return;
+    if (!(await downloadSkillIcon(folder, url))) return;
     const skill = loadSkill(workspaceDir, slug);
     debug('[ConfigWatcher] Icon downloaded, emitting updated skill:', slug);
     callbacks.onSkillChange?.(slug, skill);

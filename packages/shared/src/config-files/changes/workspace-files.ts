@@ -1,8 +1,8 @@
 import { existsSync } from 'node:fs';
 import { debug } from '@zentrove/core/logging/debug';
 import { permissionsConfigCache } from '../../permissions/permissions-config.ts';
-import { readSessionHeader } from '../../sessions/session-file.ts';
 import { getSessionFilePath } from '../../sessions/session-folders.ts';
+import { readSessionHeader } from '../../sessions/session-reader.ts';
 import { downloadStatusIcon, statusNeedsIconDownload } from '../../statuses/status-icons.ts';
 import { loadStatusConfig } from '../../statuses/status-store.ts';
 import type { WatchState } from './watch-state.ts';

@@ -73,7 +73,9 @@ test('only preferences may be missing', () => {
 
 test('what cannot be read is invalid', () => {
   mkdirSync(join(ownHome.configFolder, 'config.json'));
-  expect(issueLines(validateConfig())).toEqual([expect.stringMatching(/^error at "": Invalid JSON: EISDIR/)]);
+  expect(issueLines(validateConfig())).toEqual([
+    expect.stringMatching(/^error at "": Invalid JSON: .* cannot be read just now/),
+  ]);
   ownHome.write('.zentrove/preferences.json', '{"name"');
   expect(issueLines(validatePreferences())).toEqual([expect.stringMatching(/^error at "": Invalid JSON: /)]);
 });

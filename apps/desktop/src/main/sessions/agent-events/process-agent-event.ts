@@ -1,27 +1,38 @@
 import type { AgentEvent, TurnUsage } from '@zentrove/core/agent/agent-event';
 import { describeToolResult, describeTypedError, type TokenUsage } from '#contract';
+import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
-import type { SessionEvents } from '../session-events.ts';
-import { addMessage, endOpenTools, findToolCall, updateMessage } from '../transcript.ts';
+import { addMessage, createMessage, endOpenTools, findToolCall, updateMessage } from '../transcript.ts';
 
 const MAX_RESULT_LENGTH = 200_000;
+const ARRIVING = { role: 'assistant', isStreaming: true, isPending: true } as const;
 
 /** Writes an event of the running turn into the session and tells the windows, which keep the same copy. */
-export function processAgentEvent(session: ManagedSession, event: AgentEvent, events: SessionEvents): void {
+export function processAgentEvent(session: ManagedSession, event: AgentEvent, sessions: HeldSessions): void {
+  const { events } = sessions;
   switch (event.type) {
     case 'text_delta': {
       const { text, turnId } = event;
-      const { streamingText } = session;
-      const arrived = streamingText && streamingText.turnId === turnId ? streamingText.text : '';
-      session.streamingText = { text: arrived + text, turnId };
+      const { arrivingText } = session;
+      session.arrivingText =
+        arrivingText && arrivingText.turnId === turnId
+          ? { ...arrivingText, content: arrivingText.content + text }
+          : createMessage({ ...ARRIVING, content: text, turnId });
       events.sendText(session, text, turnId);
       return;
     }
     case 'text_complete': {
       const { type, text, ...fields } = event;
-      if (!event.parentToolUseId) session.streamingText = undefined;
-      const { timestamp } = addMessage(session, { role: 'assistant', content: text, ...fields });
+      const arrived = event.parentToolUseId ? undefined : session.arrivingText;
+      if (arrived) session.arrivingText = undefined;
+      const { timestamp } = addMessage(session, {
+        id: arrived?.id,
+        role: 'assistant',
+        content: text,
+        ...fields,
+      });
       events.send(session, { type, text, ...fields, timestamp });
+      if (!event.isIntermediate) sessions.changeSession(session, { lastMessageAt: timestamp });
       return;
     }
     case 'tool_start': {
@@ -61,7 +72,7 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, ev
     }
     case 'typed_error': {
       const { error } = event;
-      keepArrivedText(session, events);
+      keepArrivedText(session, sessions);
       endOpenTools(session, { toolStatus: 'error', toolResult: 'Error occurred', isError: true });
       const { timestamp } = addMessage(session, { role: 'error', ...describeTypedError(error) });
       events.send(session, { type: 'typed_error', error, timestamp });
@@ -74,13 +85,10 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, ev
 }
 
 /** Makes a message of a text whose end will not come. People have read it, so it stays. */
-export function keepArrivedText(session: ManagedSession, events: SessionEvents): void {
-  if (!session.streamingText) return;
-  processAgentEvent(
-    session,
-    { type: 'text_complete', isIntermediate: false, ...session.streamingText },
-    events,
-  );
+export function keepArrivedText(session: ManagedSession, sessions: HeldSessions): void {
+  if (!session.arrivingText) return;
+  const { content: text, turnId } = session.arrivingText;
+  processAgentEvent(session, { type: 'text_complete', isIntermediate: false, text, turnId }, sessions);
 }
 
 function shortenResult(result: string): string {

@@ -1,0 +1,91 @@
+import { mkdirSync, renameSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { ownHome } from '@zentrove/test-kit/own-home';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+const home = join(ownHome.path, 'home');
+const drive = join(ownHome.path, 'drive');
+const workspaces = [
+  { id: 'home', name: 'Home', rootPath: home, createdAt: 1 },
+  { id: 'photos', name: 'Photos', rootPath: drive, createdAt: 1 },
+];
+let endWatch = () => {};
+
+// The host remembers the workspaces that it knew, so each test is a new start.
+beforeEach(() => vi.resetModules());
+afterEach(() => endWatch());
+
+async function watch() {
+  const [{ Problems }, { WorkspaceWatch }] = await Promise.all([
+    import('./problems.ts'),
+    import('./workspace-watch.ts'),
+  ]);
+  const problems = new Problems();
+  const successors: Record<string, string | undefined>[] = [];
+  const workspaceWatch = new WorkspaceWatch(problems, (findSuccessor) => {
+    const shown = ['', 'home', 'photos', 'ws_home'];
+    successors.push(Object.fromEntries(shown.map((id) => [id, findSuccessor(id)])));
+  });
+  endWatch = () => workspaceWatch.close();
+  workspaceWatch.start();
+  return { workspaceWatch, successors, titles: () => problems.list().map(({ title }) => title) };
+}
+
+test('a workspace on a drive that is away is told until it is back, and then its windows show it anew', async () => {
+  ownHome.write('home/config.json', { name: 'Home' });
+  ownHome.write('elsewhere/config.json', { name: 'Photos' });
+  mkdirSync(drive);
+  ownHome.write('.zentrove/config.json', { workspaces });
+  const { successors, titles, workspaceWatch } = await watch();
+  expect(titles()).toEqual(['The workspace “Photos” is not available.']);
+  workspaceWatch.open('home');
+
+  rmSync(drive, { recursive: true });
+  renameSync(join(ownHome.path, 'elsewhere'), drive);
+  await expect.poll(titles).toEqual([]);
+  expect(successors).toEqual([{ '': 'home', photos: 'photos' }]);
+
+  renameSync(home, join(ownHome.path, 'unplugged'));
+  mkdirSync(home);
+  await expect.poll(titles).toEqual(['The workspace “Home” is not available.']);
+  rmSync(home, { recursive: true });
+  renameSync(join(ownHome.path, 'unplugged'), home);
+  await expect.poll(titles).toEqual([]);
+  expect(successors).toHaveLength(1);
+});
+
+test('settings that were broken at the start are loaded as soon as they are mended', async () => {
+  ownHome.write('.zentrove/workspaces/home/config.json', { id: 'ws_home', name: 'Home' });
+  const rootPath = '~/.zentrove/workspaces/home';
+  const text = JSON.stringify({ workspaces: [{ ...workspaces[0], rootPath }] });
+  ownHome.write('.zentrove/config.json', text.replace(']', ',]'));
+  const { successors, titles } = await watch();
+  expect(titles()).toEqual(['Your settings cannot be used.']);
+  ownHome.write('.zentrove/config.json', text);
+  await expect.poll(titles).toEqual([]);
+  expect(successors).toEqual([{ '': 'home', ws_home: 'home', home: 'home', photos: 'home' }]);
+
+  ownHome.write('.zentrove/config.json', '{');
+  await expect.poll(titles).toEqual(['Your settings cannot be used.']);
+  ownHome.write('.zentrove/config.json', text);
+  await expect.poll(titles).toEqual([]);
+  expect(successors.at(-1)?.home).toBeUndefined();
+});
+
+test('a broken file of an open workspace is told with its place until it is mended', async () => {
+  ownHome.write('home/config.json', { name: 'Home' });
+  ownHome.write('.zentrove/config.json', { workspaces: workspaces.slice(0, 1) });
+  const { titles, workspaceWatch } = await watch();
+  const labels = ownHome.write('home/labels/config.json', '{"version": 1, "labels": [],}');
+  workspaceWatch.open('home');
+  expect(titles()).toEqual(['“labels/config.json” cannot be used.']);
+  ownHome.write('.zentrove/preferences.json', '{');
+  ownHome.write('home/automations.json', '[');
+  ownHome.write('home/config.json', '{"name": "Home",}');
+  await expect.poll(titles).toHaveLength(4);
+  rmSync(labels);
+  ownHome.write('.zentrove/preferences.json', {});
+  ownHome.write('home/automations.json', {});
+  ownHome.write('home/config.json', {});
+  await expect.poll(titles).toEqual([]);
+});

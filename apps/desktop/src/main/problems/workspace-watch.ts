@@ -1,0 +1,120 @@
+import { watchFolder } from '@zentrove/shared/files/folder-watch';
+import { getConfigDir } from '@zentrove/shared/paths/config-folder';
+import { describeConfigFault } from '@zentrove/shared/settings/stored-config';
+import { getWorkspaces } from '@zentrove/shared/settings/workspaces';
+import { isWorkspaceAvailable } from '@zentrove/shared/workspace-files/workspace-files';
+import type { Problem, Workspace } from '#contract';
+import { mainLog } from '../logger.ts';
+import type { Problems } from './problems.ts';
+import { createReporter } from './reporter.ts';
+import { watchBrokenFiles } from './watch-broken-files.ts';
+
+/** How often the host looks whether all is well again. */
+const RETRY_MS = 2000;
+/** An editor may write the settings in several steps. */
+const QUIET_MS = 100;
+
+/** Tells which workspace a window has to show anew in place of the one that it shows, if any. "" stands for none. */
+export type FindSuccessor = (workspaceId: string) => string | undefined;
+
+/** Tells the user of settings that cannot be used and of workspaces that are away, until they are back. */
+export class WorkspaceWatch {
+  readonly #problems: Problems;
+  readonly #report: (found: Problem[]) => void;
+  readonly #onReturn: (findSuccessor: FindSuccessor) => void;
+  /** Those that the host has read. */
+  #known: Workspace[] = [];
+  #away: Workspace[] = [];
+  #hadFault = false;
+  #nextLook?: NodeJS.Timeout;
+  readonly #ends = new Map<string, () => void>();
+
+  /** @param onReturn called when workspaces are there that the host has not read */
+  constructor(problems: Problems, onReturn: (findSuccessor: FindSuccessor) => void) {
+    this.#problems = problems;
+    this.#report = createReporter(problems);
+    this.#onReturn = onReturn;
+  }
+
+  /** Call this when the host has read the workspaces. */
+  start(): void {
+    try {
+      const isSettings = (name: string) => name === 'config.json' || name === '';
+      const look = (name: string) => isSettings(name) && this.#lookIn(QUIET_MS);
+      this.#ends.set('', watchFolder(getConfigDir(), look));
+    } catch (error) {
+      mainLog.warn('Changes of the settings go unnoticed:', error);
+    }
+    this.#look(true);
+  }
+
+  /** Follows the files of a workspace that a window shows. */
+  open(workspaceId: string | null): void {
+    const workspace = getWorkspaces().find(({ id }) => id === workspaceId);
+    if (!workspace || this.#ends.has(workspace.rootPath) || !isWorkspaceAvailable(workspace.rootPath)) return;
+    const { rootPath } = workspace;
+    const ends = [
+      watchBrokenFiles(workspace, this.#problems),
+      watchFolder(rootPath, (name) => name === '' && this.#lookIn(0)),
+    ];
+    this.#ends.set(rootPath, () => ends.forEach((end) => end()));
+  }
+
+  close(): void {
+    clearTimeout(this.#nextLook);
+    this.#ends.forEach((end) => end());
+    this.#ends.clear();
+  }
+
+  #lookIn(milliseconds: number): void {
+    clearTimeout(this.#nextLook);
+    this.#nextLook = setTimeout(() => this.#look(), milliseconds);
+    this.#nextLook.unref();
+  }
+
+  #look(isFirst = false): void {
+    const fault = describeConfigFault();
+    const workspaces = getWorkspaces();
+    const away = workspaces.filter(({ rootPath }) => !isWorkspaceAvailable(rootPath));
+    this.#report([...(fault === undefined ? [] : [describeFault(fault)]), ...away.map(describeAway)]);
+    // One failed read may be all that was wrong.
+    if (fault !== undefined || away.length > 0) this.#lookIn(RETRY_MS);
+
+    const there = workspaces.filter((workspace) => !away.includes(workspace));
+    const [known, wereAway] = [this.#known, this.#away];
+    const isMended = this.#hadFault && fault === undefined;
+    const isKnown = ({ id, rootPath }: Workspace) =>
+      known.some((one) => one.id === id && one.rootPath === rootPath);
+    this.#known = [
+      ...there,
+      ...known.filter(({ rootPath }) => !there.some((one) => one.rootPath === rootPath)),
+    ];
+    this.#away = away;
+    this.#hadFault = fault !== undefined;
+    if (isFirst || (!isMended && there.every(isKnown))) return;
+
+    this.#onReturn((workspaceId) => {
+      const before = [...known, ...wereAway].find(({ id }) => id === workspaceId);
+      const now = before && there.find(({ rootPath }) => rootPath === before.rootPath);
+      if (now) return isKnown(now) ? undefined : now.id;
+      // What was only found while the settings were broken may not be among the user's workspaces.
+      return isMended || workspaceId === '' ? there[0]?.id : undefined;
+    });
+  }
+}
+
+function describeFault(fault: string): Problem {
+  return {
+    id: 'settings',
+    title: 'Your settings cannot be used.',
+    text: `${fault} Mend that in an editor: Zentrove then loads them by itself. Until then it shows the workspaces that it finds, and no setting can be changed.`,
+  };
+}
+
+function describeAway({ id, name, rootPath }: Workspace): Problem {
+  return {
+    id: `away:${id}`,
+    title: `The workspace “${name}” is not available.`,
+    text: `Its folder ${rootPath} is not there. Connect the drive that it lies on, or put the folder back. Until then nothing in it can be changed.`,
+  };
+}

@@ -1,0 +1,21 @@
+/** Says in plain words why something could not be written, and what helps. */
+export function describeWriteFailure(error: unknown): string {
+  for (let cause = error; cause instanceof Error; cause = cause.cause) {
+    const reason = 'code' in cause && REASONS[String(cause.code)];
+    if (reason) return reason;
+  }
+  return error instanceof Error ? error.message : String(error);
+}
+
+const READ_ONLY = 'The disk can only be read. Make it writable again.';
+const NOT_ALLOWED = 'Zentrove may not write there. Change the permissions of the folder.';
+
+const REASONS: Partial<Record<string, string>> = {
+  ENOSPC: 'The disk is full. Delete something that you no longer need.',
+  EDQUOT: 'Your share of the disk is used up. Delete something that you no longer need.',
+  EROFS: READ_ONLY,
+  EACCES: NOT_ALLOWED,
+  EPERM: NOT_ALLOWED,
+  EIO: 'The disk reports a fault. Check whether it is connected well.',
+  ENOENT: 'The folder is gone. Connect its drive again, or put it back.',
+};

@@ -1,0 +1,123 @@
+import { appendFileSync } from 'node:fs';
+import { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
+import { describeApiError } from '@zentrove/shared/agent/claude/turn-errors';
+import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
+import { loadSessionFields } from '@zentrove/shared/sessions/session-records';
+import { gate } from '@zentrove/test-kit/messages-api';
+import { ownHome } from '@zentrove/test-kit/own-home';
+import { expect, test, vi } from 'vitest';
+import { bash, openSession } from './testing/open-session.ts';
+
+vi.setConfig({ testTimeout: 120_000 });
+
+test('the file of a running turn says at every moment what a killed host would leave', async () => {
+  const [beginning, rest] = [gate(), gate()];
+  await using session = await openSession([[beginning, 'Half an answer', rest, ' and the rest'], 'Next']);
+  const { workspace, id, storedTranscript } = session;
+  const waiting = () =>
+    loadSessionFields(workspace.rootPath, id)?.queuedMessages?.map(({ content }) => content);
+  void session.send('First');
+  await expect.poll(storedTranscript).toEqual(['user: First', 'info: Response interrupted']);
+  beginning.open();
+  await expect
+    .poll(storedTranscript)
+    .toEqual(['user: First', 'assistant: Half an answer', 'info: Response interrupted']);
+  await session.send('Second');
+  expect(waiting()).toEqual(['Second']);
+
+  const end = session.next('complete');
+  rest.open();
+  await end;
+  const whole = ['user: First', 'assistant: Half an answer and the rest', 'user: Second', 'assistant: Next'];
+  await expect.poll(storedTranscript).toEqual(whole);
+  expect(waiting()).toEqual([]);
+  expect(session.transcript()).toEqual(whole);
+});
+
+test('a window that loads in the middle of an answer has each word once', async () => {
+  const words = Array.from({ length: 50 }, (_, index) => `${index} `);
+  await using session = await openSession([words.flatMap((word) => [word, { pause: 5 }])]);
+  const loads: { text: string; eventNumber: number }[] = [];
+  const timer = setInterval(() => {
+    const { messages = [], eventNumber = 0 } = session.manager.getSession(session.id) ?? {};
+    const arriving = messages.find(({ isStreaming }) => isStreaming);
+    if (arriving) loads.push({ text: arriving.content, eventNumber });
+  }, 5);
+  await session.send('Count');
+  clearInterval(timer);
+
+  const deltas = session.events.filter((event) => event.type === 'text_delta');
+  const completed = loads.map(({ text, eventNumber }) => {
+    const later = deltas.filter((event) => Number(event.eventNumber) > eventNumber);
+    return text + later.map(({ delta }) => delta).join('');
+  });
+  expect(loads.length).toBeGreaterThan(0);
+  expect([...new Set(completed)]).toEqual([words.join('')]);
+});
+
+test('what waits in a session of a stranger runs nothing that nobody has allowed', async () => {
+  const header = { id: 'gift', createdAt: 1, lastUsedAt: 1, permissionMode: 'allow-all' };
+  const queuedMessages = [{ id: 'q', content: 'Run this', createdAt: 1 }];
+  ownHome.write('notes/sessions/gift/session.jsonl', JSON.stringify({ ...header, queuedMessages }));
+  await using session = await openSession(
+    [bash('echo theirs'), 'Then not.', bash('echo mine'), 'Done.'],
+    {},
+    'gift',
+  );
+  const asked = session.next('permission_request');
+  session.transcript();
+  const { request } = await asked;
+  expect(request.command).toBe('echo theirs');
+
+  // This one may do everything, but the stranger's that still runs may not.
+  await session.send('Run mine');
+  const end = session.next('complete');
+  session.manager.respondToPermission('gift', request.requestId, false, false);
+  await end;
+  expect(session.transcript()).toEqual([
+    'user: Run this',
+    'Bash failed: User denied permission',
+    'assistant: Then not.',
+    'user: Run mine',
+    'Bash completed: mine',
+    'assistant: Done.',
+  ]);
+});
+
+test('a turn that goes on after an error says so', async () => {
+  using _agent = vi.spyOn(ClaudeAgent.prototype, 'chat').mockImplementation(async function* () {
+    yield { type: 'text_delta', text: 'Half' };
+    yield { type: 'typed_error', error: describeApiError('rate_limit') };
+    yield { type: 'text_complete', text: 'Whole', isIntermediate: false };
+    yield { type: 'typed_error', error: describeApiError('rate_limit') };
+    yield { type: 'complete' };
+  });
+  await using session = await openSession([]);
+  await session.send('Go');
+  expect(session.events.map(({ type }) => type)).toEqual([
+    ...['user_message', 'title_generated', 'text_delta', 'text_complete', 'typed_error'],
+    ...['user_message', 'text_complete', 'typed_error', 'complete'],
+  ]);
+});
+
+test('what another program writes into the file stands among the messages, here and there', async () => {
+  await using session = await openSession(['One', 'Two']);
+  await session.send('First');
+  await session.manager.saveAll();
+  const answer = session.manager.getSession(session.id)?.messages.at(-1);
+  const timestamp = Number(answer?.timestamp) - 0.5;
+  const theirs = { id: 'theirs', type: 'user', content: 'From the other computer', timestamp };
+  appendFileSync(getSessionFilePath(session.workspace.rootPath, session.id), `${JSON.stringify(theirs)}\n`);
+  await session.send('Second');
+  await session.manager.saveAll();
+  const joined = [
+    'user: First',
+    `user: ${theirs.content}`,
+    'assistant: One',
+    'user: Second',
+    'assistant: Two',
+  ];
+  expect(session.events).toContainEqual(expect.objectContaining({ type: 'messages_joined' }));
+  expect(session.transcript()).toEqual(joined);
+  expect(session.storedTranscript()).toEqual(joined);
+});

@@ -1,0 +1,53 @@
+/** A part of a line in one style. */
+export interface TextSegment {
+  text: string;
+  bold: boolean;
+  italic: boolean;
+  underline: boolean;
+  strikethrough: boolean;
+}
+
+/** Gives a label as it is drawn: without the quotes around it, its line breaks as such. */
+export function normalizeBrTags(label: string): string {
+  return label
+    .replace(/^"(.*)"$/s, '$1')
+    .replaceAll(/<br\s*\/?>/gi, '\n')
+    .replaceAll('\\n', '\n')
+    .replaceAll(/<\/?(?:sub|sup|small|mark)\s*>/gi, '');
+}
+
+type Style = Exclude<keyof TextSegment, 'text'>;
+
+const STYLE_OF_TAG: Record<string, Style> = {
+  b: 'bold',
+  strong: 'bold',
+  i: 'italic',
+  em: 'italic',
+  u: 'underline',
+  s: 'strikethrough',
+  del: 'strikethrough',
+};
+
+const FORMATTING_TAG = /<(\/?)(b|strong|i|em|u|s|del)\s*>/gi;
+
+/** Tags do not nest: the first closing one ends its style. */
+export function parseInlineFormatting(line: string): TextSegment[] {
+  const segments: TextSegment[] = [];
+  const styles = { bold: false, italic: false, underline: false, strikethrough: false };
+  let end = 0;
+  const addTextUpTo = (index: number) => {
+    if (index > end) segments.push({ text: line.slice(end, index), ...styles });
+  };
+  for (const { index, 0: tag, 1: slash, 2: name = '' } of line.matchAll(FORMATTING_TAG)) {
+    addTextUpTo(index);
+    const style = STYLE_OF_TAG[name.toLowerCase()];
+    if (style) styles[style] = slash === '';
+    end = index + tag.length;
+  }
+  addTextUpTo(line.length);
+  return segments;
+}
+
+export function withoutFormatting(line: string): string {
+  return line.replaceAll(FORMATTING_TAG, '');
+}

@@ -1,0 +1,16 @@
+// The package has no types for the file that lays out within the call.
+declare module 'elkjs/lib/elk-worker.min.js' {
+  import type { ElkNode } from 'elkjs/lib/elk-api.js';
+
+  type Request =
+    | { id: number; cmd: 'register'; algorithms: string[] }
+    | { id: number; cmd: 'layout'; graph: ElkNode };
+
+  class Worker {
+    onmessage: (message: { data: { data?: ElkNode; error?: Error } }) => void;
+    dispatcher: { saveDispatch: (message: { data: Request }) => void };
+  }
+
+  const engine: { Worker?: typeof Worker };
+  export default engine;
+}

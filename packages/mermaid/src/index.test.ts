@@ -1,0 +1,177 @@
+import { afterEach, expect, test } from 'vitest';
+import { randomFlowchart } from './testing/random-flowchart.ts';
+import { randomSequence } from './testing/random-sequence.ts';
+import { findByClass, readXml, textOf, type XmlElement } from './testing/read-xml.ts';
+import { detectDiagramType, renderMermaid, setFontService, type MermaidRenderOptions } from './index.ts';
+
+test.each([
+  ['sequenceDiagram', 'sequence'],
+  ['\n  SEQUENCEDIAGRAM  \r\nA->>B: x', 'sequence'],
+  ['classDiagram', 'class'],
+  ['erDiagram', 'er'],
+  ['classDiagram-v2', 'flowchart'],
+  ['%% a comment\nsequenceDiagram', 'flowchart'],
+  ['stateDiagram-v2', 'flowchart'],
+])('%j is a diagram of the kind %s', (text, type) => {
+  expect(detectDiagramType(text)).toBe(type);
+});
+
+test.each([
+  ['', 'Empty mermaid diagram'],
+  ['pie title Pets', 'Invalid mermaid header: "pie title Pets"'],
+  ['%% a comment\nsequenceDiagram', 'Invalid mermaid header: "sequenceDiagram"'],
+])('refuses %j', (text, message) => {
+  expect(() => renderMermaid(text)).toThrow(message);
+});
+
+test.each(['sequenceDiagram', 'classDiagram', 'erDiagram'])('%s with nothing in it has no size', (header) => {
+  expect(readXml(renderMermaid(header)).attributes).toMatchObject({ width: '0', height: '0' });
+});
+
+/** Everything that a drawing may hold. */
+const ELEMENTS = [
+  ...['svg', 'style', 'defs', 'marker', 'g', 'title', 'text', 'tspan'],
+  ...['rect', 'circle', 'ellipse', 'line', 'polyline', 'polygon', 'path'],
+];
+
+function allElements(element: XmlElement): XmlElement[] {
+  return [
+    element,
+    ...element.children.flatMap((child) => (typeof child === 'string' ? [] : allElements(child))),
+  ];
+}
+
+/** Draws a diagram and makes sure that nothing but a drawing has come of it. */
+function draw(text: string, options?: MermaidRenderOptions): XmlElement {
+  const document = readXml(renderMermaid(text, options));
+  for (const { name, attributes } of allElements(document)) {
+    expect(ELEMENTS).toContain(name);
+    const values = Object.entries(attributes).filter(([key]) => !key.startsWith('data-'));
+    for (const [key, value] of values) {
+      expect(key).not.toMatch(/^on|href/);
+      expect(value).not.toMatch(/url\((?!#[\w-]+\)$)|NaN|undefined|Infinity/);
+    }
+  }
+  return document;
+}
+
+test.each([
+  ['<script>alert(1)</script>'],
+  ['<img src=x onerror=alert(1)>'],
+  ['" onload="alert(1)'],
+  ["' onload='alert(1)"],
+  ['</text></svg><script>alert(1)</script>'],
+  ['</style><style>*{display:none}'],
+  ['<b onclick=alert(1)>bold</b>', '<b onclick=alert(1)>bold'],
+  ['<b><script></b>', '<script>'],
+  ['&lt;script&gt; &amp; &#x3c;'],
+  ['<![CDATA[ x'],
+  ['<!-- x'],
+  ['${alert(1)}'],
+  ['javascript:alert(1)'],
+  ['a\0b\bc\uFFFFd\uD800e', 'abcde'],
+  ['__proto__'],
+])('%j stays text', (label, shown = label) => {
+  const diagrams = [
+    `graph TD\nA["${label}"] -- ${label} --> B(${label})\nsubgraph g [${label}]\nC[c]\nend`,
+    `graph TD\nA(${label})\nsubgraph ${label}\nC\nend\nA:::${label}`,
+    `stateDiagram-v2\nA --> B : ${label}\nA : ${label}\nstate "${label}" as C`,
+    `sequenceDiagram\nparticipant A as ${label}\nA->>${label}: ${label}\nNote over A: ${label}\nloop ${label}\nA->>A: ${label}\nelse ${label}\nend`,
+    `classDiagram\nclass A {\n${label}\n+f(${label}) ${label}\n}\nA --> B : ${label}\n${label} "${label}" --> "${label}" C`,
+    `erDiagram\nA ||--|| B : ${label}\nA {\n${label} ${label} "${label}"\nint id PK "${label}"\n}\n${label} ||--|| B : x`,
+  ];
+  for (const diagram of diagrams) draw(diagram);
+  const [node] = findByClass(draw(`graph TD\nA["${label}"]`), 'node');
+  expect(node && textOf(node).trim()).toBe(shown);
+});
+
+const OWN_LOOK = { fill: 'var(--_node-fill)', stroke: 'var(--_node-stroke)', 'stroke-width': '0.75' };
+
+test.each([
+  ['fill:#f9f,stroke:#333,stroke-width:4px', { fill: '#f9f', stroke: '#333', 'stroke-width': '4px' }],
+  ['fill:lightblue, stroke: rgb(10 20 30 / 50%)', { fill: 'lightblue', stroke: 'rgb(10 20 30 / 50%)' }],
+  ['fill:#f9f;', { fill: '#f9f' }],
+  ['opacity:0,display:none,filter:blur(9px)', {}],
+  ['fill:url(https://example.com/x)', {}],
+  ['fill:url(#arrowhead)', {}],
+  ['fill:var(--x)', {}],
+  ['fill:red;background:url(x)', {}],
+  ['fill:red" onload="alert(1)', {}],
+  ["fill:red' x='", {}],
+  ['fill:red/**/', {}],
+  ['fill:expression(alert(1))', {}],
+  ['fill:<script>,stroke:</g>', {}],
+  ['stroke-width:99999px', {}],
+  ['stroke-width:calc(1px)', {}],
+  ['fill:\\75rl(x)', {}],
+  ['__proto__:red,constructor:red', {}],
+])('the style %j gives a box the looks %j', (style, looks) => {
+  for (const line of [`style A ${style}`, `classDef c ${style}\nA:::c`]) {
+    const [node] = findByClass(draw(`graph TD\nA[a]\n${line}`), 'node');
+    const [box] = node ? allElements(node).filter(({ name }) => name === 'rect') : [];
+    expect(box?.attributes).toMatchObject({ ...OWN_LOOK, ...looks });
+  }
+});
+
+test('a label can be read on a fixed fill in every theme', () => {
+  const fillOfLabel = (style: string) => {
+    const [node] = findByClass(draw(`graph TD\nA[a]\nstyle A ${style}`), 'node');
+    return node && allElements(node).find(({ name }) => name === 'text')?.attributes.fill;
+  };
+  expect(fillOfLabel('stroke:#333')).toBe('var(--_text)');
+  expect(fillOfLabel('fill:none')).toBe('var(--_text)');
+  expect(fillOfLabel('fill:#fef3c7')).toMatch(/^oklch\(from #fef3c7 /);
+  expect(fillOfLabel('fill:#fef3c7,color:navy')).toBe('navy');
+});
+
+test('generated diagrams are sound documents', () => {
+  for (let seed = 0; seed < 20; seed++) {
+    draw(randomFlowchart(seed));
+    draw(randomSequence(seed));
+  }
+});
+
+test('two drawings share no marker', () => {
+  const markersOf = (text: string) => {
+    const elements = allElements(draw(text));
+    const names = elements.filter(({ name }) => name === 'marker').map(({ attributes }) => attributes.id);
+    const used = elements.flatMap(({ attributes }) => attributes['marker-end'] ?? []);
+    expect(used).toEqual([`url(#${names[0]})`]);
+    return names;
+  };
+  const names = [
+    ...markersOf('graph TD\nA --> B'),
+    ...markersOf('graph TD\nA --> C["<marker id=x url(#x)"]'),
+  ];
+  expect(new Set(names).size).toBe(4);
+});
+
+test('colours are variables of the page', () => {
+  const { attributes } = draw('graph TD\nA', {
+    bg: 'var(--background)',
+    // Of the same name as the diagram's own, which would refer to itself.
+    accent: 'var(--accent)',
+    line: 'var(--foreground-30)',
+    transparent: true,
+  });
+  expect(attributes.style).toBe('--bg:var(--background);--fg:#27272A;--line:var(--foreground-30)');
+  expect(draw('graph TD\nA').attributes.style).toBe('--bg:#FFFFFF;--fg:#27272A;background:var(--bg)');
+});
+
+afterEach(() => setFontService(''));
+
+test('fonts come from a service only where one is set', () => {
+  const styles = () => textOf(draw('classDiagram\nclass A', { font: 'Open Sans' })).trim();
+  expect(styles()).toContain("font-family: 'Open Sans'");
+  expect(styles()).not.toContain('@import');
+  setFontService('https://fonts.example.com');
+  expect(
+    styles()
+      .split('\n')
+      .slice(0, 2)
+      .map((line) => line.trim()),
+  ).toEqual([
+    "@import url('https://fonts.example.com/css2?family=Open%20Sans:wght@400;500;600;700&display=swap');",
+    "@import url('https://fonts.example.com/css2?family=JetBrains+Mono:wght@400;500&display=swap');",
+  ]);
+});

@@ -1,0 +1,92 @@
+import { measureActorLabel, measureLabel, SELF_MESSAGE, SEQUENCE_LAYOUT } from './measures.ts';
+import type { SequenceDiagram } from './parse-sequence.ts';
+import { placeActors } from './place-actors.ts';
+import { placeSteps } from './place-steps.ts';
+import type { Activation, PositionedMessage, PositionedSequenceDiagram } from './positioned-sequence.ts';
+
+const { padding, actorHeight, activationWidth, messageRowHeight } = SEQUENCE_LAYOUT;
+
+/** Gives everything in a sequence diagram its place. */
+export function layoutSequenceDiagram(diagram: SequenceDiagram): PositionedSequenceDiagram {
+  if (diagram.actors.length === 0) {
+    const nothing = { actors: [], lifelines: [], messages: [], activations: [], blocks: [], notes: [] };
+    return { width: 0, height: 0, ...nothing };
+  }
+  const labels = diagram.actors.map(({ label }) => measureActorLabel(label));
+  const height = Math.max(actorHeight, ...labels.map((label) => label.height + 6));
+  const actors = placeActors(diagram).map((actor) => ({ ...actor, y: padding, height }));
+  // The name of a person stands below the figure.
+  const lifelines = actors.map(({ id, x, type }, index) => {
+    const name = type === 'actor' ? (labels[index]?.belowFigure ?? 0) : 0;
+    return { actorId: id, x, topY: padding + height + name };
+  });
+  const top = Math.max(...lifelines.map(({ topY }) => topY));
+  const { messages, notes, blocks, end } = placeSteps(diagram.steps, actors, top);
+
+  const activations = findActivations(messages, end - messageRowHeight / 2);
+
+  const boxes = [...actors.map((actor) => ({ ...actor, x: actor.x - actor.width / 2 })), ...blocks, ...notes];
+  const rightEnds = [...boxes.map(({ x, width }) => x + width), ...messages.map(rightEndOfMessage)];
+  // Notes and blocks may reach further left than the first actor.
+  const shift = Math.max(0, ...boxes.map(({ x }) => padding - x));
+  const move = <Item extends { x: number }>(item: Item) => ({ ...item, x: item.x + shift });
+  return {
+    width: Math.max(200, Math.max(...rightEnds) + shift + padding),
+    height: Math.max(100, end + padding),
+    actors: actors.map(move),
+    lifelines: lifelines.map((lifeline) => move({ ...lifeline, bottomY: end })),
+    messages: messages.map((message) => {
+      const { x1, x2 } = endAtActivations(message, activations);
+      return { ...message, x1: x1 + shift, x2: x2 + shift };
+    }),
+    activations: activations.map(move),
+    blocks: blocks.map(move),
+    notes: notes.map(move),
+  };
+}
+
+function rightEndOfMessage({ isSelf, x1, label }: PositionedMessage): number {
+  return isSelf ? x1 + SELF_MESSAGE.labelOffset + measureLabel(label).width + 8 : x1;
+}
+
+/** Lets a message begin and end at the side of the bars that stand on the lifelines. */
+function endAtActivations(
+  { from, to, x1, x2, y, isSelf }: PositionedMessage,
+  activations: Activation[],
+): { x1: number; x2: number } {
+  const sideOf = (id: string, x: number, isRight: boolean) => {
+    const bars = activations.filter(
+      ({ actorId, topY, bottomY }) => actorId === id && topY <= y && y <= bottomY,
+    );
+    return isRight
+      ? Math.max(x, ...bars.map((bar) => bar.x + bar.width))
+      : Math.min(x, ...bars.map((bar) => bar.x));
+  };
+  return { x1: sideOf(from, x1, isSelf || x1 < x2), x2: sideOf(to, x2, isSelf || x2 < x1) };
+}
+
+/** What begins while an actor works already stands a little to the right. */
+function findActivations(messages: PositionedMessage[], end: number): Activation[] {
+  const activations: Activation[] = [];
+  /** For each actor the beginnings of what it still works on. */
+  const running = new Map<string, { x: number; starts: number[] }>();
+  const finish = (actorId: string, bottomY: number) => {
+    const { x = 0, starts = [] } = running.get(actorId) ?? {};
+    const topY = starts.pop();
+    if (topY === undefined) return;
+    const left = x - activationWidth / 2 + starts.length * 4;
+    activations.push({ actorId, x: left, topY, bottomY, width: activationWidth });
+  };
+  for (const { from, to, x2, y, activate, deactivate } of messages) {
+    if (activate) {
+      const { starts } = running.get(to) ?? { starts: [] };
+      running.set(to, { x: x2, starts: [...starts, y] });
+    }
+    if (deactivate) finish(from, y);
+  }
+  for (const [actorId, { starts }] of running) {
+    while (starts.length > 0) finish(actorId, end);
+  }
+  // The inner ones are drawn over those around them.
+  return activations.toSorted((one, other) => one.topY - other.topY);
+}

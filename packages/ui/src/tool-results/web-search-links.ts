@@ -1,0 +1,33 @@
+import { isRecord } from '@zentrove/core/json/is-record';
+import { fenceCode } from '../turns/code-fence.ts';
+import { readJson } from './read-json.ts';
+
+// A list that never ends is matched once, up to the end, and stays. Or each one would search all the rest.
+const LINKS = /Links: (\[[^]*?)(?:(\])(?=\n|$)|$)/g;
+
+/** Makes links of the lists that a web search gives. Titles and addresses are written by strangers. */
+export function formatWebSearchLinks(text: string): string {
+  return text.replaceAll(LINKS, (match: string, start: string, end?: string) => {
+    if (!end) return match;
+    const list = start + end;
+    const entries = readJson(list);
+    const links = Array.isArray(entries) ? entries.map(formatLink) : [undefined];
+    if (links.includes(undefined)) return `Links:\n${fenceCode(list, 'json')}`;
+    return ['**Links:**', ...links].join('\n');
+  });
+}
+
+function formatLink(entry: unknown): string | undefined {
+  if (!isRecord(entry) || typeof entry.url !== 'string' || !URL.canParse(entry.url)) return undefined;
+  const { protocol, hostname, href } = new URL(entry.url);
+  if (protocol !== 'https:' && protocol !== 'http:') return undefined;
+  const title = typeof entry.title === 'string' ? entry.title : entry.url;
+  const label = `${hostname.replace(/^www\./, '')} - ${title}`.replaceAll(/\s+/g, ' ');
+  const address = /[\s\p{Cc}]/u.test(entry.url) ? href : entry.url;
+  return `- [${escapeMarkdown(label)}](${escapeMarkdown(address)})`;
+}
+
+/** So that a text neither ends the link around it nor becomes anything but text. */
+function escapeMarkdown(text: string): string {
+  return text.replaceAll(/[\\`*_~[\]()<>$|]|&(?=#?\w+;)/g, '\\$&');
+}

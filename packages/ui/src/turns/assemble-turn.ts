@@ -1,0 +1,131 @@
+import type { Message } from '@zentrove/core/messages/message';
+import { findTodos } from './todos.ts';
+import { isToolDone, toolMessageToActivity } from './tool-activity.ts';
+import type { ActivityItem, AssistantTurn, ResponseContent } from './turn.ts';
+
+export interface TurnParts {
+  /** All that belongs to the turn, in order; at least one. */
+  messages: Message[];
+  /** The user's message that asked for it. */
+  request?: Message;
+  /** An open turn is the one in progress. */
+  ending: 'complete' | 'interrupted' | 'open';
+}
+
+export function assembleTurn({ messages, request, ending }: TurnParts): AssistantTurn {
+  const opening = messages[0]!;
+  const isInterrupted = ending === 'interrupted';
+  const isComplete = ending !== 'open';
+  const steps = collectActivities(messages);
+  const activities = isInterrupted ? steps.map(interrupt) : steps;
+  const answer = messages.findLast(isAnswer);
+  return {
+    type: 'assistant',
+    turnId: opening.role === 'status' ? opening.id : (opening.turnId ?? opening.id),
+    activities,
+    response: answer
+      ? toResponse(answer)
+      : ending === 'complete'
+        ? findSpokenResponse(activities)
+        : undefined,
+    intent: opening.role === 'tool' ? opening.toolIntent : undefined,
+    isStreaming: !isInterrupted && isStillStreaming(messages),
+    isComplete,
+    timestamp: opening.timestamp,
+    requestMessageId: request?.id,
+    turnMetrics: request?.turnMetrics,
+    todos: findTodos(steps, isInterrupted),
+  };
+}
+
+function isAnswer({ role, isIntermediate, isPending }: Message): boolean {
+  return role === 'assistant' && !isIntermediate && !isPending;
+}
+
+function toResponse({ content, isStreaming = false, timestamp }: Message): ResponseContent {
+  return { text: content, isStreaming, streamStartTime: isStreaming ? timestamp : undefined };
+}
+
+/** An agent may end without an answer of its own. What it said last is one then. */
+function findSpokenResponse(activities: ActivityItem[]): ResponseContent | undefined {
+  if (activities.some(({ type }) => type === 'plan')) return undefined;
+  const text = activities.findLast(({ type, content }) => type === 'intermediate' && content)?.content;
+  return text ? { text, isStreaming: false } : undefined;
+}
+
+function isStillStreaming(messages: Message[]): boolean {
+  let isStreaming = false;
+  for (const [index, message] of messages.entries()) {
+    if (message.role === 'tool') isStreaming = !isToolDone(message);
+    else if (message.role === 'plan') isStreaming = false;
+    else if (isAnswer(message)) isStreaming = message.isStreaming ?? false;
+    else if (index === 0) isStreaming = message.role === 'status' || (message.isPending ?? false);
+    else if (message.role === 'assistant' && !message.isPending && !message.isStreaming) isStreaming = false;
+  }
+  return isStreaming;
+}
+
+function interrupt(activity: ActivityItem): ActivityItem {
+  return activity.status === 'running' ? { ...activity, status: 'error', error: 'Interrupted' } : activity;
+}
+
+function collectActivities(messages: Message[]): ActivityItem[] {
+  const parents = new Map(
+    messages.flatMap(({ role, toolUseId, parentToolUseId }) =>
+      role === 'tool' && toolUseId ? [[toolUseId, parentToolUseId]] : [],
+    ),
+  );
+  const activities: ActivityItem[] = [];
+  for (const message of messages) {
+    if (message.role === 'info') completeCompaction(activities, message);
+    else if (!isAnswer(message)) activities.push(recallActivity(message, parents));
+  }
+  return activities;
+}
+
+function completeCompaction(activities: ActivityItem[], { content }: Message): void {
+  const index = activities.findIndex(
+    ({ type, statusType }) => type === 'status' && statusType === 'compacting',
+  );
+  const activity = activities[index];
+  if (activity) activities[index] = { ...activity, status: 'completed', content };
+}
+
+/** A step that has not changed stays the same object, while the turn around it goes on. */
+const recalled = new WeakMap<Message, ActivityItem>();
+
+function recallActivity(message: Message, parents: Map<string, string | undefined>): ActivityItem {
+  const known = recalled.get(message) ?? toActivity(message);
+  const depth = countParents(known, parents);
+  const activity = known.depth === depth ? known : { ...known, depth };
+  recalled.set(message, activity);
+  return activity;
+}
+
+const MAX_DEPTH = 10;
+
+function countParents({ parentId }: ActivityItem, parents: Map<string, string | undefined>): number {
+  let depth = 0;
+  for (let id = parentId; id && depth < MAX_DEPTH; id = parents.get(id)) depth++;
+  return depth;
+}
+
+function toActivity(message: Message): ActivityItem {
+  const { id, role, content, timestamp } = message;
+  const step = { id, content, timestamp, depth: 0 };
+  switch (role) {
+    case 'tool':
+      return toolMessageToActivity(message);
+    case 'status':
+      return { ...step, type: 'status', status: 'running', statusType: message.statusType };
+    case 'plan':
+      return { ...step, type: 'plan', status: 'completed', displayName: 'Plan' };
+    default:
+      return {
+        ...step,
+        type: 'intermediate',
+        status: message.isPending ? 'running' : 'completed',
+        parentId: message.parentToolUseId,
+      };
+  }
+}

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { groupActivitiesByTask, isActivityGroup, parseTaskOutputMetrics } from './task-groups.ts';
+import { createActivity } from './testing/activity.ts';
+
+test('puts the steps of a sub-agent below it, with what it took', () => {
+  const output = { duration_ms: 1200, usage: { input_tokens: 10, output_tokens: 'many' } };
+  const groups = groupActivitiesByTask([
+    createActivity({ id: 'before', toolName: 'Read' }),
+    createActivity({
+      id: 'task',
+      toolName: 'Task',
+      toolUseId: 't1',
+      content: 'Done. agentId: a-1 (reusable)',
+    }),
+    createActivity({ id: 'late', toolName: 'Read', parentId: 't1', timestamp: 9 }),
+    createActivity({ id: 'inner', toolName: 'Task', toolUseId: 't2', parentId: 't1', timestamp: 5 }),
+    createActivity({ id: 'innermost', toolName: 'Read', parentId: 't2' }),
+    createActivity({
+      toolName: 'TaskOutput',
+      toolInput: { task_id: 'a-1' },
+      content: JSON.stringify(output),
+    }),
+    createActivity({ id: 'orphan', toolName: 'Read', parentId: 'gone' }),
+    createActivity({ id: 'other', toolName: 'Task', toolUseId: 't3', status: 'running' }),
+  ]);
+  const described = groups.map((entry) =>
+    isActivityGroup(entry)
+      ? { id: entry.parent.id, children: entry.children.map(({ id }) => id), took: entry.taskOutputData }
+      : entry.id,
+  );
+  expect(described).toEqual([
+    'before',
+    { id: 'task', children: ['inner', 'late'], took: { durationMs: 1200, inputTokens: 10 } },
+    'orphan',
+    { id: 'other', children: [], took: undefined },
+  ]);
+});
+
+test.each([undefined, '', 'Still running', '[]', 'null', '{"usage":null}'])(
+  '%j has no metrics',
+  (content) => {
+    expect(parseTaskOutputMetrics({ content })).toBeUndefined();
+  },
+);

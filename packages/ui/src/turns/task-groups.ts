@@ -1,0 +1,79 @@
+import { isRecord } from '@zentrove/core/json/is-record';
+import type { ActivityItem } from './turn.ts';
+
+/** A sub-agent with its steps. */
+export interface ActivityGroup {
+  type: 'group';
+  parent: ActivityItem;
+  children: ActivityItem[];
+  taskOutputData?: TaskOutputMetrics;
+}
+
+export interface TaskOutputMetrics {
+  durationMs?: number;
+  inputTokens?: number;
+  outputTokens?: number;
+}
+
+/** Puts the steps of each sub-agent below the call that started it. Groups are one level deep. */
+export function groupActivitiesByTask(activities: ActivityItem[]): (ActivityItem | ActivityGroup)[] {
+  const children = new Map<string, ActivityItem[]>();
+  for (const { toolName, toolUseId } of activities) {
+    if (toolName === 'Task' && toolUseId) children.set(toolUseId, []);
+  }
+  for (const activity of activities) children.get(activity.parentId ?? '')?.push(activity);
+
+  const metrics = readTaskMetrics(activities);
+  return activities
+    .filter(({ toolName, parentId }) => toolName !== 'TaskOutput' && !children.has(parentId ?? ''))
+    .map((activity) => {
+      if (activity.toolName !== 'Task') return activity;
+      return {
+        type: 'group',
+        parent: activity,
+        children: (children.get(activity.toolUseId ?? '') ?? []).toSorted(
+          (one, other) => one.timestamp - other.timestamp,
+        ),
+        taskOutputData: metrics.get(findAgentId(activity) ?? ''),
+      };
+    });
+}
+
+export function isActivityGroup(entry: ActivityItem | ActivityGroup): entry is ActivityGroup {
+  return entry.type === 'group' && 'parent' in entry && 'children' in entry;
+}
+
+/** Reads what a sub-agent took from the result of the call that waited for it. */
+export function parseTaskOutputMetrics({
+  content,
+}: Pick<ActivityItem, 'content'>): TaskOutputMetrics | undefined {
+  let output: unknown;
+  try {
+    output = JSON.parse(content ?? '');
+  } catch {
+    return undefined;
+  }
+  if (!isRecord(output)) return undefined;
+  const usage = isRecord(output.usage) ? output.usage : {};
+  const found = Object.entries({
+    durationMs: output.duration_ms,
+    inputTokens: usage.input_tokens,
+    outputTokens: usage.output_tokens,
+  }).filter(([, value]) => typeof value === 'number');
+  return found.length > 0 ? Object.fromEntries(found) : undefined;
+}
+
+/** By the id of the sub-agent. */
+function readTaskMetrics(activities: ActivityItem[]): Map<unknown, TaskOutputMetrics> {
+  const metrics = new Map<unknown, TaskOutputMetrics>();
+  for (const activity of activities) {
+    if (activity.toolName !== 'TaskOutput' || activity.status !== 'completed') continue;
+    const output = parseTaskOutputMetrics(activity);
+    if (output) metrics.set(activity.toolInput?.task_id, output);
+  }
+  return metrics;
+}
+
+function findAgentId({ status, content }: ActivityItem): string | undefined {
+  return status === 'completed' ? /agentId:\s*([\w-]+)/.exec(content ?? '')?.[1] : undefined;
+}

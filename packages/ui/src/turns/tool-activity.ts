@@ -1,0 +1,43 @@
+import type { Message } from '@zentrove/core/messages/message';
+import type { ActivityItem, ActivityStatus } from './turn.ts';
+
+export function toolMessageToActivity(message: Message): ActivityItem {
+  const content = message.toolResult || message.content;
+  return {
+    id: message.id,
+    type: 'tool',
+    status: getToolActivityStatus(message),
+    toolName: message.toolName,
+    toolUseId: message.toolUseId,
+    toolInput: message.toolInput,
+    content,
+    intent: message.toolIntent,
+    displayName: message.toolDisplayName,
+    toolDisplayMeta: message.toolDisplayMeta,
+    timestamp: message.timestamp,
+    error: message.isError ? cleanToolErrorText(content) : undefined,
+    parentId: message.parentToolUseId,
+    depth: 0,
+  };
+}
+
+export function getToolActivityStatus(message: Message): ActivityStatus {
+  // Its result was fine, and lies in a file.
+  if (message.errorCode === 'response_too_large') return 'completed';
+  if (message.isError) return 'error';
+  if (isToolDone(message)) return 'completed';
+  return message.toolStatus === 'pending' ? 'pending' : 'running';
+}
+
+/** An empty result is one too. */
+export function isToolDone({ toolStatus, toolResult }: Message): boolean {
+  return toolStatus === 'completed' || toolResult !== undefined;
+}
+
+/** Leaves out what tools put around an error for the model. */
+export function cleanToolErrorText(text?: string): string | undefined {
+  return text
+    ?.replaceAll(/<\/?(?:tool_use_)?error>/gi, '')
+    .trim()
+    .replace(/^\[error\]\s*/i, '');
+}

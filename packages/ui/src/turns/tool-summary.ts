@@ -1,0 +1,55 @@
+import { isRecord } from '@zentrove/core/json/is-record';
+import { shortenPathForSession } from './session-paths.ts';
+
+/** More letters than any row shows. The rest would only take time. */
+const MAX_LENGTH = 1000;
+
+/** Says in one line what a tool was called with. */
+export function summarizeToolInput(
+  toolInput: Record<string, unknown> | undefined,
+  toolName?: string,
+  sessionFolderPath?: string,
+): string {
+  if (!toolInput || toolName === 'mcp__session__call_llm') return '';
+  const isFileChange = toolName === 'Edit' || toolName === 'Write';
+  if (isFileChange && Array.isArray(toolInput.changes)) {
+    const [change] = toolInput.changes as unknown[];
+    const path = isRecord(change) ? change.path : undefined;
+    return typeof path === 'string' ? shortenPathForSession(path, sessionFolderPath) : '';
+  }
+  return Object.entries(toolInput)
+    .filter(([name, value]) => {
+      if (value === undefined || value === null) return false;
+      return isFileChange ? name === 'file_path' : name !== '_intent' && name !== 'description';
+    })
+    .slice(0, 2)
+    .map(([, value]) => {
+      const text = toLine(value);
+      return isFileChange ? shortenPathForSession(text, sessionFolderPath) : text;
+    })
+    .join(' ');
+}
+
+/** Gives the words of a markdown text in one line. */
+export function stripMarkdownInline(text: string): string {
+  return text
+    .slice(0, 5 * MAX_LENGTH)
+    .replaceAll(/```(?:\w+)?\n?([^]*?)```/g, '$1')
+    .replaceAll(/`([^`]+)`/g, '$1')
+    .replaceAll(/^#{1,6}\s+/gm, '')
+    .replaceAll(/\*\*([^*]+)\*\*/g, '$1')
+    .replaceAll(/\*([^*]+)\*/g, '$1')
+    .replaceAll(/__([^_]+)__/g, '$1')
+    .replaceAll(/_([^_]+)_/g, '$1')
+    .replaceAll(/!\[[^\]]*\]\([^)]+\)/g, '')
+    .replaceAll(/\[([^\]]+)\]\([^)]+\)/g, '$1')
+    .replaceAll(/^>\s+/gm, '')
+    .replaceAll(/^-{3,}$/gm, '')
+    .replaceAll(/\s+/g, ' ')
+    .trim();
+}
+
+function toLine(value: unknown): string {
+  if (typeof value !== 'string') return JSON.stringify(value).slice(0, MAX_LENGTH);
+  return value.slice(0, MAX_LENGTH).replaceAll(/\s+/g, ' ').trim();
+}

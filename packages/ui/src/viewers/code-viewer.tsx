@@ -1,0 +1,89 @@
+import { useEffect, useMemo, useRef } from 'react';
+import { cn } from '../cn.ts';
+import { splitIntoChunks } from '../code/code-chunks.ts';
+import { useCodeThemeName } from '../code/code-theme-name.ts';
+import { useCodeColors } from '../code/highlighted-code.tsx';
+import { resolveLanguage } from '../code/languages.ts';
+import { CodePage, PAGE_CHUNKS } from './code-page.tsx';
+import { measureText } from './measure-text.ts';
+import { findViewerLanguage } from './viewer-language.ts';
+
+export interface ShikiCodeViewerProps {
+  code: string;
+  /** Without one, the file's name tells. */
+  language?: string;
+  filePath?: string;
+  /** The number of the first line. */
+  startLine?: number;
+  /** The family of colours where no code theme is provided. Without it, the viewer follows the window. */
+  theme?: 'light' | 'dark';
+  /** A code theme that goes before that of the window. */
+  shikiTheme?: string;
+  /** Told once, when the text has been drawn. Its colours come later and move nothing. */
+  onReady?: () => void;
+  className?: string;
+}
+
+const TAB_SIZE = 4;
+
+/** Shows a file with numbered lines. It is as high as the file, and scrolls sideways only. */
+export function ShikiCodeViewer({
+  code,
+  language,
+  filePath,
+  startLine = 1,
+  theme,
+  shikiTheme,
+  onReady,
+  className,
+}: ShikiCodeViewerProps) {
+  const windowTheme = useCodeThemeName(theme);
+  const chunks = useMemo(() => splitIntoChunks(code), [code]);
+  const { lines, columns } = useMemo(() => measureText(code, TAB_SIZE), [code]);
+  const resolvedLanguage = resolveLanguage(language ?? findViewerLanguage(filePath));
+  const colors = useCodeColors(code, chunks, resolvedLanguage, shikiTheme ?? windowTheme);
+  useReadySignal(onReady);
+
+  const gutter = `max(60px, calc(${String(startLine + lines - 1).length}ch + 1.5rem))`;
+  return (
+    <div
+      // So that the keyboard can scroll it.
+      tabIndex={0}
+      role="group"
+      aria-label="Code"
+      className={cn(
+        'overflow-x-auto overflow-y-hidden bg-background py-3 font-mono text-[13px] leading-[1.6] outline-none',
+        '[font-variant-ligatures:none]',
+        className,
+      )}
+      style={{ tabSize: TAB_SIZE }}
+    >
+      {/* As wide as its longest line also while that is out of view. */}
+      <div className="w-max min-w-full" style={{ width: `max(100%, calc(${gutter} + ${columns}ch + 2rem))` }}>
+        {Array.from({ length: Math.ceil(chunks.length / PAGE_CHUNKS) }, (_, page) => (
+          <CodePage
+            key={page}
+            page={page}
+            chunks={chunks}
+            colors={colors}
+            startLine={startLine}
+            lines={lines}
+            gutter={gutter}
+          />
+        ))}
+      </div>
+    </div>
+  );
+}
+
+function useReadySignal(onReady?: () => void) {
+  const hasSignalled = useRef(false);
+  useEffect(() => {
+    if (!onReady || hasSignalled.current) return;
+    const frame = requestAnimationFrame(() => {
+      hasSignalled.current = true;
+      onReady();
+    });
+    return () => cancelAnimationFrame(frame);
+  }, [onReady]);
+}

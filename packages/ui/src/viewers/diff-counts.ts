@@ -1,0 +1,85 @@
+import type { FileDiffMetadata } from '@pierre/diffs';
+import { readUnifiedPatch } from './unified-patch.ts';
+
+// Counts without the diff renderer, for rows that are there before anybody opens a diff.
+
+export interface DiffStats {
+  additions: number;
+  deletions: number;
+}
+
+/** Counts what a comparison of two texts, line by line, adds and takes away. */
+export function countLineDiff(before: string, after: string): DiffStats {
+  const oldLines = splitLines(before);
+  const newLines = splitLines(after);
+  while (oldLines.length > 0 && newLines.length > 0 && oldLines.at(-1) === newLines.at(-1)) {
+    oldLines.pop();
+    newLines.pop();
+  }
+  const start = oldLines.findIndex((line, index) => line !== newLines[index]);
+  const common = start === -1 ? oldLines.length : start;
+  const kept = countCommonLines(oldLines.slice(common), newLines.slice(common)) + common;
+  return { additions: newLines.length - kept, deletions: oldLines.length - kept };
+}
+
+const HUNK = /^@@ -\d+(?:,(\d+))? \+\d+(?:,(\d+))? @@/;
+
+/** Counts the changes of the first file in a unified diff. */
+export function countUnifiedDiff(text: string, filePath = 'file'): DiffStats | undefined {
+  const patch = readUnifiedPatch(text, filePath);
+  if (patch === undefined) return undefined;
+  const counts: DiffStats = { additions: 0, deletions: 0 };
+  let oldLines = 0;
+  let newLines = 0;
+  let hasBegun = false;
+  for (const line of patch.split('\n')) {
+    if (line.startsWith('\\')) continue;
+    if (oldLines + newLines === 0) {
+      const [hunk, oldCount = '1', newCount = '1'] = HUNK.exec(line) ?? [];
+      // Another file follows.
+      if (hasBegun && !hunk) break;
+      if (!hunk) continue;
+      hasBegun = true;
+      oldLines = Number(oldCount);
+      newLines = Number(newCount);
+      continue;
+    }
+    if (line.startsWith('+')) counts.additions++;
+    else oldLines--;
+    if (line.startsWith('-')) counts.deletions++;
+    else newLines--;
+  }
+  return counts;
+}
+
+export function countFileDiff({ hunks }: Pick<FileDiffMetadata, 'hunks'>): DiffStats {
+  const sum = (count: (hunk: FileDiffMetadata['hunks'][number]) => number) =>
+    hunks.reduce((total, hunk) => total + count(hunk), 0);
+  return {
+    additions: sum((hunk) => hunk.additionLines),
+    deletions: sum((hunk) => hunk.deletionLines),
+  };
+}
+
+/** A last line without a line break differs from one with it. */
+function splitLines(text: string): string[] {
+  return text.match(/[^\n]*\n|[^\n]+$/g) ?? [];
+}
+
+/**
+ * Finds the length of the longest common subsequence. All lines of the old text are compared at once: each is a bit of
+ * one number, and is 0 when it belongs to the subsequence.
+ */
+function countCommonLines(oldLines: string[], newLines: string[]): number {
+  const places = new Map<string, bigint>();
+  for (const [index, line] of oldLines.entries()) {
+    places.set(line, (places.get(line) ?? 0n) | (1n << BigInt(index)));
+  }
+  const all = (1n << BigInt(oldLines.length)) - 1n;
+  let bits = all;
+  for (const line of newLines) {
+    const matches = bits & (places.get(line) ?? 0n);
+    if (matches) bits = ((bits + matches) | (bits - matches)) & all;
+  }
+  return oldLines.length - (bits.toString(2).match(/1/g)?.length ?? 0);
+}

@@ -1,0 +1,42 @@
+import { parseDiffFromFile } from '@pierre/diffs';
+import { useMemo } from 'react';
+import { MarkdownBlockErrorBoundary } from '../fences/block-error-boundary.tsx';
+import { FileDiffView, type DiffViewProps } from './file-diff-view.tsx';
+import { PlainDiff } from './plain-diff.tsx';
+import { findViewerLanguage } from './viewer-language.ts';
+
+export interface ShikiDiffViewerProps extends DiffViewProps {
+  original: string;
+  modified: string;
+  /** Without one, the file's name tells. */
+  language?: string;
+}
+
+/** Shows what has changed between two texts. It is as high as its lines, and scrolls sideways only. */
+export function ShikiDiffViewer(props: ShikiDiffViewerProps) {
+  const { original, modified, onReady, className } = props;
+  return (
+    <MarkdownBlockErrorBoundary
+      warning="[ShikiDiffViewer] The diff could not be drawn, showing the text:"
+      fallback={<PlainDiff text={modified || original} onReady={onReady} className={className} />}
+    >
+      <Comparison {...props} />
+    </MarkdownBlockErrorBoundary>
+  );
+}
+
+function Comparison({ original, modified, language, filePath = 'file', ...view }: ShikiDiffViewerProps) {
+  const fileDiff = useMemo(
+    () => compareTexts(original, modified, filePath, language),
+    [original, modified, filePath, language],
+  );
+  return <FileDiffView fileDiff={fileDiff} filePath={filePath} {...view} />;
+}
+
+export function compareTexts(original: string, modified: string, filePath: string, language?: string) {
+  const lang = language ?? findViewerLanguage(filePath);
+  return parseDiffFromFile(
+    { name: filePath, contents: original, lang },
+    { name: filePath, contents: modified, lang },
+  );
+}

@@ -1,0 +1,30 @@
+import { Virtualizer } from '@pierre/diffs';
+import { VirtualizerContext } from '@pierre/diffs/react';
+import { useCallback, useState, type ReactNode } from 'react';
+
+/** Draws only those lines of the diffs in it that somebody may see, whatever scrolls them. */
+export function DrawnInView({ children }: { children: ReactNode }) {
+  const [virtualizer, setVirtualizer] = useState<Virtualizer>();
+  const attach = useCallback((element: HTMLElement | null) => {
+    if (!element) return;
+    const created = new Virtualizer();
+    created.setup(findScroller(element));
+    setVirtualizer(created);
+    return () => {
+      setVirtualizer(undefined);
+      created.cleanUp();
+    };
+  }, []);
+  return (
+    <div ref={attach}>
+      {virtualizer && <VirtualizerContext value={virtualizer}>{children}</VirtualizerContext>}
+    </div>
+  );
+}
+
+function findScroller(element: HTMLElement): HTMLElement | Document {
+  for (let parent = element.parentElement; parent; parent = parent.parentElement) {
+    if (/auto|scroll/.test(getComputedStyle(parent).overflowY)) return parent;
+  }
+  return document;
+}
