@@ -4,6 +4,11 @@ import { installPackages, requireBrowser, root, run } from './prepare.mjs';
 
 // `npm run bench`: how fast it is, measured beside something that everybody knows.
 
-installPackages();
+await installPackages();
 process.env.ZENTROVE_BROWSER = requireBrowser();
-run(process.execPath, [join(root, 'node_modules', 'vitest', 'vitest.mjs'), 'run', '--project', 'benches']);
+await run(process.execPath, [
+  join(root, 'node_modules', 'vitest', 'vitest.mjs'),
+  'run',
+  '--project',
+  'benches',
+]);

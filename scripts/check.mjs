@@ -45,7 +45,7 @@ function runQuietly({ name, values }) {
 }
 
 if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) {
-  installPackages();
+  await installPackages();
   const { failures } = await check();
   process.exit(failures.length ? 1 : 0);
 }

@@ -1,31 +1,45 @@
 // @ts-check
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { findBrowser } from '../packages/desktop-shell/src/find-browser.mjs';
+import { isRunning, withLock } from './lock.mjs';
 
 // What every command needs before it can do its work. These steps have no dependency, since they run before
 // anything is installed, and each of them costs a few milliseconds when there is nothing to do.
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)));
 
-/** Tests prepare once, and then start the app many times at the same moment. */
-const isPrepared = process.env.ZENTROVE_PREPARED === '1';
-const builtStamp = join(root, 'apps', 'desktop', 'dist', '.built');
+/** Tests build once, and then start the app many times at the same moment. */
+const givenBuild = process.env.ZENTROVE_BUILD;
+const output = join(root, 'apps', 'desktop', 'dist');
+const builds = join(output, 'builds');
 const sources = ['apps/desktop', 'packages', 'build', 'package-lock.json'];
 const notBuilt = new Set(['node_modules', 'dist', 'release', 'e2e', 'test-kit', 'lint-rules']);
 
 /** Installs what the lock file names, unless that has been done. */
-export function installPackages() {
+export async function installPackages() {
   const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
   if (major < 20 || (major === 20 && minor < 19)) {
     fail(`Zentrove needs Node 20.19 or newer; this is Node ${process.versions.node}.`);
   }
-  if (isPrepared || isInstalled()) return;
-  say('Installing packages…');
-  run('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'], 'ignore');
+  if (givenBuild || isInstalled()) return;
+  await alone(async (workFor) => {
+    if (isInstalled()) return;
+    say('Installing packages…');
+    await run('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'], 'ignore', workFor);
+  });
 }
 
 /** Compares the lock file with the record that npm keeps of what it has installed. */
@@ -40,15 +54,50 @@ function isInstalled() {
   );
 }
 
-/** Builds the app, unless nothing has changed since the last build. */
-export function buildApp() {
-  if (isPrepared) return;
-  const state = hash(sources.flatMap((path) => describeFiles(join(root, path))).join('\n'));
-  if (readStamp(builtStamp) === state) return;
-  say('Building the app…');
-  run(process.execPath, [join(root, 'apps', 'desktop', 'scripts', 'build.mjs')], 'ignore');
-  mkdirSync(dirname(builtStamp), { recursive: true });
-  writeFileSync(builtStamp, state);
+/**
+ * Gives the folder of a build of the sources as they are, which stays there as long as this process runs. Each build
+ * has a folder of its own and gets its name when it is complete, so that no running app loses its files.
+ */
+export async function buildApp() {
+  if (givenBuild) return givenBuild;
+  return alone(async (workFor) => {
+    const state = hash(sources.flatMap((path) => describeFiles(join(root, path))).join('\n'));
+    const folder = join(builds, state);
+    if (!existsSync(folder)) {
+      say('Building the app…');
+      const unfinished = `${folder}-unfinished`;
+      rmSync(unfinished, { recursive: true, force: true });
+      const script = join(root, 'apps', 'desktop', 'scripts', 'build.mjs');
+      await run(process.execPath, [script, unfinished], 'ignore', workFor);
+      renameSync(unfinished, folder);
+    }
+    mkdirSync(usersOf(folder), { recursive: true });
+    writeFileSync(join(usersOf(folder), `${process.pid}`), '');
+    removeUnusedBuilds();
+    return folder;
+  });
+}
+
+/** A build lists the processes that use it, as the names of empty files. */
+const usersOf = (/** @type {string} */ folder) => join(folder, 'users');
+
+function removeUnusedBuilds() {
+  for (const name of readdirSync(builds)) {
+    const folder = join(builds, name);
+    const users = existsSync(usersOf(folder)) ? readdirSync(usersOf(folder)) : [];
+    if (!users.map(Number).some(isRunning)) rmSync(folder, { recursive: true, force: true });
+  }
+}
+
+/**
+ * Installs or builds while no other process does.
+ * @template Result
+ * @param {(workFor: (pid: number) => void) => Promise<Result>} work
+ */
+function alone(work) {
+  return withLock(join(output, 'lock'), work, () =>
+    say('Waiting for another start to finish its preparations…'),
+  );
 }
 
 /**
@@ -85,17 +134,18 @@ function installDebianBrowser() {
  * @param {string} command
  * @param {string[]} values
  * @param {'inherit' | 'ignore'} output
+ * @param {(pid: number) => void} [onStart]
+ * @returns {Promise<void>}
  */
-export function run(command, values, output = 'inherit') {
+export function run(command, values, output = 'inherit', onStart) {
   // npm is a script on Windows, which only a shell can start; the arguments are our own constants.
   const shell = process.platform === 'win32' && command === 'npm';
-  const { status, error } = spawnSync(command, values, {
-    cwd: root,
-    stdio: ['ignore', output, 'inherit'],
-    shell,
+  const child = spawn(command, values, { cwd: root, stdio: ['ignore', output, 'inherit'], shell });
+  if (child.pid) onStart?.(child.pid);
+  return new Promise((resolve) => {
+    child.once('error', (error) => fail(`${command} could not be started: ${error.message}`));
+    child.once('close', (status) => (status === 0 ? resolve() : process.exit(status ?? 1)));
   });
-  if (error) fail(`${command} could not be started: ${error.message}`);
-  if (status !== 0) process.exit(status ?? 1);
 }
 
 /**
@@ -112,14 +162,9 @@ function say(text) {
   process.stderr.write(`${text}\n`);
 }
 
-/** @param {string} path */
-function readStamp(path) {
-  return existsSync(path) ? readFileSync(path, 'utf8') : undefined;
-}
-
 /** @param {string | Buffer} content */
 function hash(content) {
-  return createHash('sha256').update(content).digest('hex');
+  return createHash('sha256').update(content).digest('hex').slice(0, 16);
 }
 
 /**
@@ -128,7 +173,8 @@ function hash(content) {
  * @returns {string[]}
  */
 function describeFiles(path) {
-  const facts = statSync(path);
+  const facts = statSync(path, { throwIfNoEntry: false });
+  if (!facts) return []; // A link that leads nowhere, or a file that an editor has just put away.
   if (!facts.isDirectory()) return [`${path} ${facts.size} ${facts.mtimeMs}`];
   return readdirSync(path)
     .filter((name) => !notBuilt.has(name) && !name.includes('.test.'))

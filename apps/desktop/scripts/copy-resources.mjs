@@ -3,19 +3,23 @@ import { copyFileSync, cpSync, rmSync } from 'node:fs';
 import { pathToFileURL } from 'node:url';
 import { buildCopyFilter } from '../../../scripts/sync.mjs';
 
-/** Fills `dist/resources/` anew with the files that ship beside the host. It runs in the app's folder. */
-export function copyResources() {
-  rmSync('dist/resources', { recursive: true, force: true });
-  cpSync('resources', 'dist/resources', { recursive: true, filter: buildCopyFilter });
-  console.log('✓ Copied resources/ → dist/resources/');
+/**
+ * Fills `resources/` of a build anew with the files that ship beside the host. It runs in the app's folder.
+ * @param {string} build
+ */
+export function copyResources(build) {
+  const destination = `${build}/resources`;
+  rmSync(destination, { recursive: true, force: true });
+  cpSync('resources', destination, { recursive: true, filter: buildCopyFilter });
+  console.log(`✓ Copied resources/ → ${destination}/`);
 
   const parser = 'powershell-parser.ps1';
   try {
-    copyFileSync(`../../packages/shared/src/permissions/powershell/${parser}`, `dist/resources/${parser}`);
-    console.log(`✓ Copied ${parser} → dist/resources/`);
+    copyFileSync(`../../packages/shared/src/permissions/powershell/${parser}`, `${destination}/${parser}`);
+    console.log(`✓ Copied ${parser} → ${destination}/`);
   } catch {
     console.log(`⚠ ${parser} copy skipped (not critical on non-Windows)`);
   }
 }
 
-if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) copyResources();
+if (import.meta.url === pathToFileURL(process.argv[1] ?? '').href) copyResources('dist');

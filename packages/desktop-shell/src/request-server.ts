@@ -2,24 +2,23 @@ import { basename, dirname } from 'node:path';
 import type { HeaderEntry, PausedRequest } from './devtools-protocol.ts';
 import { reportUnlessGone, TargetGoneError, type DevToolsSession } from './devtools.ts';
 import { reportFault } from './fault.ts';
+import { failurePage, type LoadFailure } from './load-failure.ts';
 import { serveFile } from './page-files.ts';
 import { PROTOCOL_PATH } from './protocol-path.ts';
 import type { Protocols } from './protocols.ts';
 import { isOnSite, type Site } from './site.ts';
-import type { LoadFailure, WindowPage } from './window-page.ts';
+import type { WindowPage } from './window-page.ts';
 
 /**
- * The page and all frames in it may do what they could without this, except open windows: those would be the
- * browser's own.
+ * The page and all frames in it may do what they could without this, except open windows, which would be the browser's
+ * own. And no frame leads its window, or starts another program. What needs no request is refused here: a frame that
+ * turns to a `data:` or `blob:` address.
  */
-const NO_NEW_WINDOWS = [
+const STAY_IN_WINDOW = [
   'sandbox allow-same-origin allow-scripts allow-forms allow-modals allow-downloads allow-pointer-lock',
-  'allow-orientation-lock allow-presentation allow-storage-access-by-user-activation allow-top-navigation',
-  'allow-top-navigation-by-user-activation allow-top-navigation-to-custom-protocols',
+  'allow-orientation-lock allow-presentation allow-storage-access-by-user-activation;',
+  'frame-src http: https:',
 ].join(' ');
-
-/** Shown in place of a page that could not be loaded, where the browser has an error page. */
-const EMPTY_PAGE = '<!doctype html><meta name="color-scheme" content="light dark">';
 
 interface Answer {
   status: number;
@@ -77,15 +76,17 @@ export class RequestServer {
   }
 
   async #handle(browser: DevToolsSession, paused: PausedRequest): Promise<void> {
-    const { requestId, request } = paused;
+    const { requestId, request, resourceType } = paused;
     const page = this.#pageToShow(paused);
     if (page) await this.#heldBack.get(paused.frameId);
     const isOwn = isOnSite(this.#site, request.url);
-    if (page && !isOwn) {
-      // Aborted, the page stays as it is.
+    if (resourceType === 'Document' && !page?.mayShow(request.url)) {
+      // Frames inside the page have no address of their own, and any other window is none of ours. Aborted, what was
+      // there stays as it is.
       browser.post('Fetch.failRequest', { requestId, errorReason: 'Aborted' });
-      return page.reportForeignUrl(request.url);
+      return page?.reportForeignUrl(request.url);
     }
+    if (page?.takeCrash()) return this.#refuse(browser, paused, 'crashed');
     // What a protocol answers is data, and never becomes the page of a window.
     const protocolUrl = page ? undefined : this.#protocols.resolve(request.url, this.#site.origin);
     if (protocolUrl !== undefined) {
@@ -109,7 +110,7 @@ export class RequestServer {
     if (!file) return undefined;
     const headers = new Headers({ ...this.#site.headers(file.path), ...file.headers });
     if (file.headers['content-type']?.startsWith('text/html')) {
-      headers.append('content-security-policy', NO_NEW_WINDOWS);
+      headers.append('content-security-policy', STAY_IN_WINDOW);
     }
     return { ...file, headers };
   }
@@ -132,7 +133,7 @@ export class RequestServer {
     browser.post('Fetch.continueResponse', {
       requestId,
       responseCode: responseStatusCode,
-      responseHeaders: [...responseHeaders, { name: 'content-security-policy', value: NO_NEW_WINDOWS }],
+      responseHeaders: [...responseHeaders, { name: 'content-security-policy', value: STAY_IN_WINDOW }],
     });
   }
 
@@ -161,7 +162,7 @@ export class RequestServer {
     const headers = new Headers({ 'content-type': 'text/html; charset=utf-8' });
     page?.reportFailure(code, paused.request.url);
     const status = code === 'not-found' ? 404 : 500;
-    await fulfil(browser, paused.requestId, { status, headers, body: page ? EMPTY_PAGE : '' });
+    await fulfil(browser, paused.requestId, { status, headers, body: page ? failurePage(code) : '' });
   }
 }
 

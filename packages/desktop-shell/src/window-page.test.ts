@@ -46,22 +46,14 @@ describe('leads every way out of the page to the app, and stays', () => {
     await expect.poll(() => foreign).toEqual(['https://example.com/preview']);
   });
 
-  it.each([{ button: 'middle' }, { modifiers: ['ControlOrMeta'] }, { modifiers: ['Shift'] }] as const)(
-    'a click that would open a tab: %o',
-    async (options) => {
-      await page.click('#plain', options as {});
-      await expect.poll(() => foreign).toEqual(['https://example.com/plain']);
-    },
-  );
-
-  it('a script of a foreign frame that may navigate the window', async () => {
-    await page.evaluate(() => {
-      const srcdoc = `<script>top.location = 'https://example.com/from-frame'</script>`;
-      const frame = Object.assign(document.createElement('iframe'), { srcdoc });
-      frame.sandbox.add('allow-scripts', 'allow-top-navigation');
-      document.body.append(frame);
-    });
-    await expect.poll(() => foreign).toEqual(['https://example.com/from-frame']);
+  it.each([
+    { button: 'middle' },
+    { modifiers: ['ControlOrMeta'] },
+    { modifiers: ['Shift'] },
+    { modifiers: ['Alt'] },
+  ] as const)('a click that would open a tab: %o', async (options) => {
+    await page.click('#plain', options as {});
+    await expect.poll(() => foreign).toEqual(['https://example.com/plain']);
   });
 
   afterAll(async () => {

@@ -1,21 +1,11 @@
 import { reportUnlessGone, type DevToolsSession } from './devtools.ts';
 import { SafeEmitter } from './emitter.ts';
+import { describeFailure, type LoadFailure } from './load-failure.ts';
 import { PageWorld, type Calls, type PageListener } from './page-world.ts';
 import { isOnSite, pageUrl, type Site } from './site.ts';
 
-/** Why a page could not be loaded. */
-const FAILURES = {
-  'not-found': 'The app has no such page',
-  unreadable: 'The file of the page cannot be read',
-  'no-answer': 'The development server does not answer',
-  crashed: 'The page crashed',
-};
-
-export interface LoadFailure {
-  code: keyof typeof FAILURES;
-  description: string;
-  url: string;
-}
+/** In milliseconds. A page that crashes again within this time would do so for ever. */
+const CRASH_AGAIN = 60_000;
 
 interface PageEvents {
   'load-finished': [];
@@ -38,14 +28,18 @@ export class WindowPage extends SafeEmitter<PageEvents> {
   readonly #listener: Omit<PageListener, 'zoom'>;
   readonly #world: PageWorld;
   #url: string;
+  /** The path of the page that the host has asked for. */
+  #path: string;
   #isReady = false;
-  /** Whether an empty page stands in place of the one that was asked for. */
+  /** Whether words about a failure stand in place of the page that was asked for. */
   #hasFailed = false;
   /** The same of the page that comes next: the one before it may still be loading. */
   #willFail = false;
   #isNavigating = false;
   #isForeign = false;
   #loaderId = '';
+  #lastCrash = -Infinity;
+  #isTakenDown = false;
   #zoomFactor = 1;
 
   /** @param frameId the id of the main frame, which is also that of the target */
@@ -60,6 +54,7 @@ export class WindowPage extends SafeEmitter<PageEvents> {
     this.#session = session;
     this.#frameId = frameId;
     this.#url = url;
+    this.#path = new URL(url).pathname;
     this.#site = site;
     this.#listener = listener;
     this.#world = new PageWorld(session, frameId, site.origin, {
@@ -104,6 +99,7 @@ export class WindowPage extends SafeEmitter<PageEvents> {
 
   async load(path: string, query?: Record<string, string>): Promise<void> {
     const url = pageUrl(this.#site, path, query);
+    this.#path = new URL(url).pathname;
     await this.#world.allowLeaving();
     await this.#session.send('Page.navigate', { url });
   }
@@ -111,6 +107,11 @@ export class WindowPage extends SafeEmitter<PageEvents> {
   async reload(): Promise<void> {
     await this.#world.allowLeaving();
     await this.#session.send('Page.reload');
+  }
+
+  /** Only the host leads a window to another page. The page itself may load anew, with another query too. */
+  mayShow(address: string): boolean {
+    return isOnSite(this.#site, address) && new URL(address).pathname === this.#path;
   }
 
   /** Does nothing when the page is gone. */
@@ -140,11 +141,18 @@ export class WindowPage extends SafeEmitter<PageEvents> {
     return this.#world.runSurface(script, input, calls);
   }
 
-  /** The page could not be had, and an empty one stands in its place. */
+  /** True when the page that is asked for has crashed too often. The next time it gets another chance. */
+  takeCrash(): boolean {
+    const isTakenDown = this.#isTakenDown;
+    this.#isTakenDown = false;
+    return isTakenDown;
+  }
+
+  /** The page could not be had, and words about that stand in its place. */
   reportFailure(code: LoadFailure['code'], url: string): void {
     this.#willFail = true;
     this.#isReady = false;
-    this.raise('load-failed', { code, description: FAILURES[code], url });
+    this.raise('load-failed', describeFailure(code, url));
   }
 
   reportForeignUrl(url: string): void {
@@ -203,10 +211,17 @@ export class WindowPage extends SafeEmitter<PageEvents> {
     session.on('Page.lifecycleEvent', ({ name, loaderId }) => {
       if (name === 'firstPaint' && loaderId === this.#loaderId && !this.#hasFailed) this.raise('painted');
     });
-    session.on('Inspector.targetCrashed', () => {
-      this.#world.leave();
-      this.reportFailure('crashed', this.#url);
-    });
+    session.on('Inspector.targetCrashed', () => this.#recover());
+  }
+
+  /** Loads a crashed page again. When that does not help, words take its place, and the user decides. */
+  #recover(): void {
+    this.#world.leave();
+    const now = performance.now();
+    this.#isTakenDown = now - this.#lastCrash < CRASH_AGAIN;
+    this.#lastCrash = now;
+    if (!this.#isTakenDown) this.reportFailure('crashed', this.#url);
+    this.#session.post('Page.reload');
   }
 
   /** The user's way to zoom goes in tenths. */

@@ -2,8 +2,8 @@ import { afterAll, expect, it, vi } from 'vitest';
 import type { AppWindow } from './app-window.ts';
 import type { BrowserEnd } from './browser.ts';
 import type { CancellableEvent } from './cancellable-event.ts';
+import type { LoadFailure } from './load-failure.ts';
 import { startHeadlessShell } from './testing/headless-shell.ts';
-import type { LoadFailure } from './window-page.ts';
 
 const PAGE = `<!doctype html><title>Page</title><button>press</button>
 <script>onkeydown = () => 0; bridge.subscribe('push', (value) => { document.title = value; })</script>`;
@@ -43,26 +43,35 @@ it('lets a listener keep the window, and takes no reload for a close', async () 
   window.off('close', keep);
 });
 
-it('tells of a page that cannot be loaded, or that crashed, and goes on', async () => {
-  const finished = vi.fn();
-  window.page.on('load-finished', finished);
-  const failed = () => new Promise<LoadFailure>((resolve) => window.page.once('load-failed', resolve));
+it('has words for a page that cannot be shown, and loads a crashed one again until that does not help', async () => {
+  const events: string[] = [];
+  window.page.on('load-finished', () => events.push('finished'));
+  window.page.on('load-failed', ({ code }: LoadFailure) => events.push(code));
+  const happened = async (...expected: string[]) => {
+    await expect.poll(() => events).toEqual(expected);
+    events.length = 0;
+  };
+  const seen = () => window.page.runSurface('surface.finish(document.body.innerText)').catch(() => {});
+  const tryAgain = () => window.page.runSurface(`document.querySelector('button').click()`).catch(() => {});
   const session = await page.context().newCDPSession(page);
-  for (const [breakIt, code] of [
-    [() => window.page.load('missing.html'), 'not-found'],
-    [() => session.send('Page.crash'), 'crashed'],
-  ] as const) {
-    const failure = failed();
-    breakIt().catch(() => {});
-    expect(await failure).toMatchObject({ code });
-    expect(window.page.isReady).toBe(false);
+  const crash = () => void session.send('Page.crash').catch(() => {});
 
-    const done = loaded(window);
-    await window.page.load('index.html');
-    await done;
-    expect(window.page.isReady).toBe(true);
-  }
-  expect(finished).toHaveBeenCalledTimes(2);
+  await window.page.load('missing.html');
+  await happened('not-found');
+  await expect.poll(seen).toContain('The app has no such page.');
+  expect(window.page.isReady).toBe(false);
+  await window.page.load('index.html', { workspaceId: '7' });
+  await happened('finished');
+
+  crash();
+  await happened('crashed', 'finished');
+  expect(await seen()).toBe('press');
+  crash();
+  await happened('crashed');
+  await expect.poll(seen).toContain('The page stopped working.');
+  await tryAgain();
+  await happened('finished');
+  expect([await seen(), window.page.url]).toEqual(['press', `${shell.origin}/index.html?workspaceId=7`]);
 });
 
 it('ends with a closed window what was tied to it', async () => {

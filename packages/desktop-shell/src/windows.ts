@@ -132,10 +132,10 @@ export class Windows extends SafeEmitter<WindowsEvents> {
     const { targetId, url, subtype } = targetInfo;
     const request = this.#requests.find((one) => one.url === url);
     if (!request) {
-      session.post('Runtime.runIfWaitingForDebugger');
       // Nobody asked for it: a tab of the browser's own. Developer tools are windows too.
       const isForeign = subtype === undefined && !url.startsWith('devtools:');
       if (isForeign) session.browser.post('Target.closeTarget', { targetId });
+      else session.post('Runtime.runIfWaitingForDebugger');
       return;
     }
 

@@ -76,7 +76,7 @@ async function start(): Promise<void> {
     const window = windowManager.createWindow({ workspaceId: ensureFirstWorkspace()?.id ?? '' });
     // The browser takes a moment to start, in which the rest of the host is loaded.
     sessionManager = import('./services.ts').then(({ startServices }) =>
-      startServices(shell.messages, windowManager, problems),
+      startServices(shell, windowManager, problems),
     );
     shell.messages.ready = sessionManager;
     await Promise.all([window, sessionManager.then((manager) => manager.initialize())]);

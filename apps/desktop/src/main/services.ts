@@ -1,4 +1,4 @@
-import type { Messages } from '@zentrove/desktop-shell';
+import type { DesktopShell } from '@zentrove/desktop-shell';
 import { endLeftoverAgents } from '@zentrove/shared/agent/claude/leftover-agents';
 import { ensurePresetThemes } from '@zentrove/shared/settings/theme-store';
 import { initializeDocs } from '@zentrove/shared/shipped/bundled-docs';
@@ -15,7 +15,7 @@ import type { WindowManager } from './windows/window-manager.ts';
 
 /** Starts all that serves the windows. */
 export function startServices(
-  messages: Messages,
+  { messages, system }: Pick<DesktopShell, 'messages' | 'system'>,
   windowManager: WindowManager,
   problems: Problems,
 ): SessionManager {
@@ -25,7 +25,7 @@ export function startServices(
   });
   sessionManager.setWindowManager(windowManager);
   const onWorkspaceShown = followWorkspaces(sessionManager, windowManager, problems);
-  registerIpcHandlers(messages, sessionManager, windowManager, problems, onWorkspaceShown);
+  registerIpcHandlers(messages, system, sessionManager, windowManager, problems, onWorkspaceShown);
   seedConfigDir();
   void endLeftoverAgents();
   return sessionManager;

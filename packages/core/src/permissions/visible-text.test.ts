@@ -8,5 +8,9 @@ test.each([
   [`ls${' \t\n'.repeat(61)}  rm -r ~`, 'ls\n[60 empty lines]\n  rm -r ~'],
   [`ls${' '.repeat(9000)}; rm -r ~`, 'ls[9000 blanks]; rm -r ~'],
   [`ls${'\u2800'.repeat(9000)}; rm -r ~`, 'ls[9000 blanks]; rm -r ~'],
-  [`${'a'.repeat(10_000)}; rm -r ~`, `${'a'.repeat(10_000)}\n[9 more characters follow]`],
 ])('%j', (text, shown) => expect(toVisibleText(text)).toBe(shown));
+
+test('an endless text says how much follows', () => {
+  const start = 'a'.repeat(500_000);
+  expect(toVisibleText(`${start}; rm -r ~`)).toBe(`${start}\n[9 more characters follow]`);
+});

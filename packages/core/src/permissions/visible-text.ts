@@ -3,8 +3,8 @@ import { printable } from '../logging/printable.ts';
 /** More lines or blanks than these would push what follows out of sight. */
 const MOST_EMPTY_LINES = 3;
 const MOST_BLANKS = 100;
-/** A window has to lay all of it out. */
-const MOST_CHARACTERS = 10_000;
+/** More than a model writes in one call. A window has to lay all of it out. */
+const MOST_CHARACTERS = 500_000;
 /** U+2800 is drawn as nothing, and is no white space. */
 const GAP = /[\s\u2800]{4,}/g;
 

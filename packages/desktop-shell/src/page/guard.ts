@@ -1,5 +1,7 @@
 import { isBrowserShortcut, isReload } from './browser-shortcuts.ts';
 
+const isFrame = window !== window.top;
+
 /**
  * Keeps the browser around the page out of sight: its menus, its shortcuts, its tabs. Runs in every frame, in the
  * shell's own JavaScript world, and acts only on what the page has not handled itself.
@@ -10,8 +12,8 @@ export function guardFrame(isDeveloping: boolean): void {
   // The host's edit commands come as presses of no key, which are none of the page's business.
   addEventListener('keydown', (event) => event.key === '' && event.stopImmediatePropagation(), true);
   addEventListener('keydown', (event) => keepShortcut(event, isDeveloping));
-  // A developer inspects elements with the browser's menu.
-  if (!isDeveloping) addEventListener('contextmenu', (event) => event.preventDefault());
+  // A developer inspects elements with the browser's menu. The page has menus of its own, and must come first.
+  if (!isDeveloping) addEventListener('contextmenu', (event) => event.preventDefault(), isFrame);
 }
 
 export function keepShortcut(event: KeyboardEvent, isDeveloping: boolean): void {
@@ -22,12 +24,30 @@ export function keepShortcut(event: KeyboardEvent, isDeveloping: boolean): void 
   if (isDeveloping && isReload(event)) location.reload();
 }
 
-/** A middle click, and a click with some keys, would open a link in a new tab or window. */
+/**
+ * Any click on a link of a frame would lead the frame away. A middle click, and a click with some keys, would open the
+ * link in a new tab or window, or save it.
+ */
 function keepInWindow(event: MouseEvent): void {
-  const opensTab = event.button === 1 || event.ctrlKey || event.metaKey || event.shiftKey;
-  const link = event.composedPath().find((target) => target instanceof HTMLAnchorElement && target.href);
-  if (event.defaultPrevented || !opensTab || !(link instanceof HTMLAnchorElement)) return;
+  const { button, ctrlKey, metaKey, shiftKey, altKey } = event;
+  const leaves = button === 1 || (button === 0 && (isFrame || ctrlKey || metaKey || shiftKey || altKey));
+  const address = leaves && !event.defaultPrevented && addressOfLink(event);
+  if (!address) return;
   event.preventDefault();
+  const [page, fragment] = address.split('#', 2);
+  if (isFrame && fragment !== undefined && page === document.baseURI.split('#', 1)[0]) {
+    return document.getElementById(decodeURIComponent(fragment))?.scrollIntoView();
+  }
   // Pages may open no windows, but the host hears of the attempt and passes the address on.
-  window.open(link.href);
+  window.open(address);
+}
+
+/** Image maps and drawings have links too. */
+function addressOfLink(event: MouseEvent): string | undefined {
+  const link = event.composedPath().find((target) => target instanceof Element && target.matches('a, area'));
+  if (!(link instanceof Element)) return undefined;
+  const address = link.getAttribute('href') ?? link.getAttribute('xlink:href');
+  return address !== null && URL.canParse(address, document.baseURI)
+    ? new URL(address, document.baseURI).href
+    : undefined;
 }

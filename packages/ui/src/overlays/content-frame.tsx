@@ -27,7 +27,7 @@ export function OverlayContentFrame({
     <div className="flex justify-center px-6">
       <div
         className={cn('relative', fitContent ? 'w-fit max-w-full' : 'w-full')}
-        style={fitContent ? { minWidth } : { maxWidth }}
+        style={fitContent ? { minWidth: minWidth && `min(${minWidth}px, 100%)` } : { maxWidth }}
       >
         {leftSidebar && <div className={cn(SIDEBAR, 'right-full mr-[16px]')}>{leftSidebar}</div>}
         <section

@@ -11,7 +11,12 @@ import {
   StyledDropdownMenuContent,
   StyledDropdownMenuItem,
 } from '../primitives/dropdown-menu.tsx';
-import { PREVIEW_BADGE, PREVIEW_BADGE_VARIANTS, PreviewHeaderBadge } from './preview-header.tsx';
+import {
+  PREVIEW_BADGE,
+  PREVIEW_BADGE_VARIANTS,
+  PreviewHeaderBadge,
+  SHRINKABLE_BADGE,
+} from './preview-header.tsx';
 
 // The badge stands in overlays that cover the whole window.
 const MENU = 'z-(--z-floating-menu) min-w-[160px]';
@@ -33,7 +38,7 @@ export function FilePathBadge({ filePath }: { filePath: string }) {
         <ContextMenu.Trigger asChild>
           <DropdownMenuTrigger
             title={filePath}
-            className={cn('group min-w-0', PREVIEW_BADGE, PREVIEW_BADGE_VARIANTS.default)}
+            className={cn('group', SHRINKABLE_BADGE, PREVIEW_BADGE, PREVIEW_BADGE_VARIANTS.default)}
           >
             <span className="truncate group-hover:underline">{label}</span>
           </DropdownMenuTrigger>

@@ -1,5 +1,6 @@
 import type { ReactNode, Ref } from 'react';
 import { cn } from '../cn.ts';
+import { LongText } from '../primitives/long-text.tsx';
 
 export interface OverlayError {
   /** A short heading, such as "Read Failed". */
@@ -45,7 +46,9 @@ export function OverlayErrorBanner({ label, message }: OverlayError) {
         <p className="text-xs font-semibold text-[color-mix(in_oklab,var(--destructive)_70%,var(--foreground))]">
           {label}
         </p>
-        <p className="mt-1 font-mono text-sm break-words whitespace-pre-wrap">{message}</p>
+        <p className="mt-1 font-mono text-sm break-words whitespace-pre-wrap">
+          <LongText>{message}</LongText>
+        </p>
       </div>
     </div>
   );

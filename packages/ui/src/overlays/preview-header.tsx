@@ -25,6 +25,8 @@ export type PreviewBadgeVariant = keyof typeof PREVIEW_BADGE_VARIANTS;
 export const PREVIEW_BADGE =
   'flex h-[26px] items-center gap-1.5 rounded-full bg-background px-3 font-sans text-[13px] font-medium shadow-minimal';
 
+export const SHRINKABLE_BADGE = 'min-w-0 shrink-[1000]';
+
 export const HEADER_BUTTON =
   'flex size-[28px] shrink-0 items-center justify-center rounded-[8px] bg-background text-muted-foreground shadow-minimal transition-colors hover:text-foreground';
 
@@ -53,7 +55,8 @@ export function PreviewHeaderBadge({
   const classes = cn(
     PREVIEW_BADGE,
     PREVIEW_BADGE_VARIANTS[variant],
-    shrinkable || onClick ? 'min-w-0' : 'shrink-0',
+    // The others give way only when these cannot any more, but before the button that closes.
+    shrinkable || onClick ? SHRINKABLE_BADGE : 'min-w-0',
     className,
   );
   const icon = Icon && <Icon className="size-[14px] shrink-0" />;
@@ -97,13 +100,15 @@ export function PreviewHeader({
     <div className={cn('flex shrink-0 items-center gap-2 px-3', className)} style={{ height, ...style }}>
       <div className="min-w-[70px] flex-1" />
       <div className="flex min-w-0 items-center gap-2">{children}</div>
-      <div className="flex min-w-[70px] flex-1 items-center justify-end gap-2">
-        {rightActions}
-        {onClose && (
-          <button type="button" title="Close (Esc)" onClick={onClose} className={HEADER_BUTTON}>
-            <X className="size-4" />
-          </button>
-        )}
+      <div className="flex min-w-max flex-1 justify-end">
+        <div className="flex min-w-[70px] items-center justify-end gap-2">
+          {rightActions}
+          {onClose && (
+            <button type="button" title="Close (Esc)" onClick={onClose} className={HEADER_BUTTON}>
+              <X className="size-4" />
+            </button>
+          )}
+        </div>
       </div>
     </div>
   );

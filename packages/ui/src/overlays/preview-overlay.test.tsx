@@ -99,6 +99,22 @@ test('Escape closes the menu of the file before the preview', async () => {
   await expect.element(page.getByRole('dialog')).toBeVisible();
 });
 
+test('long words in the header leave the button that closes where it is', async () => {
+  const word = 'Donaudampfschiff'.repeat(40);
+  await render(
+    <PreviewOverlay
+      isOpen
+      onClose={() => {}}
+      title={word}
+      subtitle={word}
+      typeBadge={{ label: word, variant: 'read' }}
+    >
+      Text
+    </PreviewOverlay>,
+  );
+  await expect.element(page.getByRole('button', { name: 'Close (Esc)' })).toBeInViewport({ ratio: 0.99 });
+});
+
 test.each([
   ['docs/guide/intro.md', 'guide/intro.md'],
   ['intro.md', 'intro.md'],

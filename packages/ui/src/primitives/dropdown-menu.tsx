@@ -8,9 +8,11 @@ export const DropdownMenu = MenuPrimitive.Root;
 export const DropdownMenuTrigger = MenuPrimitive.Trigger;
 export const DropdownMenuSub = MenuPrimitive.Sub;
 
-/** What all floating menus have in common, those of other primitives too. A long one scrolls. */
-export const MENU_SURFACE = `${FLOATING_PANEL} max-h-(--radix-popper-available-height) origin-(--radix-popper-transform-origin) overflow-x-hidden overflow-y-auto p-1`;
-export const MENU_PANEL = `${MENU_SURFACE} flex w-max flex-col gap-0.5 text-xs whitespace-nowrap`;
+/** What all floating menus have in common, those of other primitives too. A long one scrolls, in a wide one text breaks. */
+export const MENU_SURFACE = `${FLOATING_PANEL} max-h-(--radix-popper-available-height) max-w-(--radix-popper-available-width) origin-(--radix-popper-transform-origin) overflow-x-hidden overflow-y-auto p-1`;
+export const MENU_PANEL = `${MENU_SURFACE} flex w-max flex-col gap-0.5 text-xs`;
+/** Beside another menu there may be little room. */
+export const SUB_MENU_WIDTH = 'min-w-[min(9rem,var(--radix-popper-available-width))]';
 export const MENU_ROW =
   'relative flex cursor-default items-center gap-3 rounded-[4px] px-2 py-1.5 pr-4 text-xs outline-none select-none ' +
   'data-[disabled]:pointer-events-none data-[disabled]:opacity-50 ' +
@@ -85,7 +87,7 @@ export function StyledDropdownMenuSubTrigger({
 
 export function StyledDropdownMenuSubContent({
   className,
-  minWidth = 'min-w-36',
+  minWidth = SUB_MENU_WIDTH,
   sideOffset = -4,
   collisionPadding = 16,
   ...rest

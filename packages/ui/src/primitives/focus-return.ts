@@ -6,15 +6,35 @@ import { useRef, type FocusEvent } from 'react';
  */
 export function useFocusReturn() {
   const opener = useRef(document.activeElement);
+  const leftField = useRef<{ field: TextField; selection: [number, number] }>(undefined);
   return {
-    onBlur({ currentTarget, relatedTarget }: FocusEvent) {
+    onBlur({ target, currentTarget, relatedTarget }: FocusEvent) {
+      if (!relatedTarget || currentTarget.contains(relatedTarget)) return;
       // A menu whose item opened the dialog closes a little later, and hands the focus to what opened the menu.
-      if (!opener.current?.isConnected && !currentTarget.contains(relatedTarget))
-        opener.current = relatedTarget;
+      if (!opener.current?.isConnected) opener.current = relatedTarget;
+      leftField.current = isTextField(target)
+        ? { field: target, selection: [target.selectionStart ?? 0, target.selectionEnd ?? 0] }
+        : undefined;
+    },
+    /** The dialog takes the focus back and selects the whole field, whose text the next letter would replace. */
+    onFocus({ target }: FocusEvent) {
+      const left = leftField.current;
+      leftField.current = undefined;
+      if (left?.field === target) queueMicrotask(() => left.field.setSelectionRange(...left.selection));
     },
     onCloseAutoFocus(event: Event) {
       event.preventDefault();
       if (opener.current instanceof HTMLElement) opener.current.focus();
     },
   };
+}
+
+type TextField = HTMLInputElement | HTMLTextAreaElement;
+
+/** Some fields, such as those for numbers, know no selection. */
+function isTextField(element: Element): element is TextField {
+  return (
+    (element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement) &&
+    element.selectionStart !== null
+  );
 }

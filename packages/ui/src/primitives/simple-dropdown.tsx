@@ -13,7 +13,7 @@ import {
 } from 'react';
 import { cn } from '../cn.ts';
 
-/** In pixels. The menu is placed as if it had this width. */
+/** In pixels. A narrower menu is placed as if it had this width. */
 const MENU_WIDTH = 160;
 const TRIGGER_GAP = 4;
 const WINDOW_GAP = 8;
@@ -135,16 +135,12 @@ function Menu({ wrapper, align, className, onClose, children }: MenuProps) {
   }, []);
 
   useLayoutEffect(() => {
-    if (!menu.current || !wrapper.current) return;
-    const trigger = wrapper.current.getBoundingClientRect();
-    const left = align === 'end' ? trigger.right - MENU_WIDTH : trigger.left;
-    const lastLeft = window.innerWidth - WINDOW_GAP - MENU_WIDTH;
-    menu.current.style.left = `${Math.min(Math.max(left, WINDOW_GAP), lastLeft)}px`;
-
-    const below = trigger.bottom + TRIGGER_GAP;
-    const above = trigger.top - TRIGGER_GAP - menu.current.offsetHeight;
-    const hasRoomBelow = below + menu.current.offsetHeight <= window.innerHeight - WINDOW_GAP;
-    menu.current.style.top = `${hasRoomBelow ? below : Math.max(above, WINDOW_GAP)}px`;
+    const place = () => {
+      if (menu.current && wrapper.current) placeMenu(menu.current, wrapper.current, align);
+    };
+    place();
+    window.addEventListener('resize', place);
+    return () => window.removeEventListener('resize', place);
   }, [align, wrapper]);
 
   useEffect(() => {
@@ -178,7 +174,7 @@ function Menu({ wrapper, align, className, onClose, children }: MenuProps) {
         else moveFocus(event);
       }}
       className={cn(
-        'pointer-events-auto inset-auto min-w-[140px] rounded-[8px] bg-background p-1 text-foreground shadow-strong outline-none',
+        'pointer-events-auto inset-auto max-h-[calc(100dvh-16px)] w-max max-w-[calc(100dvw-16px)] min-w-[140px] overflow-y-auto rounded-[8px] wrap-anywhere bg-background p-1 text-foreground shadow-strong outline-none',
         'animate-in duration-100 fade-in-0 zoom-in-95',
         className,
       )}
@@ -186,6 +182,19 @@ function Menu({ wrapper, align, className, onClose, children }: MenuProps) {
       <CloseContext value={onClose}>{children}</CloseContext>
     </div>
   );
+}
+
+function placeMenu(menu: HTMLElement, wrapper: HTMLElement, align: 'start' | 'end'): void {
+  const trigger = wrapper.getBoundingClientRect();
+  const width = Math.max(MENU_WIDTH, menu.offsetWidth);
+  const left = align === 'end' ? trigger.right - width : trigger.left;
+  const lastLeft = window.innerWidth - WINDOW_GAP - width;
+  menu.style.left = `${Math.max(Math.min(left, lastLeft), WINDOW_GAP)}px`;
+
+  const below = trigger.bottom + TRIGGER_GAP;
+  const above = trigger.top - TRIGGER_GAP - menu.offsetHeight;
+  const hasRoomBelow = below + menu.offsetHeight <= window.innerHeight - WINDOW_GAP;
+  menu.style.top = `${hasRoomBelow ? below : Math.max(above, WINDOW_GAP)}px`;
 }
 
 const ITEMS = '[role="menuitem"]';

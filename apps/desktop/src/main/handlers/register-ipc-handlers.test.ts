@@ -1,4 +1,4 @@
-import type { AppWindow, DesktopShell } from '@zentrove/desktop-shell';
+import type { AppWindow, DesktopShell, System } from '@zentrove/desktop-shell';
 import { Messages } from '@zentrove/desktop-shell/messages';
 import { expect, test, vi } from 'vitest';
 import { Problems } from '../problems/problems.ts';
@@ -10,6 +10,7 @@ test('the window that has sent a message hears that it came to nothing', async (
   const messages = new Messages();
   registerIpcHandlers(
     messages,
+    {} as System,
     new SessionManager(),
     new WindowManager({} as DesktopShell),
     new Problems(),

@@ -1,4 +1,4 @@
-import type { Messages } from '@zentrove/desktop-shell';
+import type { Messages, System } from '@zentrove/desktop-shell';
 import { IPC_CHANNELS, type RequestConstant, type SendConstant } from '#contract/channels';
 import { ipcLog } from '../logger.ts';
 import type { Problems } from '../problems/problems.ts';
@@ -8,7 +8,7 @@ import { accountHandlers } from './accounts.ts';
 import type { HandlersOf, ListenersOf } from './handlers-of.ts';
 import { createSessionHandlers } from './sessions.ts';
 import { settingsHandlers } from './settings.ts';
-import { systemHandlers } from './system.ts';
+import { createSystemHandlers } from './system.ts';
 import { createWindowHandlers } from './windows.ts';
 import { workspaceContentHandlers } from './workspace-content.ts';
 
@@ -18,6 +18,7 @@ import { workspaceContentHandlers } from './workspace-content.ts';
  */
 export function registerIpcHandlers(
   messages: Messages,
+  system: System,
   sessionManager: SessionManager,
   windowManager: WindowManager,
   problems: Problems,
@@ -26,7 +27,7 @@ export function registerIpcHandlers(
   const handlers: HandlersOf<typeof IPC_CHANNELS> = {
     ...createSessionHandlers(sessionManager, windowManager),
     ...createWindowHandlers(windowManager, problems, onWorkspaceShown),
-    ...systemHandlers,
+    ...createSystemHandlers(system),
     ...accountHandlers,
     ...workspaceContentHandlers,
     ...settingsHandlers,

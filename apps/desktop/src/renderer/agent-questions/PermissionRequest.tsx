@@ -1,75 +1,101 @@
+import { ExactText } from '@zentrove/ui';
 import { Check, ShieldQuestionMark, X } from 'lucide-react';
-import { useId, useLayoutEffect, useRef } from 'react';
+import { useId, useState, type RefObject } from 'react';
 import type { PermissionRequest as PermissionRequestRecord } from '#contract';
 import { Button } from '../kit/buttons/button.tsx';
+import { ReadingBox } from './ReadingBox.tsx';
+import { useIsSettled } from './useIsSettled.ts';
+import { useFocusForNextQuestion, useQuestionFocus } from './useQuestionFocus.ts';
 
 interface PermissionRequestProps {
   request: PermissionRequestRecord;
   onResponse: (allowed: boolean) => void;
+  /** Where the user writes otherwise. */
+  composerRef?: RefObject<HTMLElement | null>;
 }
 
-/** Asks whether one tool call of the agent may run. */
-export function PermissionRequest({ request, onResponse }: PermissionRequestProps) {
-  const { toolName, command, description } = request;
-  const cardRef = useFocusWhileShown();
+/** Asks whether one tool call of the agent may run. The next question takes its place and is a new one. */
+export function PermissionRequest({ composerRef, ...question }: PermissionRequestProps) {
   const titleId = useId();
-  const detailsId = useId();
-
+  const card = useQuestionFocus(composerRef);
   return (
     <div
-      ref={cardRef}
+      {...card}
       role="group"
       aria-labelledby={titleId}
-      aria-describedby={detailsId}
-      tabIndex={-1}
-      className="rounded-2xl bg-input p-4 shadow-minimal ring-1 ring-info/50 outline-none starting:translate-y-1 starting:opacity-0 motion-safe:transition motion-safe:duration-150"
+      className="flex min-h-0 flex-col rounded-2xl bg-input p-4 shadow-minimal ring-1 ring-info/50 outline-none starting:translate-y-1 starting:opacity-0 motion-safe:transition motion-safe:duration-150"
     >
-      <h3 id={titleId} className="flex items-center gap-2 font-semibold">
-        <ShieldQuestionMark aria-hidden className="size-4 text-info" />
-        Permission Required
-        <span className="font-normal text-muted-foreground">{toolName}</span>
-      </h3>
-      <div id={detailsId}>
-        {/* The description of a command repeats it. */}
-        {!(command && description.includes(command)) && (
-          <p className="mt-2 wrap-anywhere text-muted-foreground">{description}</p>
-        )}
-        {command && (
-          <pre
-            tabIndex={0}
-            className="mt-3 max-h-[min(12rem,30vh)] overflow-y-auto rounded-lg bg-foreground/5 px-3 py-2 font-mono text-xs wrap-anywhere whitespace-pre-wrap"
-          >
-            {command}
-          </pre>
-        )}
-      </div>
-      <div className="mt-3 flex gap-2">
-        <Button onClick={() => onResponse(true)}>
-          <Check aria-hidden />
-          Allow
-        </Button>
-        <Button variant="outline" onClick={() => onResponse(false)}>
-          <X aria-hidden />
-          Deny
-        </Button>
-      </div>
+      <Question key={question.request.requestId} cardRef={card.ref} titleId={titleId} {...question} />
     </div>
   );
 }
 
-/**
- * Takes the focus and gives it back. It goes to the card and not to a button: a user who is typing when the question
- * comes up must not answer it with the next key.
- */
-function useFocusWhileShown() {
-  const cardRef = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => {
-    const card = cardRef.current;
-    const previous = document.activeElement;
-    card?.focus();
-    return () => {
-      if (card?.contains(document.activeElement) && previous instanceof HTMLElement) previous.focus();
-    };
-  }, []);
-  return cardRef;
+function Question({
+  request: { toolName, command = '', description, details = [] },
+  onResponse,
+  cardRef,
+  titleId,
+}: Omit<PermissionRequestProps, 'composerRef'> & {
+  cardRef: RefObject<HTMLElement | null>;
+  titleId: string;
+}) {
+  useFocusForNextQuestion(cardRef);
+  const isSettled = useIsSettled();
+  const [isRead, setIsRead] = useState(false);
+  const hintId = useId();
+  // The description of a command repeats it.
+  const hasDescription = !command || !description.includes(command);
+
+  return (
+    <>
+      <div role="alert" className="shrink-0">
+        <h3 id={titleId} className="flex items-center gap-2 font-semibold">
+          <ShieldQuestionMark aria-hidden className="size-4 shrink-0 text-info" />
+          <span className="shrink-0">Permission Required</span>
+          <span className="truncate font-normal text-muted-foreground">
+            <ExactText>{toolName}</ExactText>
+          </span>
+        </h3>
+        {/* What is read out at once; the whole text follows below. */}
+        <p className="sr-only">
+          <ExactText>{description.slice(0, 200)}</ExactText>
+        </p>
+      </div>
+      <ReadingBox label="What the agent wants to do" onRead={() => setIsRead(true)}>
+        {hasDescription && (
+          <p className="text-muted-foreground">
+            <ExactText isWhole>{description}</ExactText>
+          </p>
+        )}
+        {command && <Code text={command} />}
+        {details.map(({ label, text }, index) => (
+          <div key={index}>
+            <p className="text-xs text-muted-foreground">{label}</p>
+            <Code text={text} />
+          </div>
+        ))}
+      </ReadingBox>
+      <div className="flex shrink-0 flex-wrap items-center gap-2">
+        <Button disabled={!isSettled || !isRead} aria-describedby={hintId} onClick={() => onResponse(true)}>
+          <Check aria-hidden />
+          Allow
+        </Button>
+        <Button variant="outline" disabled={!isSettled} onClick={() => onResponse(false)}>
+          <X aria-hidden />
+          Deny
+        </Button>
+        <p id={hintId} className="ml-1 text-xs text-muted-foreground">
+          {!isRead && 'Read to the end to allow it'}
+        </p>
+      </div>
+    </>
+  );
+}
+
+function Code({ text }: { text: string }) {
+  return (
+    <pre className="font-mono text-xs wrap-anywhere whitespace-pre-wrap">
+      <ExactText isWhole>{text}</ExactText>
+    </pre>
+  );
 }

@@ -1,13 +1,17 @@
 import { CHAT_LAYOUT, cn } from '@zentrove/ui';
-import type { RefObject } from 'react';
+import { useMemo, useRef, useState, type RefObject } from 'react';
 import type { Session, StructuredPromptEnvelope } from '#contract';
 import { PermissionRequest } from '../agent-questions/PermissionRequest.tsx';
 import { FreeFormInput } from '../composer/FreeFormInput.tsx';
 import { Spinner } from '../kit/display/spinner.tsx';
 import { stopTurn } from '../sessions/session-calls.ts';
 import type { AppShellContextType } from '../shell-context/AppShellContext.tsx';
+import { toTurns } from './chat-turns.ts';
+import { ChatOverlay } from './ChatOverlay.tsx';
+import type { OverlayState } from './overlay-state.ts';
 import { ProcessingIndicator } from './ProcessingIndicator.tsx';
 import { Transcript } from './Transcript.tsx';
+import { useOlderTurns } from './useOlderTurns.ts';
 import { useStickToEnd } from './useStickToEnd.ts';
 
 interface ChatDisplayProps {
@@ -37,6 +41,11 @@ export function ChatDisplay({
 }: ChatDisplayProps) {
   const { id, messages, isProcessing } = session;
   const { viewportRef, scrollToEnd } = useStickToEnd();
+  const ownTextareaRef = useRef<HTMLTextAreaElement>(null);
+  const turns = useMemo(() => toTurns(messages), [messages]);
+  const turnCount = useOlderTurns(viewportRef, turns.length);
+  const [overlay, setOverlay] = useState<OverlayState | null>(null);
+  const composerRef = textareaRef ?? ownTextareaRef;
 
   const submit = (text: string) => {
     onSendMessage(text);
@@ -56,7 +65,14 @@ export function ChatDisplay({
           {messagesLoading && messages.length === 0 ? (
             <Spinner className="m-auto size-5 text-muted-foreground" />
           ) : (
-            <Transcript messages={messages} />
+            <Transcript
+              sessionId={id}
+              sessionFolderPath={session.sessionFolderPath}
+              messages={messages}
+              turns={turns}
+              turnCount={turnCount}
+              onOpenOverlay={setOverlay}
+            />
           )}
           {!messagesLoading && messages.length === 0 && <EmptyState workspaceName={workspaceName} />}
           {isProcessing && !pendingStructuredPrompt && (
@@ -64,10 +80,11 @@ export function ChatDisplay({
           )}
         </div>
       </div>
-      <div className={cn('mx-auto flex w-full shrink-0 flex-col gap-2 px-4 pb-6', CHAT_LAYOUT.maxWidth)}>
+      {/* In a small window, the text of a question gives way, and what answers it stays in sight. */}
+      <div className={cn('mx-auto flex min-h-0 w-full flex-col gap-2 px-4 pb-6', CHAT_LAYOUT.maxWidth)}>
         {pendingStructuredPrompt?.type === 'permission' && (
           <PermissionRequest
-            key={pendingStructuredPrompt.requestId}
+            composerRef={composerRef}
             request={pendingStructuredPrompt.request}
             onResponse={(allowed) =>
               onRespondToPermission(id, pendingStructuredPrompt.requestId, allowed, false)
@@ -80,10 +97,11 @@ export function ChatDisplay({
           onInputChange={onInputChange}
           onSubmit={submit}
           onStop={() => stopTurn(id)}
-          inputRef={textareaRef}
+          inputRef={composerRef}
           autoFocus={!pendingStructuredPrompt}
         />
       </div>
+      <ChatOverlay state={overlay} onClose={() => setOverlay(null)} />
     </div>
   );
 }

@@ -1,6 +1,7 @@
 import { useAtomValue, useSetAtom } from 'jotai';
 import { useCallback, useEffect, useState, type RefObject } from 'react';
 import { Notice } from '../kit/display/Notice.tsx';
+import { getSessionTitle } from '../sessions/session-title.ts';
 import { ensureSessionMessagesLoadedAtom, loadedSessionsAtom } from '../sessions/sessions.ts';
 import {
   useActiveWorkspace,
@@ -48,7 +49,7 @@ export function ChatPage({ sessionId, textareaRef }: ChatPageProps) {
   return (
     <>
       <header className="flex h-11 shrink-0 items-center justify-center border-b border-border px-6">
-        {session.name && <h2 className="truncate font-medium">{session.name}</h2>}
+        {session.name && <h2 className="truncate font-medium">{getSessionTitle(session)}</h2>}
       </header>
       <ChatDisplay
         session={session}

@@ -1,3 +1,4 @@
+import { LongText } from '@zentrove/ui';
 import { CircleAlert } from 'lucide-react';
 import type { Message } from '#contract';
 
@@ -14,7 +15,9 @@ export function ErrorMessage({ message }: { message: Message }) {
       <CircleAlert aria-hidden className="mt-1 size-4 shrink-0 text-destructive" />
       <div className="min-w-0">
         {errorTitle && <p className="font-medium">{errorTitle}</p>}
-        <p className="whitespace-pre-wrap">{text}</p>
+        <p className="whitespace-pre-wrap">
+          <LongText>{text}</LongText>
+        </p>
         {errorCanRetry && <p className="text-muted-foreground">You can send your message again.</p>}
         {errorDetails.length > 0 && (
           <details className="mt-2 text-sm text-muted-foreground">

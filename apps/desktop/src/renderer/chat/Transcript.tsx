@@ -1,54 +1,73 @@
-import { memo } from 'react';
-import type { Message } from '#contract';
-import { ErrorMessage } from './ErrorMessage.tsx';
-import { ToolActivity } from './ToolActivity.tsx';
+import type { Turn } from '@zentrove/ui';
+import { memo, useCallback, useEffect, useRef } from 'react';
+import type { Message, Session } from '#contract';
+import { AgentTurn } from './AgentTurn.tsx';
+import { findFirstTurnOfLastResponse, getTurnKey } from './chat-turns.ts';
+import { MessageBubble } from './MessageBubble.tsx';
+import type { OverlayState } from './overlay-state.ts';
+import { useTurnCardExpansion } from './useTurnCardExpansion.ts';
+
+interface TranscriptProps extends Pick<Session, 'messages' | 'sessionFolderPath'> {
+  sessionId: string;
+  turns: Turn[];
+  /** How many turns are drawn, from the end. */
+  turnCount: number;
+  onOpenOverlay: (overlay: OverlayState) => void;
+}
 
 /** All that was said and done in a session, in order. */
-export const Transcript = memo(function Transcript({ messages }: { messages: Message[] }) {
+export const Transcript = memo(function Transcript({
+  sessionId,
+  sessionFolderPath,
+  messages,
+  turns,
+  turnCount,
+  onOpenOverlay,
+}: TranscriptProps) {
+  const { expandedTurns, toggleTurn, expandedActivityGroups, setExpandedActivityGroups } =
+    useTurnCardExpansion(sessionId);
+  const lastResponseStart = findFirstTurnOfLastResponse(turns);
+  const findPlanPath = useFindPlanPath(messages);
+  const start = Math.max(turns.length - turnCount, 0);
+
   return (
-    <div className="text-base *:first:mt-0">
-      {messages.map((message) => (
-        <Entry key={message.id} message={message} />
+    <>
+      {start > 0 && (
+        <p className="pb-4 text-center text-xs text-muted-foreground select-none">
+          ↑ Scroll up for earlier messages ({start} more)
+        </p>
+      )}
+      {turns.slice(start).map((turn, index) => (
+        <div key={getTurnKey(turn)} className={SPACING[turn.type]}>
+          {turn.type === 'assistant' ? (
+            <AgentTurn
+              turn={turn}
+              sessionId={sessionId}
+              sessionFolderPath={sessionFolderPath}
+              isExpanded={expandedTurns.has(turn.turnId)}
+              onToggle={toggleTurn}
+              expandedActivityGroups={expandedActivityGroups}
+              onExpandedActivityGroupsChange={setExpandedActivityGroups}
+              isLastResponse={start + index >= lastResponseStart}
+              onOpenOverlay={onOpenOverlay}
+              findPlanPath={findPlanPath}
+            />
+          ) : (
+            turn.type !== 'auth-request' && <MessageBubble message={turn.message} />
+          )}
+        </div>
       ))}
-    </div>
+    </>
   );
 });
 
-const Entry = memo(function Entry({ message }: { message: Message }) {
-  switch (message.role) {
-    case 'user':
-      return (
-        <article
-          aria-label="You"
-          className="mt-8 ml-auto w-fit max-w-[85%] rounded-2xl bg-foreground/5 px-4 py-2 wrap-anywhere whitespace-pre-wrap"
-        >
-          {message.content}
-        </article>
-      );
-    case 'assistant':
-      return <AssistantText message={message} />;
-    case 'tool':
-      return <ToolActivity message={message} />;
-    case 'error':
-      return <ErrorMessage message={message} />;
-    case 'info':
-      return <p className="mt-4 text-sm text-muted-foreground">{message.content}</p>;
-    default:
-      return null;
-  }
-});
+const SPACING = { user: 'pt-4 pb-2', system: '', 'auth-request': 'pt-2', assistant: 'pt-2' };
 
-function AssistantText({ message }: { message: Message }) {
-  const text = message.content.trim();
-  if (!text) return null;
-  return (
-    // Busy until it is complete, so that a screen reader reads it once and not with every word that arrives.
-    <article
-      aria-label="Agent"
-      aria-busy={message.isStreaming}
-      className="mt-5 wrap-anywhere whitespace-pre-wrap [[data-tool]+&]:mt-3"
-    >
-      {text}
-    </article>
-  );
+/** The function stays the same, so that cards which hold it are not drawn again. */
+function useFindPlanPath(messages: Message[]): () => string | undefined {
+  const latest = useRef(messages);
+  useEffect(() => {
+    latest.current = messages;
+  }, [messages]);
+  return useCallback(() => latest.current.findLast(({ role }) => role === 'plan')?.planPath, []);
 }

@@ -1,5 +1,5 @@
 import { ArrowUp, Square } from 'lucide-react';
-import { useRef, useState, type KeyboardEvent, type RefObject } from 'react';
+import { useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react';
 import { Button } from '../kit/buttons/button.tsx';
 
 interface FreeFormInputProps {
@@ -27,6 +27,12 @@ export function FreeFormInput({
   const ownRef = useRef<HTMLTextAreaElement>(null);
   const textareaRef = inputRef ?? ownRef;
 
+  useLayoutEffect(() => {
+    // A draft is carried on at its end.
+    const field = textareaRef.current;
+    field?.setSelectionRange(field.value.length, field.value.length);
+  }, [textareaRef]);
+
   const changeText = (next: string) => {
     setText(next);
     onInputChange?.(next);
@@ -49,7 +55,7 @@ export function FreeFormInput({
   };
 
   return (
-    <div className="relative flex items-end gap-2 rounded-2xl bg-input p-2 pl-4 shadow-minimal ring-1 ring-border focus-within:ring-accent/60">
+    <div className="relative flex shrink-0 items-end gap-2 rounded-2xl bg-input p-2 pl-4 shadow-minimal outline-accent has-[>textarea:focus-visible]:outline-2">
       <textarea
         ref={textareaRef}
         aria-label="Message"

@@ -1,4 +1,4 @@
-import type { FileAttachment, LoadedSource, Message, Session } from '#contract';
+import type { FileAttachment, LoadedSource, Message, Problem, Session } from '#contract';
 
 const MINUTE_MS = 60_000;
 const now = Date.now();
@@ -62,6 +62,20 @@ export const sessions: Session[] = [
     name: 'A title that somebody typed without thinking about how wide a list is',
     lastMessageAt: now - 60 * 24 * 60 * MINUTE_MS,
   }),
+];
+
+export const problems: Problem[] = [
+  {
+    id: 'unsaved',
+    title: 'Not saved: “Fix the flaky date parser test”.',
+    text: 'The disk is full. Zentrove goes on trying; make some room before you close it.',
+    losesWork: true,
+  },
+  {
+    id: 'labels',
+    title: '“labels/config.json” cannot be used.',
+    text: 'There is a comma too many in line 12. Until it is mended, the workspace has no labels.',
+  },
 ];
 
 export const mockSources: LoadedSource[] = [

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Message, Session } from '#contract';
+import type { AgentEvent } from './event-processor/types.ts';
 import { mergeLoadedMessages } from './loaded-messages.ts';
 
 const message = (
@@ -25,33 +26,43 @@ const session = (messages: Message[], fields: Partial<Session> = {}): Session =>
   ...fields,
 });
 
-const question = message('host-1', 'user', 'Go');
+const question = message('host-1', 'user', 'Go', { timestamp: 500 });
 const call = message('host-2', 'tool', '', { toolUseId: '1', toolStatus: 'completed' });
-const arriving = message('window-2', 'assistant', 'The answ', { isStreaming: true, timestamp: 9000 });
+const arriving = message('host-3', 'assistant', 'The answ', { isStreaming: true, isPending: true });
+const own = message('own', 'user', 'Go', { timestamp: 60_000, isPending: true });
 
 test.each([
   {
-    name: 'a running turn keeps its past and what has only reached the window',
-    live: session([{ ...call, id: 'window-1', toolStatus: 'executing' }, arriving]),
-    stored: session([question, call]),
+    name: 'what the host has comes from the host',
+    live: session([{ ...call, id: 'window-1', toolStatus: 'executing' }, message('w', 'assistant', 'answ')]),
+    stored: session([question, call, arriving]),
     messages: [question, call, arriving],
   },
   {
     name: 'a message that was just sent stays, even if the same was said before',
-    live: session([message('own', 'user', 'Go', { timestamp: 60_000, isPending: true })]),
+    live: session([own]),
     stored: session([question]),
-    messages: [question, message('own', 'user', 'Go', { timestamp: 60_000, isPending: true })],
+    messages: [question, own],
   },
   {
-    name: 'a session at rest is as the host has stored it',
-    live: session([arriving], { isProcessing: false }),
+    name: 'a message that the host has just taken is not there twice',
+    live: session([{ ...own, timestamp: 700 }]),
     stored: session([question]),
     messages: [question],
   },
 ])('$name', ({ live, stored, messages }) => {
-  expect(mergeLoadedMessages({ ...live, name: 'New name' }, { ...stored, name: 'Old name' })).toEqual({
-    ...live,
+  expect(mergeLoadedMessages({ ...live, name: 'New name' }, { ...stored, name: 'Old name' })).toMatchObject({
     name: 'New name',
     messages,
   });
+});
+
+test('what has happened since the host has answered is added, and nothing twice', () => {
+  const delta = (eventNumber: number, text: string): AgentEvent => ({
+    ...{ sessionId: 's', eventNumber, type: 'text_delta', delta: text },
+  });
+  const events = [delta(7, 'answ'), delta(8, 'er'), { ...delta(8, ' to another'), sessionId: 'other' }];
+  const loaded = mergeLoadedMessages(session([]), session([question, arriving], { eventNumber: 7 }), events);
+  expect(loaded.messages.map(({ content }) => content)).toEqual(['Go', 'The answer']);
+  expect(loaded.eventNumber).toBe(8);
 });

@@ -3,7 +3,9 @@ import { atomFamily } from 'jotai-family';
 import { selectAtom } from 'jotai/utils';
 import type { CreateSessionOptions, Session } from '#contract';
 import { backgroundTasksAtomFamily } from './background-tasks.ts';
+import { catchUp } from './event-processor/processor.ts';
 import { mergeLoadedMessages } from './loaded-messages.ts';
+import { recordEventsDuring } from './recorded-events.ts';
 import { extractSessionMeta, findLastFinalMessageId, type SessionMeta } from './session-meta.ts';
 
 // What a window knows of its workspace's sessions. Each lives in an atom of its own, so that one that is
@@ -15,6 +17,8 @@ export const sessionMetaMapAtom = atom<ReadonlyMap<string, SessionMeta>>(new Map
 export const sessionIdsAtom = atom<readonly string[]>([]);
 /** The sessions whose atom holds all their messages. */
 export const loadedSessionsAtom = atom<ReadonlySet<string>>(new Set<string>());
+/** The sessions that were removed. What the host still tells of one must not bring it back. */
+export const removedSessionsAtom = atom<ReadonlySet<string>>(new Set<string>());
 
 /**
  * Gives an atom with some fields of all sessions. Its value stays the same until one of them changes. Lists and
@@ -39,6 +43,7 @@ export const initializeSessionsAtom = atom(null, (get, set, sessions: Session[])
     if (!listed.has(id)) forgetSession(id);
   }
   set(loadedSessionsAtom, new Set<string>());
+  set(removedSessionsAtom, new Set([...get(removedSessionsAtom)].filter((id) => !listed.has(id))));
   for (const session of sessions) set(sessionAtomFamily(session.id), session);
   set(sessionMetaMapAtom, new Map(sessions.map((session) => [session.id, extractSessionMeta(session)])));
   const latestFirst = sessions.toSorted((a, b) => (b.lastMessageAt || 0) - (a.lastMessageAt || 0));
@@ -66,6 +71,7 @@ export const removeSessionAtom = atom(null, (get, set, sessionId: string) => {
   // Views that still show the session hold on to its atom, also when the family has forgotten it.
   set(sessionAtomFamily(sessionId), null);
   forgetSession(sessionId);
+  set(removedSessionsAtom, new Set(get(removedSessionsAtom)).add(sessionId));
   const isOther = (id: string) => id !== sessionId;
   set(sessionMetaMapAtom, new Map([...get(sessionMetaMapAtom)].filter(([id]) => isOther(id))));
   set(sessionIdsAtom, get(sessionIdsAtom).filter(isOther));
@@ -95,17 +101,21 @@ const sessionLoadingPromises = new Map<string, Promise<Session | null>>();
 /** Loads a session's messages when something first shows it; later calls give what the window has. */
 export const ensureSessionMessagesLoadedAtom = atom(null, (get, set, sessionId: string) => {
   if (get(loadedSessionsAtom).has(sessionId)) return Promise.resolve(get(sessionAtomFamily(sessionId)));
-  const pending = sessionLoadingPromises.get(sessionId);
-  if (pending) return pending;
+  return sessionLoadingPromises.get(sessionId) ?? set(loadSessionMessagesAtom, sessionId);
+});
 
+/** Loads a session's messages from the host, also when the window has them. */
+export const loadSessionMessagesAtom = atom(null, (get, set, sessionId: string) => {
   const load = async () => {
-    const stored = await window.windowBridge.getSessionMessages(sessionId);
+    const { answer: stored, events } = await recordEventsDuring(() =>
+      window.windowBridge.getSessionMessages(sessionId),
+    );
     // Events have gone on meanwhile: what the window knows now counts, not what it knew when it asked.
     const live = get(sessionAtomFamily(sessionId));
-    if (!stored) return live;
-    const session = live ? mergeLoadedMessages(live, stored) : stored;
+    if (!stored || get(removedSessionsAtom).has(sessionId)) return live;
+    const session = live ? mergeLoadedMessages(live, stored, events) : catchUp(stored, events);
     set(sessionAtomFamily(sessionId), session);
-    const lastFinalMessageId = findLastFinalMessageId(stored.messages);
+    const lastFinalMessageId = findLastFinalMessageId(session.messages);
     if (lastFinalMessageId) set(updateSessionMetaAtom, sessionId, { lastFinalMessageId });
     set(loadedSessionsAtom, new Set(get(loadedSessionsAtom)).add(sessionId));
     return session;

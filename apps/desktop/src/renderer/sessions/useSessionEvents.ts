@@ -3,7 +3,15 @@ import { useEffect } from 'react';
 import type { SessionEvent } from '#contract';
 import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
 import { useEventProcessor } from './event-processor/useEventProcessor.ts';
-import { sessionAtomFamily, updateSessionAtom } from './sessions.ts';
+import { recordEvent } from './recorded-events.ts';
+import {
+  loadedSessionsAtom,
+  loadSessionMessagesAtom,
+  removedSessionsAtom,
+  removeSessionAtom,
+  sessionAtomFamily,
+  updateSessionAtom,
+} from './sessions.ts';
 import { handleBackgroundTaskEvent } from './useBackgroundTasks.ts';
 import type { usePromptQueues } from './usePromptQueues.ts';
 
@@ -25,6 +33,9 @@ export function useSessionEvents({
       window.windowBridge.onSessionEvent((event) => {
         if (!('sessionId' in event)) return;
         const { sessionId } = event;
+        recordEvent(event);
+        if (event.type === 'session_deleted') store.set(removeSessionAtom, sessionId);
+        if (store.get(removedSessionsAtom).has(sessionId)) return clearTerminalStructuredPrompts(sessionId);
         const { session, effects } = processAgentEvent(
           event,
           store.get(sessionAtomFamily(sessionId)),
@@ -39,6 +50,11 @@ export function useSessionEvents({
         }
         handleBackgroundTaskEvent(store, sessionId, event);
         if (ENDS_OF_TURNS.includes(event.type)) clearTerminalStructuredPrompts(sessionId);
+        if (event.type === 'messages_joined' && store.get(loadedSessionsAtom).has(sessionId)) {
+          store
+            .set(loadSessionMessagesAtom, sessionId)
+            .catch((error: unknown) => console.error('Failed to load joined messages:', error));
+        }
       }),
     [store, processAgentEvent, enqueueStructuredPrompt, clearTerminalStructuredPrompts],
   );

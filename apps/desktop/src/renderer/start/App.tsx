@@ -1,6 +1,6 @@
 import { useSetAtom } from 'jotai';
-import { useCallback, useMemo, useState } from 'react';
-import { Notice } from '../kit/display/Notice.tsx';
+import { useCallback, useMemo } from 'react';
+import { useDrafts } from '../composer/useDrafts.ts';
 import { answerPermissionRequest } from '../sessions/session-calls.ts';
 import { createSessionAtom } from '../sessions/sessions.ts';
 import { usePromptQueues } from '../sessions/usePromptQueues.ts';
@@ -9,12 +9,14 @@ import { useSessionEvents } from '../sessions/useSessionEvents.ts';
 import type { AppShellContextType } from '../shell-context/AppShellContext.tsx';
 import { AppShell } from '../shell/AppShell.tsx';
 import { LoadingScreen } from './LoadingScreen.tsx';
+import { StartFailure } from './StartFailure.tsx';
 import { useStartUp } from './useStartUp.ts';
 import { useWindowCloseHandler } from './useWindowCloseHandler.ts';
 
 /** The root of every window: it starts up, takes the host's events, and owns what all screens share. */
 export function App() {
-  const { appState, retry } = useStartUp();
+  const drafts = useDrafts();
+  const { appState, retry } = useStartUp(drafts.load);
   const promptQueues = usePromptQueues();
   useSessionEvents(promptQueues);
   useWindowCloseHandler();
@@ -22,8 +24,6 @@ export function App() {
   const { pendingStructuredPrompts, dequeueStructuredPrompt } = promptQueues;
   const onSendMessage = useSendMessage();
   const onCreateSession = useSetAtom(createSessionAtom);
-  // Outside the rendered state, so that typing draws nothing but the text field.
-  const [drafts] = useState(() => new Map<string, string>());
 
   const onRespondToPermission: AppShellContextType['onRespondToPermission'] = useCallback(
     async (sessionId, requestId, allowed, alwaysAllow) => {
@@ -39,8 +39,8 @@ export function App() {
         workspaces: appState.workspaces,
         activeWorkspaceId: appState.workspaceId,
         pendingStructuredPrompts,
-        getDraft: (sessionId: string) => drafts.get(sessionId) ?? '',
-        onInputChange: (sessionId: string, text: string) => void drafts.set(sessionId, text),
+        getDraft: drafts.get,
+        onInputChange: drafts.change,
         onCreateSession,
         onSendMessage,
         onRespondToPermission,
@@ -49,15 +49,6 @@ export function App() {
   );
 
   if (contextValue) return <AppShell contextValue={contextValue} />;
-  if (appState.state === 'failed') {
-    return (
-      <Notice
-        title="This workspace could not be opened"
-        text={appState.reason}
-        action="Try Again"
-        onAction={retry}
-      />
-    );
-  }
+  if (appState.state === 'failed') return <StartFailure reason={appState.reason} onRetry={retry} />;
   return <LoadingScreen />;
 }

@@ -7,6 +7,7 @@ import { startCrashReporting } from '../environment/crash-reporting.ts';
 import { isLinux } from '../environment/platform.ts';
 import { ModalProvider } from '../kit/dialogs/ModalContext.tsx';
 import { ErrorBoundary } from '../kit/display/ErrorBoundary.tsx';
+import { HostActions } from '../links/HostActions.tsx';
 import { ThemeProvider } from '../theme/ThemeContext.tsx';
 import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
 import { App } from './App.tsx';
@@ -36,7 +37,9 @@ function Root() {
     <ThemeProvider activeWorkspaceId={activeWorkspaceId}>
       <ModalProvider>
         <TooltipProvider delayDuration={0}>
-          <App />
+          <HostActions>
+            <App />
+          </HostActions>
         </TooltipProvider>
       </ModalProvider>
       <Toaster />

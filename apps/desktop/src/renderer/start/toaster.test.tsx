@@ -64,6 +64,26 @@ test('a toast has its own words and actions, but neither place nor look, and can
   await expect.element(screen.getByText('Waiting')).not.toBeInTheDocument();
 });
 
+test('an error can be read in full, however long it is', async () => {
+  const screen = await render(
+    <ThemeProvider>
+      <Toaster />
+    </ThemeProvider>,
+  );
+  const description = `It lies in /home/${'a-long-folder-name/'.repeat(20)}\n${'Line after line.\n'.repeat(60)}The end`;
+  toast.error('Not saved', { description });
+  const text = screen.getByText('The end');
+  await expect.element(text).toBeVisible();
+  const shown = text.element().closest('[data-sonner-toast]')!;
+  const isWhole = ({ scrollWidth, clientWidth }: Element) => scrollWidth <= clientWidth;
+  expect([...shown.querySelectorAll('[data-title], [data-description]')].every(isWhole)).toBe(true);
+  await expect.poll(() => shown.getBoundingClientRect().bottom).toBeLessThan(innerHeight);
+  shown.querySelector('[data-content]')!.scrollTo({ top: 10_000 });
+  await expect.poll(() => isAtEnd(shown.querySelector('[data-content]')!)).toBe(true);
+  await screen.getByRole('button', { name: 'Close toast' }).click();
+  await expect.element(text).not.toBeInTheDocument();
+});
+
 test('a toast can be answered while a dialog is open, which stays open', async () => {
   const onOpenChange = vi.fn();
   const undo = vi.fn();
@@ -82,3 +102,7 @@ test('a toast can be answered while a dialog is open, which stays open', async (
   expect(undo).toHaveBeenCalledOnce();
   expect(onOpenChange).not.toHaveBeenCalled();
 });
+
+function isAtEnd({ scrollHeight, scrollTop, clientHeight }: Element): boolean {
+  return scrollTop > 0 && scrollHeight - scrollTop - clientHeight < 2;
+}

@@ -1,6 +1,8 @@
 import { useStore } from 'jotai';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import type { Workspace } from '#contract';
+import { catchUp } from '../sessions/event-processor/processor.ts';
+import { recordEventsDuring } from '../sessions/recorded-events.ts';
 import { createSessionAtom, initializeSessionsAtom } from '../sessions/sessions.ts';
 import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
 import { loadWindowContent } from './window-calls.ts';
@@ -10,8 +12,8 @@ export type AppState =
   | { state: 'ready'; workspaceId: string; workspaces: Workspace[] }
   | { state: 'failed'; reason: string };
 
-/** Learns from the host which workspace the window shows, and loads it. */
-export function useStartUp(): { appState: AppState; retry: () => void } {
+/** Learns from the host which workspace the window shows, and loads it together with the user's drafts. */
+export function useStartUp(loadDrafts: () => Promise<void>): { appState: AppState; retry: () => void } {
   const store = useStore();
   const [appState, setAppState] = useState<AppState>({ state: 'loading' });
   const hasStarted = useRef(false);
@@ -19,7 +21,11 @@ export function useStartUp(): { appState: AppState; retry: () => void } {
   const start = useCallback(async () => {
     setAppState({ state: 'loading' });
     try {
-      const { workspaceId, workspaces, sessions } = await loadWindowContent();
+      const { answer, events } = await recordEventsDuring(() =>
+        Promise.all([loadWindowContent(), loadDrafts()]),
+      );
+      const [{ workspaceId, workspaces, ...content }] = answer;
+      const sessions = content.sessions.map((session) => catchUp(session, events));
       store.set(windowWorkspaceIdAtom, workspaceId);
       store.set(initializeSessionsAtom, sessions);
       // A new workspace greets its user with a chat to write in.
@@ -29,7 +35,7 @@ export function useStartUp(): { appState: AppState; retry: () => void } {
       console.error('Failed to load the workspace:', error);
       setAppState({ state: 'failed', reason: error instanceof Error ? error.message : String(error) });
     }
-  }, [store]);
+  }, [store, loadDrafts]);
 
   useEffect(() => {
     // React runs effects twice during development; a second start would create a second first chat.

@@ -16,7 +16,7 @@ export async function loadWindowContent(): Promise<WindowContent> {
     getWorkspaces(),
     getSessions(),
   ]);
-  if (!workspaceId) throw new Error('This window belongs to no workspace. Close it and open a new one.');
+  if (!workspaceId) throw new Error('There is no workspace that this window could show.');
   return { workspaceId, workspaces, sessions };
 }
 

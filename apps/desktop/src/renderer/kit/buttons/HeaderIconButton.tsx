@@ -15,7 +15,7 @@ export function HeaderIconButton({ icon, tooltip, className, ...rest }: HeaderIc
       className={cn(
         'inline-flex size-7 shrink-0 items-center justify-center rounded-[4px] text-muted-foreground transition-colors',
         'hover:bg-foreground/5 hover:text-foreground data-[state=open]:bg-foreground/5 data-[state=open]:text-foreground',
-        'outline-ring focus-visible:outline-1 disabled:pointer-events-none disabled:opacity-50',
+        'disabled:pointer-events-none disabled:opacity-50',
         className,
       )}
       {...rest}

@@ -13,7 +13,7 @@ export function TopBarButton({
       aria-pressed={isActive}
       className={cn(
         'inline-flex size-7 shrink-0 items-center justify-center rounded-[6px] transition-colors hover:bg-foreground/5',
-        'outline-ring focus-visible:outline-1 disabled:pointer-events-none disabled:opacity-30',
+        'disabled:pointer-events-none disabled:opacity-30',
         isActive && 'bg-foreground/5',
         className,
       )}

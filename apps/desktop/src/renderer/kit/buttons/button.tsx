@@ -40,7 +40,6 @@ export function buttonVariants({ variant = 'default', size = 'default', classNam
   return cn(
     'inline-flex shrink-0 items-center justify-center gap-2 rounded-md text-sm font-medium whitespace-nowrap select-none',
     'transition-colors disabled:pointer-events-none disabled:opacity-50',
-    'outline-ring focus-visible:outline-1',
     '[&_svg]:pointer-events-none [&_svg]:size-4 [&_svg]:shrink-0',
     VARIANTS[variant],
     SIZES[size],

@@ -9,7 +9,14 @@ import {
   StyledDropdownMenuContent,
   StyledDropdownMenuItem,
 } from '../menus/styled-dropdown.tsx';
-import { Dialog, DialogContent, DialogFooter, DialogTitle } from './dialog.tsx';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from './dialog.tsx';
 
 const change = vi.fn();
 
@@ -61,16 +68,13 @@ test.each([
 });
 
 test('gives the focus back to the button of the menu that it was opened from', async () => {
-  // As outside of tests, the menu is still fading out when the dialog opens.
-  const fadeSlowly = (menu: HTMLElement | null) =>
-    menu?.style.setProperty('animation-duration', '200ms', 'important');
   function Renaming() {
     const [isOpen, setIsOpen] = useState(false);
     return (
       <>
         <DropdownMenu>
           <DropdownMenuTrigger>More</DropdownMenuTrigger>
-          <StyledDropdownMenuContent ref={fadeSlowly}>
+          <StyledDropdownMenuContent>
             <StyledDropdownMenuItem onSelect={() => setIsOpen(true)}>Rename</StyledDropdownMenuItem>
           </StyledDropdownMenuContent>
         </DropdownMenu>
@@ -87,12 +91,44 @@ test('gives the focus back to the button of the menu that it was opened from', a
   screen.getByRole('button', { name: 'More' }).element().focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('menuitem')).toHaveFocus();
+  // As outside of tests, the menu is still fading out when the dialog opens.
+  const menu = document.querySelector<HTMLElement>('[role=menu]');
+  menu?.style.setProperty('animation-duration', '200ms', 'important');
   await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  await expect.poll(() => menu?.isConnected).toBe(false);
   await expect.element(page.getByRole('textbox')).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(screen.getByRole('button', { name: 'More' })).toHaveFocus();
 });
+
+test.each([
+  { width: 1200, height: 800 },
+  { width: 400, height: 300 },
+])(
+  'long words leave the answers where they are, in a window of $width × $height',
+  async ({ width, height }) => {
+    await page.viewport(width, height);
+    const word = 'Donaudampfschiff'.repeat(300);
+    await render(
+      <Dialog open>
+        <DialogContent showCloseButton={false}>
+          <DialogHeader>
+            <DialogTitle>{word}</DialogTitle>
+            <DialogDescription>{word}</DialogDescription>
+          </DialogHeader>
+          <DialogFooter>
+            <Button>Cancel</Button>
+            <Button>Delete</Button>
+          </DialogFooter>
+        </DialogContent>
+      </Dialog>,
+    );
+    for (const name of ['Cancel', 'Delete']) {
+      await expect.element(page.getByRole('button', { name })).toBeInViewport({ ratio: 0.99 });
+    }
+    await page.viewport(1200, 800);
+  },
+);
 
 test('stands in the middle, and stacks its answers where the window is narrow', async () => {
   const screen = await render(<Question />);

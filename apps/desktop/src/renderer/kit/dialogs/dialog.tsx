@@ -32,7 +32,7 @@ interface DialogContentProps extends ComponentProps<typeof DialogPrimitive.Conte
   showCloseButton?: boolean;
 }
 
-/** The panel with its backdrop. What may grow beyond the window is given a maximum height by its caller. */
+/** The panel with its backdrop. Where it would exceed the window, its header scrolls first, then the whole panel. */
 export function DialogContent(props: DialogContentProps) {
   return (
     <DialogPortal>
@@ -49,7 +49,7 @@ function DialogPanel({ className, children, showCloseButton = true, ...rest }: D
     <DialogPrimitive.Content
       data-slot="dialog-content"
       className={cn(
-        'popover-styled fixed inset-0 z-(--z-modal) m-auto grid h-fit w-[calc(100%-2rem)] gap-4 p-6 outline-none sm:max-w-lg',
+        'popover-styled fixed inset-0 z-(--z-modal) m-auto flex h-fit max-h-[calc(100dvh-2rem)] w-[calc(100%-2rem)] flex-col gap-4 overflow-y-auto p-6 wrap-anywhere outline-none sm:max-w-lg',
         'duration-200 data-[state=closed]:animate-out data-[state=closed]:fade-out-0 data-[state=closed]:zoom-out-95',
         'data-[state=open]:animate-in data-[state=open]:fade-in-0 data-[state=open]:zoom-in-95',
         className,
@@ -59,7 +59,7 @@ function DialogPanel({ className, children, showCloseButton = true, ...rest }: D
     >
       {children}
       {showCloseButton && (
-        <DialogClose className="absolute top-4 right-4 rounded-xs opacity-70 outline-ring transition-opacity hover:opacity-100 focus-visible:opacity-100">
+        <DialogClose className="absolute top-4 right-4 rounded-xs opacity-70 transition-opacity hover:opacity-100 focus-visible:opacity-100">
           <X aria-hidden className="size-4" />
           <span className="sr-only">Close</span>
         </DialogClose>
@@ -72,7 +72,10 @@ export function DialogHeader({ className, ...rest }: ComponentProps<'div'>) {
   return (
     <div
       data-slot="dialog-header"
-      className={cn('flex flex-col gap-2 text-center sm:text-left', className)}
+      className={cn(
+        'flex min-h-6 flex-col gap-2 overflow-y-auto text-center *:shrink-0 sm:text-left',
+        className,
+      )}
       {...rest}
     />
   );
@@ -83,7 +86,7 @@ export function DialogFooter({ className, ...rest }: ComponentProps<'div'>) {
   return (
     <div
       data-slot="dialog-footer"
-      className={cn('flex flex-col-reverse gap-2 sm:flex-row sm:justify-end', className)}
+      className={cn('flex flex-col-reverse gap-2 sm:flex-row sm:flex-wrap sm:justify-end', className)}
       {...rest}
     />
   );
@@ -93,7 +96,7 @@ export function DialogTitle({ className, ...rest }: ComponentProps<typeof Dialog
   return (
     <DialogPrimitive.Title
       data-slot="dialog-title"
-      className={cn('text-lg leading-none font-semibold', className)}
+      className={cn('line-clamp-3 text-lg leading-snug font-semibold', className)}
       {...rest}
     />
   );

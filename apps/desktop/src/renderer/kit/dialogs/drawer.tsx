@@ -35,7 +35,7 @@ export function DrawerContent({
       <DrawerPrimitive.Content
         data-slot="drawer-content"
         className={cn(
-          'group fixed z-(--z-modal) flex flex-col bg-popover-solid text-popover-foreground shadow-strong outline-none',
+          'group fixed z-(--z-modal) flex flex-col bg-popover-solid text-popover-foreground wrap-anywhere shadow-strong outline-none',
           'data-[vaul-drawer-direction=top]:inset-x-0 data-[vaul-drawer-direction=top]:top-0 data-[vaul-drawer-direction=top]:rounded-b-lg',
           'data-[vaul-drawer-direction=bottom]:inset-x-0 data-[vaul-drawer-direction=bottom]:bottom-0 data-[vaul-drawer-direction=bottom]:rounded-t-lg',
           'data-[vaul-drawer-direction=bottom]:max-h-[min(80vh,100vh-6rem)] data-[vaul-drawer-direction=top]:max-h-[min(80vh,100vh-6rem)]',

@@ -28,7 +28,8 @@ export function PopoverContent({
         collisionPadding={collisionPadding}
         className={cn(
           FLOATING_PANEL,
-          'w-72 origin-(--radix-popover-content-transform-origin) p-4',
+          'max-h-(--radix-popover-content-available-height) w-72 max-w-(--radix-popover-content-available-width)',
+          'origin-(--radix-popover-content-transform-origin) overflow-y-auto p-4',
           className,
         )}
         {...rest}

@@ -1,7 +1,13 @@
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
+import {
+  DropdownMenu,
+  DropdownMenuTrigger,
+  StyledDropdownMenuContent,
+  StyledDropdownMenuItem,
+} from '../menus/styled-dropdown.tsx';
 import { ModalProvider, useModalRegistry } from './ModalContext.tsx';
 import { RenameDialog } from './rename-dialog.tsx';
 
@@ -40,4 +46,43 @@ test('a session is renamed by keyboard, but never to blanks', async () => {
   expect(closeTopModal()).toBe(true);
   await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
   expect(closeTopModal()).toBe(false);
+});
+
+test('the name is selected once: what is typed while the menu still fades out stays', async () => {
+  function Session() {
+    const [open, setOpen] = useState(false);
+    const [name, setName] = useState('Old name');
+    return (
+      <>
+        <DropdownMenu>
+          <DropdownMenuTrigger>More</DropdownMenuTrigger>
+          <StyledDropdownMenuContent>
+            <StyledDropdownMenuItem onSelect={() => setOpen(true)}>Rename</StyledDropdownMenuItem>
+          </StyledDropdownMenuContent>
+        </DropdownMenu>
+        <RenameDialog
+          open={open}
+          onOpenChange={setOpen}
+          title="Rename Session"
+          value={name}
+          onValueChange={setName}
+          onSubmit={() => setOpen(false)}
+        />
+      </>
+    );
+  }
+  const screen = await render(<Session />, { wrapper: ModalProvider });
+  const field = screen.getByRole('textbox', { name: 'Name' });
+  await screen.getByRole('button', { name: 'More' }).click();
+  await page.getByRole('menuitem', { name: 'Rename' }).hover();
+  // As outside of tests, and slower.
+  const menu = document.querySelector<HTMLElement>('[role=menu]');
+  menu?.style.setProperty('animation-duration', '1s', 'important');
+  await page.getByRole('menuitem', { name: 'Rename' }).click();
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('New');
+  await expect.element(field).toHaveValue('New');
+  await expect.poll(() => menu?.isConnected).toBe(false);
+  await userEvent.keyboard(' name');
+  await expect.element(field).toHaveValue('New name');
 });

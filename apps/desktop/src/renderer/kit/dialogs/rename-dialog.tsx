@@ -31,7 +31,10 @@ export function RenameDialog({
   useEffect(() => {
     if (!open) return;
     // A menu that opened the dialog first gives the focus back to its button.
-    const timer = setTimeout(() => inputRef.current?.focus());
+    const timer = setTimeout(() => {
+      inputRef.current?.focus();
+      inputRef.current?.select();
+    });
     return () => clearTimeout(timer);
   }, [open]);
 

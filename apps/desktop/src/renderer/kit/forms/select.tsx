@@ -19,7 +19,7 @@ export function SelectTrigger({
       className={cn(
         FIELD,
         'flex h-9 items-center justify-between gap-2 text-sm data-placeholder:text-muted-foreground',
-        'data-[state=open]:ring-1 data-[state=open]:ring-ring [&>span]:truncate',
+        'data-[state=open]:border-foreground/40 [&>span]:truncate',
         className,
       )}
       {...rest}

@@ -9,7 +9,7 @@ export function Switch({ className, ...rest }: ComponentProps<typeof SwitchPrimi
       className={cn(
         'inline-flex h-[1.15rem] w-8 shrink-0 items-center rounded-full border border-transparent transition-colors',
         'bg-foreground/15 data-[state=checked]:bg-foreground dark:bg-foreground/12 dark:data-[state=checked]:bg-foreground',
-        'outline-ring focus-visible:outline-1 disabled:cursor-not-allowed disabled:opacity-50',
+        'disabled:cursor-not-allowed disabled:opacity-50',
         className,
       )}
       {...rest}

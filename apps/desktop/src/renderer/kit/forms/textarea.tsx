@@ -7,12 +7,7 @@ export function Textarea({ className, ...rest }: ComponentProps<'textarea'>) {
   return (
     <textarea
       data-slot="textarea"
-      className={cn(
-        FIELD,
-        'field-sizing-content min-h-16 resize-none py-2 focus-visible:border-ring dark:bg-foreground/3',
-        'aria-invalid:border-destructive aria-invalid:ring-destructive',
-        className,
-      )}
+      className={cn(FIELD, 'field-sizing-content min-h-16 resize-none py-2 dark:bg-foreground/3', className)}
       {...rest}
     />
   );

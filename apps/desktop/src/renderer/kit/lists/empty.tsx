@@ -7,7 +7,7 @@ export function Empty({ className, ...rest }: ComponentProps<'div'>) {
     <div
       data-slot="empty"
       className={cn(
-        'flex min-w-0 flex-1 flex-col items-center justify-center gap-3 p-6 pb-[20%] text-center text-balance',
+        'flex min-w-0 flex-1 flex-col items-center justify-center gap-3 p-6 pb-[20%] text-center text-balance wrap-anywhere',
         className,
       )}
       {...rest}

@@ -79,7 +79,9 @@ export function EntityRow({
       >
         {icon && <span className="h-[20px] w-[16px] shrink-0" />}
         <span className="flex min-w-0 flex-1 flex-col gap-1">
-          <span className={cn('line-clamp-2 leading-[20px] font-medium', titleClassName)}>{title}</span>
+          <span className={cn('line-clamp-2 leading-[20px] font-medium wrap-anywhere', titleClassName)}>
+            {title}
+          </span>
           {(badges || trailing) && (
             <span className="flex items-center gap-2 text-xs text-muted-foreground">
               <span

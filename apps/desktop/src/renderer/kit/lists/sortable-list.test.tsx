@@ -14,6 +14,7 @@ async function renderList() {
         <SortableList
           items={items}
           className="w-[200px]"
+          getName={({ id }) => `Number ${id}`}
           onReorder={(reordered) => {
             onReorder(reordered.map(({ id }) => id).join(' '));
             setItems(reordered);
@@ -61,9 +62,9 @@ test('the keyboard moves an item by one place, and still presses the button insi
   const { screen, onReorder, onOpen } = await renderList();
   await userEvent.keyboard('{Tab} ');
   const announcement = screen.getByRole('status');
-  await expect.element(announcement).toHaveTextContent('over droppable area one');
+  await expect.element(announcement).toHaveTextContent('Number one is at place 1 of 3.');
   await userEvent.keyboard('{ArrowDown}');
-  await expect.element(announcement).toHaveTextContent('over droppable area two');
+  await expect.element(announcement).toHaveTextContent('Number one is at place 2 of 3.');
   await userEvent.keyboard(' ');
   await expect.poll(() => onReorder.mock.calls).toEqual([['two one three']]);
 

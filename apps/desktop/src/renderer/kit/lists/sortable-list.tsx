@@ -8,9 +8,11 @@ import {
   rectIntersection,
   useSensor,
   useSensors,
+  type Announcements,
   type CollisionDetection,
   type DragEndEvent,
   type DropAnimation,
+  type UniqueIdentifier,
 } from '@dnd-kit/core';
 import {
   arrayMove,
@@ -33,6 +35,8 @@ export interface SortableItemData {
 interface SortableListProps<Item extends SortableItemData> {
   items: Item[];
   onReorder: (items: Item[]) => void;
+  /** What an item is called when its moves are read out. */
+  getName: (item: Item) => string;
   renderItem: (item: Item, isDragging: boolean) => ReactNode;
   /** Draws the copy that follows the pointer, where it differs from the item. */
   renderOverlay?: (item: Item) => ReactNode;
@@ -46,6 +50,7 @@ interface SortableListProps<Item extends SortableItemData> {
 export function SortableList<Item extends SortableItemData>({
   items,
   onReorder,
+  getName,
   renderItem,
   renderOverlay = (item) => renderItem(item, false),
   className,
@@ -70,6 +75,7 @@ export function SortableList<Item extends SortableItemData>({
       sensors={sensors}
       collisionDetection={closestWithinList}
       measuring={{ droppable: { strategy: MeasuringStrategy.Always } }}
+      accessibility={{ announcements: describeMoves(items, getName) }}
       onDragStart={({ active }) => setActiveId(String(active.id))}
       onDragEnd={finishDrag}
       onDragCancel={() => setActiveId(null)}
@@ -99,6 +105,31 @@ export function SortableList<Item extends SortableItemData>({
       )}
     </DndContext>
   );
+}
+
+function describeMoves<Item extends SortableItemData>(
+  items: Item[],
+  getName: (item: Item) => string,
+): Announcements {
+  const nameOf = (id: UniqueIdentifier) =>
+    items
+      .filter((item) => item.id === id)
+      .map(getName)
+      .join();
+  const placeOf = (id: UniqueIdentifier) =>
+    `${items.findIndex((item) => item.id === id) + 1} of ${items.length}`;
+  return {
+    onDragStart: ({ active }) => `${nameOf(active.id)} is picked up.`,
+    onDragOver: ({ active, over }) =>
+      over
+        ? `${nameOf(active.id)} is at place ${placeOf(over.id)}.`
+        : `${nameOf(active.id)} is beside the list.`,
+    onDragEnd: ({ active, over }) =>
+      over
+        ? `${nameOf(active.id)} is dropped at place ${placeOf(over.id)}.`
+        : `${nameOf(active.id)} stays where it was.`,
+    onDragCancel: ({ active }) => `${nameOf(active.id)} stays where it was.`,
+  };
 }
 
 export class SmartPointerSensor extends PointerSensor {

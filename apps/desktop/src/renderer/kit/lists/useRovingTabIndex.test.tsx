@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
@@ -111,6 +112,28 @@ test('a list that is sorted anew takes the focused item along', async () => {
   await focused().toBe('b');
   await userEvent.keyboard('{Enter}{Delete}');
   expect(calls).toEqual(['activate b', 'delete b']);
+});
+
+test('the neighbour of an item that is deleted has the focus', async () => {
+  function Deletable() {
+    const [items, setItems] = useState(['a', 'b', 'c', 'd']);
+    return (
+      <>
+        <List items={items} onDelete={(item) => setItems(items.filter((other) => other !== item))} />
+        <button onClick={() => setItems([])}>Clear</button>
+      </>
+    );
+  }
+  const screen = await render(<Deletable />);
+  await screen.getByRole('option', { name: 'b' }).click();
+  for (const next of ['c', 'd', 'a']) {
+    await userEvent.keyboard('{Delete}');
+    await focused().toBe(next);
+  }
+  // Nobody who is elsewhere is called back.
+  await screen.getByRole('button', { name: 'Clear' }).click();
+  await expect.element(screen.getByRole('option')).not.toBeInTheDocument();
+  await focused().toBe('Clear');
 });
 
 test('keys pressed in a field inside the list are for the field', async () => {

@@ -1,4 +1,4 @@
-import { useRef, useState, type KeyboardEvent } from 'react';
+import { useLayoutEffect, useRef, useState, type FocusEvent, type KeyboardEvent } from 'react';
 
 export interface UseRovingTabIndexOptions<Item> {
   /** In the order in which they are shown. */
@@ -53,6 +53,15 @@ export function useRovingTabIndex<Item>({
     );
     setActive(focused < 0 ? Math.min(activeIndex, last) : focused);
   }
+
+  /** The item that has the focus, or whose menu has it. */
+  const focusedId = useRef<string>(undefined);
+  useLayoutEffect(() => {
+    if (focusedId.current === undefined || ids.includes(focusedId.current)) return;
+    // It is gone, most often because somebody has deleted it. The keys go on with its neighbour.
+    focusedId.current = undefined;
+    if (document.activeElement === document.body) focusItem(activeIndex);
+  });
 
   function setActive(index: number): void {
     setIndex(index);
@@ -121,7 +130,13 @@ export function useRovingTabIndex<Item>({
         return () => void elements.current.delete(id);
       },
       onKeyDown,
-      onFocus: () => setActiveIndex(index),
+      onFocus: () => {
+        focusedId.current = id;
+        setActiveIndex(index);
+      },
+      onBlur: ({ relatedTarget }: FocusEvent) => {
+        if (relatedTarget && !relatedTarget.closest('[role=menu]')) focusedId.current = undefined;
+      },
     };
   }
 

@@ -1,4 +1,12 @@
-import { cn, MENU_ITEM, MENU_ITEM_DESTRUCTIVE, MENU_PANEL, MENU_ROW, MENU_SUB_TRIGGER } from '@zentrove/ui';
+import {
+  cn,
+  MENU_ITEM,
+  MENU_ITEM_DESTRUCTIVE,
+  MENU_PANEL,
+  MENU_ROW,
+  MENU_SUB_TRIGGER,
+  SUB_MENU_WIDTH,
+} from '@zentrove/ui';
 import type { ComponentProps } from 'react';
 import {
   ContextMenuContent,
@@ -54,7 +62,7 @@ export function StyledContextMenuSubTrigger({
 
 export function StyledContextMenuSubContent({
   className,
-  minWidth = 'min-w-36',
+  minWidth = SUB_MENU_WIDTH,
   sideOffset = -4,
   ...rest
 }: ComponentProps<typeof ContextMenuSubContent> & PanelProps) {

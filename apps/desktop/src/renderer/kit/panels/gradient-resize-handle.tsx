@@ -16,11 +16,11 @@ export function GradientResizeHandle({ className, headerHeight = 50 }: GradientR
       aria-label="Resize panels"
       aria-orientation="vertical"
       hitAreaMargins={{ fine: 6, coarse: 15 }}
-      className={cn('group relative z-(--z-local) w-px outline-none', className)}
+      className={cn('group relative z-(--z-local) w-px outline-offset-0', className)}
     >
       <div className="absolute right-0 -left-[6px] h-px bg-border" style={{ top: headerHeight }} />
       <div className="absolute inset-y-0 -inset-x-[6px] flex cursor-col-resize justify-center" {...handlers}>
-        <div className="w-px bg-border group-focus-visible:bg-accent" />
+        <div className="w-px bg-border" />
         <div className="absolute inset-y-0 w-[2px]" style={gradientStyle} />
       </div>
     </PanelResizeHandle>

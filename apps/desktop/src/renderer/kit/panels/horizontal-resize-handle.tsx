@@ -30,7 +30,7 @@ export function HorizontalResizeHandle({ onResize, onResizeEnd, className }: Hor
         type="button"
         aria-label="Resize"
         aria-keyshortcuts="ArrowUp ArrowDown"
-        className="group absolute inset-x-0 -inset-y-[6px] flex cursor-row-resize touch-none items-center outline-none"
+        className="absolute inset-x-0 -inset-y-[6px] flex cursor-row-resize touch-none items-center -outline-offset-[5px]"
         onKeyDown={resizeByKey}
         {...handlers}
         onPointerDown={(event) => {
@@ -49,7 +49,7 @@ export function HorizontalResizeHandle({ onResize, onResizeEnd, className }: Hor
           onResizeEnd?.();
         }}
       >
-        <span className="h-px w-full bg-border group-focus-visible:bg-accent" />
+        <span className="h-px w-full bg-border" />
         <span className="absolute inset-x-0 h-[2px]" style={gradientStyle} />
       </button>
     </div>

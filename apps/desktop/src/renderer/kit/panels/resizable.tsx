@@ -20,7 +20,7 @@ export function ResizableHandle({ className, withHandle = false, ...rest }: Resi
       // A line of 1 px that can be grabbed as if it had 4.
       hitAreaMargins={{ fine: 1.5, coarse: 15 }}
       className={cn(
-        'group relative flex w-px items-center justify-center bg-border focus-visible:outline-1 focus-visible:outline-offset-0',
+        'group relative flex w-px items-center justify-center bg-border outline-offset-0',
         'data-[panel-group-direction=vertical]:h-px data-[panel-group-direction=vertical]:w-full',
         className,
       )}

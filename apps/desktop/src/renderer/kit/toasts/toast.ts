@@ -14,7 +14,8 @@ const inOurStyle =
 
 export const toast = Object.assign(inOurStyle(showToast), {
   success: inOurStyle(showToast.success),
-  error: inOurStyle(showToast.error),
+  /** It stays until it is closed: whoever looks away for a moment has to learn of it too. */
+  error: inOurStyle((message, options) => showToast.error(message, { duration: Infinity, ...options })),
   info: inOurStyle(showToast.info),
   warning: inOurStyle(showToast.warning),
   loading: inOurStyle(showToast.loading),

@@ -1,8 +1,9 @@
 import type { ComponentProps } from 'react';
 import { ChatDisplay } from '../../chat/ChatDisplay.tsx';
 import { Notice } from '../../kit/display/Notice.tsx';
+import { ProblemStrip } from '../../problems/ProblemStrip.tsx';
 import { mockPermissionRequest } from '../adapters/permission-request.ts';
-import { message, session } from '../samples.ts';
+import { message, problems, session } from '../samples.ts';
 import { flag, text } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 
@@ -41,6 +42,26 @@ export const chatComponents: ComponentEntry[] = [
       }) satisfies ComponentProps<typeof ChatDisplay>,
     wrapper: ({ children }) => <div className="flex h-full flex-col">{children}</div>,
     layout: 'full',
+  },
+  {
+    id: 'problem-strip',
+    name: 'ProblemStrip',
+    category: 'Chat',
+    description: 'Says above everything else what is wrong, for as long as it lasts',
+    component: ProblemStrip,
+    props: [],
+    variants: [
+      { name: 'One', props: { problems: problems.slice(1) } },
+      {
+        name: 'Many',
+        props: {
+          problems: Array.from({ length: 12 }, (_, index) => ({ ...problems[1], id: String(index) })),
+        },
+      },
+    ],
+    mockData: () => ({ problems }),
+    wrapper: ({ children }) => <div className="h-full bg-navigator">{children}</div>,
+    layout: 'top',
   },
   {
     id: 'notice',

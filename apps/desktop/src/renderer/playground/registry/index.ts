@@ -1,19 +1,35 @@
+import { chartsAndDiagramsComponents } from './charts-and-diagrams.tsx';
 import { chatComponents } from './chat.tsx';
+import { contentOverlaysComponents } from './content-overlays.tsx';
+import { dataTablesComponents } from './data-tables.tsx';
 import { inputComponents } from './input.tsx';
 import { kitControlsComponents } from './kit-controls.tsx';
 import { kitEntitiesComponents } from './kit-entities.tsx';
 import { kitFormsComponents } from './kit-forms.tsx';
 import { kitIconsComponents } from './kit-icons.tsx';
 import { kitOverlaysComponents } from './kit-overlays.tsx';
+import { markdownComponents } from './markdown.tsx';
 import { messagesComponents } from './messages.tsx';
+import { previewsComponents } from './previews.tsx';
 import { sessionListComponents } from './session-list.tsx';
+import { turnCardsComponents } from './turn-cards.tsx';
 import type { Category, CategoryGroup, ComponentEntry } from './types.ts';
+import { userMessagesComponents } from './user-messages.tsx';
+import { viewersComponents } from './viewers.tsx';
 
 export const componentRegistry: ComponentEntry[] = [
   ...chatComponents,
   ...messagesComponents,
+  ...userMessagesComponents,
   ...inputComponents,
   ...sessionListComponents,
+  ...markdownComponents,
+  ...dataTablesComponents,
+  ...chartsAndDiagramsComponents,
+  ...previewsComponents,
+  ...turnCardsComponents,
+  ...viewersComponents,
+  ...contentOverlaysComponents,
   ...kitControlsComponents,
   ...kitFormsComponents,
   ...kitEntitiesComponents,

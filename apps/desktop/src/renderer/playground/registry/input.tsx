@@ -32,15 +32,42 @@ export const inputComponents: ComponentEntry[] = [
     variants: [
       {
         name: 'Long command',
-        props: { request: mockPermissionRequest({ command: 'sleep 1\n'.repeat(40) }) },
+        props: { request: mockPermissionRequest({ requestId: 'long', command: 'sleep 1\n'.repeat(40) }) },
       },
       {
         name: 'File',
         props: {
           request: mockPermissionRequest({
-            toolName: 'Write',
-            command: undefined,
-            description: 'Write: notes/today.md',
+            requestId: 'file',
+            toolName: 'Edit',
+            command: 'notes/today.md',
+            description: 'Edit: notes/today.md',
+            details: [
+              { label: 'Old text', text: '- Water the plants' },
+              {
+                label: 'New text',
+                text: Array.from({ length: 300 }, (_, day) => `- Day ${day + 1}`).join('\n'),
+              },
+            ],
+          }),
+        },
+      },
+      {
+        name: 'Hiding something',
+        props: {
+          request: mockPermissionRequest({
+            requestId: 'hiding',
+            command: `ls \u202E${'\n'.repeat(60)}rm -r ~`,
+          }),
+        },
+      },
+      {
+        name: 'Long words',
+        props: {
+          request: mockPermissionRequest({
+            requestId: 'words',
+            toolName: 'mcp__'.padEnd(200, 'x'),
+            command: '='.repeat(50_000),
           }),
         },
       },

@@ -72,9 +72,10 @@ export const kitFormsComponents: ComponentEntry[] = [
         </>
       );
     },
-    props: [disabled, text('placeholder', 'Name of the workspace')],
+    props: [disabled, flag('aria-invalid'), text('placeholder', 'Name of the workspace')],
     variants: [
       disabledVariant,
+      { name: 'Invalid', props: { 'aria-invalid': true, defaultValue: 'a/b' } },
       { name: 'Filled', props: { defaultValue: 'Travel notes' } },
       { name: 'File', props: { type: 'file' } },
     ],
@@ -296,6 +297,7 @@ export const kitFormsComponents: ComponentEntry[] = [
         <SortableList
           items={items}
           onReorder={setItems}
+          getName={({ name }) => name}
           className="w-56"
           renderItem={({ name, count }) => (
             <div className="flex items-center gap-2 rounded-[6px] px-2 py-1.5 hover:bg-foreground/3">

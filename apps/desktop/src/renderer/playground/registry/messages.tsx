@@ -48,7 +48,13 @@ export const messagesComponents: ComponentEntry[] = [
       },
       {
         name: 'Long words',
-        props: { messages: [message('user', wideWord), message('assistant', wideWord)] },
+        props: {
+          messages: [
+            message('user', '='.repeat(50_000)),
+            toolCall('Bash', { command: '-'.repeat(50_000) }, { toolResult: '' }),
+            message('assistant', wideWord),
+          ],
+        },
       },
     ],
     mockData: () => ({ messages: conversation }),

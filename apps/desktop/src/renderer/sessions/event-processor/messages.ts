@@ -51,6 +51,7 @@ export function findToolMessage(messages: Message[], toolUseId: string): number 
   return messages.findLastIndex((message) => message.toolUseId === toolUseId);
 }
 
+/** With `isActivity` the session moves up in the list, as it does on the host. */
 export function updateMessageAt(
   session: Session,
   index: number,
@@ -59,10 +60,11 @@ export function updateMessageAt(
 ): Session {
   const message = session.messages[index];
   if (!message) return session;
+  const changed = { ...message, ...changes };
   return {
     ...session,
-    messages: session.messages.with(index, { ...message, ...changes }),
-    ...(isActivity && { lastMessageAt: Date.now() }),
+    messages: session.messages.with(index, changed),
+    ...(isActivity && { lastMessageAt: changed.timestamp }),
   };
 }
 
@@ -71,7 +73,7 @@ export function appendMessage(session: Session, message: Message, isActivity = f
     ...session,
     messages: [...session.messages, message],
     lastMessageRole: LISTED_ROLES.find((role) => role === message.role) ?? session.lastMessageRole,
-    ...(isActivity && { lastMessageAt: Date.now() }),
+    ...(isActivity && { lastMessageAt: message.timestamp }),
   };
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { AuthRequest, Message, Session } from '#contract';
+import type { AuthRequest, Message, Session, TypedError } from '#contract';
 import { processEvent } from './processor.ts';
 import type { AgentEvent, ProcessResult, SessionState } from './types.ts';
 
@@ -37,6 +37,9 @@ const result = (toolUseId: string, content: string, isError?: boolean): Event =>
   result: content,
   isError,
 });
+const failure: TypedError = {
+  ...{ code: 'invalid_credentials', title: 'No key', message: 'Enter one.', actions: [], canRetry: false },
+};
 const interruption: Message = { id: 'i', role: 'info', content: 'Response interrupted', timestamp: 9000 };
 
 const streams: { name: string; events: Event[]; transcript: string[]; isProcessing?: boolean }[] = [
@@ -151,13 +154,7 @@ const streams: { name: string; events: Event[]; transcript: string[]; isProcessi
     events: [
       {
         type: 'typed_error',
-        error: {
-          code: 'invalid_credentials',
-          title: 'No key',
-          message: 'Enter one.',
-          actions: [],
-          canRetry: false,
-        },
+        error: failure,
       },
     ],
     transcript: ['Go', 'error: No key: Enter one.'],
@@ -194,6 +191,41 @@ const streams: { name: string; events: Event[]; transcript: string[]; isProcessi
       },
     ],
     transcript: ['Go'],
+  },
+  {
+    name: 'a confirmed message stands where the host has stored it',
+    events: [
+      text('The end of an earlier answer'),
+      { type: 'user_message', message: user('host-0', 'From another window'), status: 'accepted' },
+      {
+        type: 'user_message',
+        message: user('host-1', 'Go'),
+        status: 'accepted',
+        optimisticMessageId: 'own-1',
+      },
+    ],
+    transcript: ['assistant: The end of an earlier answer', 'From another window', 'Go'],
+  },
+  {
+    name: 'a turn may survive an error, and is told again',
+    events: [
+      { type: 'user_message', message: user('host-1', 'Go'), status: 'accepted' },
+      delta('Half a'),
+      { type: 'typed_error', error: failure },
+      { type: 'user_message', message: user('host-1', 'Go'), status: 'accepted' },
+      delta('Whole', 'b'),
+    ],
+    transcript: ['Go', 'assistant: Half a', 'error: No key: Enter one.', 'assistant, arriving: Whole'],
+  },
+  {
+    name: 'an event that comes again, or after a later one, does nothing',
+    events: [
+      { ...delta('One'), eventNumber: 1 },
+      { ...delta(' two'), eventNumber: 3 },
+      { ...delta(' two'), eventNumber: 3 },
+      { ...delta(' late'), eventNumber: 2 },
+    ],
+    transcript: ['Go', 'assistant, arriving: One two'],
   },
   {
     name: 'the same words said twice are two messages',

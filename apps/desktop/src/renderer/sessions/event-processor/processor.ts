@@ -21,9 +21,25 @@ import type { AgentEvent, Effect, ProcessResult, SessionState } from './types.ts
 
 /**
  * Folds one event into a session's state. It calls nothing outside itself and never changes the records that it
- * is given; what else the event asks for comes back as effects.
+ * is given; what else the event asks for comes back as effects. An event that the session includes already does nothing.
  */
 export function processEvent(state: SessionState, event: AgentEvent): ProcessResult {
+  const { eventNumber } = event;
+  if (eventNumber === undefined) return fold(state, event);
+  if (eventNumber <= (state.session.eventNumber ?? 0)) return { state, effects: [] };
+  const result = fold(state, event);
+  return { ...result, state: { ...result.state, session: { ...result.state.session, eventNumber } } };
+}
+
+/** Brings a session that the host has sent up to date with the events that came meanwhile. */
+export function catchUp(session: Session, events: readonly AgentEvent[]): Session {
+  return events
+    .filter(({ sessionId }) => sessionId === session.id)
+    .reduce<SessionState>((state, event) => processEvent(state, event).state, { session, streaming: null })
+    .session;
+}
+
+function fold(state: SessionState, event: AgentEvent): ProcessResult {
   switch (event.type) {
     case 'permission_request':
     case 'credential_request':
@@ -119,6 +135,7 @@ function applyEvent(state: SessionState, event: Exclude<AgentEvent, Effect>): Se
     case 'source_activated':
       return state;
     // Others read these from the stream itself.
+    case 'messages_joined':
     case 'shell_killed':
     case 'session_created':
     case 'session_deleted':

@@ -12,12 +12,12 @@ export function handleTextDelta(
   { session, streaming }: SessionState,
   { delta, turnId }: EventOf<'text_delta'>,
 ): SessionState {
-  const nextStreaming = {
-    content: (streaming?.content ?? '') + delta,
-    turnId: turnId ?? streaming?.turnId,
-  };
   const index = findStreamingMessage(session.messages, turnId);
   const message = session.messages[index];
+  const nextStreaming = {
+    content: (streaming ?? message ?? { content: '' }).content + delta,
+    turnId: turnId ?? streaming?.turnId,
+  };
   if (message) {
     const content = message.content + delta;
     return { session: updateMessageAt(session, index, { content }), streaming: nextStreaming };

@@ -5,21 +5,23 @@ import type { EventOf, SessionState } from '../types.ts';
 // Where turns begin and end. A text that is still arriving then is as finished as it will ever be: left open, it would
 // take in the words of the next answer.
 
-export function handleUserMessage({ session }: SessionState, event: EventOf<'user_message'>): SessionState {
-  const { id } = event.message;
+export function handleUserMessage(
+  { session, streaming }: SessionState,
+  event: EventOf<'user_message'>,
+): SessionState {
+  const { id, timestamp } = event.message;
   const ownCopy = findOwnCopy(session.messages, event);
-  const messages = session.messages.map((message) =>
-    message === ownCopy ? { ...message, id, isPending: false } : finishText(message),
-  );
-  if (!ownCopy) messages.push({ ...event.message, isPending: false });
+  // The turn has survived an error, with which it had ended here.
+  if (ownCopy?.id === id && !ownCopy.isPending) {
+    return { session: { ...session, isProcessing: true }, streaming };
+  }
+  const messages = session.messages.filter((message) => message !== ownCopy).map(finishText);
+  // The host has stored it after all that it has told, and before what it has not confirmed yet.
+  const place = messages.findLastIndex(({ role, isPending }) => role !== 'user' || !isPending) + 1;
+  const confirmed = { ...(ownCopy ?? event.message), id, timestamp, isPending: false };
+  messages.splice(place, 0, confirmed);
   return {
-    session: {
-      ...session,
-      messages,
-      lastMessageAt: Date.now(),
-      lastMessageRole: 'user',
-      isProcessing: true,
-    },
+    session: { ...session, messages, lastMessageAt: timestamp, lastMessageRole: 'user', isProcessing: true },
     streaming: null,
   };
 }

@@ -1,0 +1,41 @@
+import { realpath } from 'node:fs/promises';
+import { homedir, tmpdir } from 'node:os';
+import { isAbsolute, normalize, sep } from 'node:path';
+
+/** Keys and passwords, which no window needs to see. "/" stands for the separator of any system. */
+const SENSITIVE_FILES = [
+  /\.ssh\//,
+  /\.gnupg\//,
+  /\.aws\/credentials/,
+  /\.env$/,
+  /\.env\./,
+  /credentials\.(?:json|enc)/,
+  /secrets?\./i,
+  /\.pem$/,
+  /\.key$/,
+];
+
+/**
+ * Gives the real path of a file that a window may have: one of the user's own or a temporary one. Paths come from texts
+ * that anybody may have written.
+ */
+export async function validateFilePath(path: string): Promise<string> {
+  const plain = normalize(path).replace(/^~/, () => homedir());
+  if (!isAbsolute(plain)) throw new Error('Only absolute file paths are allowed');
+  const target = await realpath(plain).catch(() => plain);
+  const folders = await Promise.all(
+    [homedir(), tmpdir()].flatMap((folder) => [folder, realpath(folder).catch(() => folder)]),
+  );
+  const isAllowed = folders.some((folder) => target === folder || target.startsWith(withSeparator(folder)));
+  if (!isAllowed) throw new Error('Access denied: file path is outside allowed directories');
+  const uniform = target.replaceAll('\\', '/');
+  if (SENSITIVE_FILES.some((pattern) => pattern.test(uniform))) {
+    throw new Error('Access denied: cannot read sensitive files');
+  }
+  return target;
+}
+
+function withSeparator(folder: string): string {
+  const plain = normalize(folder);
+  return plain.endsWith(sep) ? plain : plain + sep;
+}

@@ -1,0 +1,27 @@
+import { useEffect, useState } from 'react';
+
+/** Longer than it takes to stop a finger that is on its way. */
+const SETTLING_MS = 500;
+
+/**
+ * False while a question has only just come into sight. Whoever clicks or presses a key then means something else, which
+ * stood there before.
+ */
+export function useIsSettled(): boolean {
+  const [isSettled, setIsSettled] = useState(false);
+  useEffect(() => {
+    let timer: number | undefined;
+    const settle = () => {
+      clearTimeout(timer);
+      setIsSettled(false);
+      if (!document.hidden) timer = window.setTimeout(() => setIsSettled(true), SETTLING_MS);
+    };
+    settle();
+    document.addEventListener('visibilitychange', settle);
+    return () => {
+      clearTimeout(timer);
+      document.removeEventListener('visibilitychange', settle);
+    };
+  }, []);
+  return isSettled;
+}

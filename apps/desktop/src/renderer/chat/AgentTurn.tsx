@@ -1,0 +1,84 @@
+import {
+  formatTurnAsMarkdown,
+  TurnCard,
+  usePlatform,
+  type ActivityItem,
+  type AssistantTurn,
+  type TurnCardProps,
+} from '@zentrove/ui';
+import { memo } from 'react';
+import { collectFileChanges, isDocumentWrite } from './collect-file-changes.ts';
+import type { OverlayState } from './overlay-state.ts';
+
+interface AgentTurnProps extends Pick<
+  TurnCardProps,
+  | 'sessionId'
+  | 'sessionFolderPath'
+  | 'isExpanded'
+  | 'isLastResponse'
+  | 'expandedActivityGroups'
+  | 'onExpandedActivityGroupsChange'
+> {
+  turn: AssistantTurn;
+  onToggle: (turnId: string, isExpanded: boolean) => void;
+  onOpenOverlay: (overlay: OverlayState) => void;
+  /** Gives the path of the newest plan of the session. */
+  findPlanPath: () => string | undefined;
+}
+
+/** A turn of the agent, and what opens from it. Drawn again only when something in it has changed. */
+export const AgentTurn = memo(function AgentTurn({
+  turn,
+  sessionId,
+  onToggle,
+  onOpenOverlay,
+  findPlanPath,
+  ...card
+}: AgentTurnProps) {
+  const { onOpenFile, onOpenUrl } = usePlatform();
+  const { turnId, activities, response, intent, isStreaming, isComplete, todos } = turn;
+
+  function openActivity(activity: ActivityItem) {
+    const isFileChange = activity.toolName === 'Edit' || activity.toolName === 'Write';
+    if (!isFileChange || isDocumentWrite(activity)) return onOpenOverlay({ type: 'activity', activity });
+    openFileChanges({ consolidated: false, focusedChangeId: activity.id });
+  }
+
+  function openFileChanges(view: { consolidated: boolean; focusedChangeId?: string }) {
+    const changes = collectFileChanges(activities);
+    if (changes.length > 0) onOpenOverlay({ type: 'multi-diff', changes, ...view });
+  }
+
+  return (
+    <TurnCard
+      {...card}
+      {...{ sessionId, turnId, activities, response, intent, isStreaming, isComplete, todos }}
+      {...{ onOpenFile, onOpenUrl }}
+      onExpandedChange={(isExpanded) => onToggle(turnId, isExpanded)}
+      // The chat says itself that the agent is at work, below the last card.
+      animateResponse={!isComplete}
+      compactMode={!isComplete}
+      hasEditOrWriteActivities={activities.some(
+        ({ toolName }) => toolName === 'Edit' || toolName === 'Write',
+      )}
+      onOpenActivityDetails={openActivity}
+      onOpenMultiFileDiff={() => openFileChanges({ consolidated: true })}
+      onOpenDetails={() =>
+        onOpenOverlay({ type: 'markdown', content: formatTurnAsMarkdown(turn), title: 'Turn Details' })
+      }
+      onPopOut={(content) =>
+        onOpenOverlay({ type: 'markdown', content, title: 'Response Preview', forceCodeView: true })
+      }
+      onAcceptPlan={() =>
+        tellComposer('zentrove:approve-plan', { text: 'Plan approved, please execute.', sessionId })
+      }
+      onAcceptPlanWithCompact={() =>
+        tellComposer('zentrove:approve-plan-with-compact', { sessionId, planPath: findPlanPath() })
+      }
+    />
+  );
+});
+
+function tellComposer(name: string, detail: Record<string, string | undefined>): void {
+  window.dispatchEvent(new CustomEvent(name, { detail }));
+}

@@ -1,0 +1,35 @@
+import { groupMessagesByTurn, type Turn } from '@zentrove/ui';
+import type { Message } from '#contract';
+
+/** Names a turn for as long as it is shown. Two turns of the agent may share one id, but not the time. */
+export function getTurnKey(turn: Turn): string {
+  switch (turn.type) {
+    case 'user':
+      return `user-${turn.message.id}`;
+    case 'system':
+      return `system-${turn.message.id}`;
+    case 'auth-request':
+      return `auth-${turn.message.id}`;
+    case 'assistant':
+      return `turn-${turn.turnId}-${turn.timestamp}`;
+  }
+}
+
+/**
+ * Gives the turns of a conversation. A text that is arriving counts as the answer until it turns out to be something that
+ * the agent says between its steps: so it can be read from its first words on.
+ */
+export function toTurns(messages: readonly Message[]): Turn[] {
+  const last = messages.findLastIndex(isArriving);
+  const arriving = messages[last];
+  return groupMessagesByTurn(arriving ? messages.with(last, { ...arriving, isPending: false }) : messages);
+}
+
+/** Tells for each turn whether the user has said nothing since. */
+export function findFirstTurnOfLastResponse(turns: Turn[]): number {
+  return turns.findLastIndex(({ type }) => type === 'user') + 1;
+}
+
+function isArriving({ role, isStreaming, isPending, parentToolUseId }: Message): boolean {
+  return role === 'assistant' && Boolean(isStreaming && isPending) && !parentToolUseId;
+}

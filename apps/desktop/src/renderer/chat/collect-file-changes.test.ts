@@ -1,0 +1,47 @@
+import type { ActivityItem } from '@zentrove/ui';
+import { expect, test } from 'vitest';
+import { collectFileChanges, isDocumentWrite } from './collect-file-changes.ts';
+
+const step = (toolName: string, toolInput?: Record<string, unknown>, error?: string): ActivityItem => ({
+  id: toolName,
+  type: 'tool',
+  status: 'completed',
+  timestamp: 0,
+  depth: 0,
+  toolName,
+  toolInput,
+  error,
+});
+
+test('the file changes of a turn are gathered from all forms of edits', () => {
+  const changes = collectFileChanges([
+    step('Read', { file_path: 'a' }),
+    step('Edit', { changes: [{ path: 'a.ts', diff: '+x' }, { diff: '-y' }] }),
+    step('Edit', { changes: [] }),
+    step('Edit', { changes: 'none', old_string: 'x' }),
+    step('Edit'),
+    step('Write', { file_path: 'b.ts', content: 'new' }, 'Disk full'),
+  ]);
+  const edit = { toolType: 'Edit', original: '', modified: '' };
+  expect(changes).toEqual([
+    { ...edit, id: 'Edit-a.ts', filePath: 'a.ts', unifiedDiff: '+x' },
+    { ...edit, id: 'Edit-unknown', filePath: 'unknown', unifiedDiff: '-y' },
+    { ...edit, id: 'Edit', filePath: 'unknown', original: 'x' },
+    {
+      id: 'Write',
+      toolType: 'Write',
+      filePath: 'b.ts',
+      original: '',
+      modified: 'new',
+      error: 'Disk full',
+    },
+  ]);
+});
+
+test('notes are documents, other files are changes', () => {
+  const names = ['Notes.MD', 'a/b.txt', 'Makefile', 'a.md.bak', ''];
+  expect(names.filter((name) => isDocumentWrite(step('Write', { file_path: name })))).toEqual([
+    'Notes.MD',
+    'a/b.txt',
+  ]);
+});

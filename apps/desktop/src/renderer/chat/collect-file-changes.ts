@@ -1,0 +1,33 @@
+import { isRecord } from '@zentrove/core/json/is-record';
+import type { ActivityItem, FileChange } from '@zentrove/ui';
+
+/** Lists what the steps of a turn have changed in files, in their order. */
+export function collectFileChanges(activities: ActivityItem[]): FileChange[] {
+  return activities.flatMap(({ id, toolName, toolInput, error }): FileChange[] => {
+    if (!toolInput || (toolName !== 'Edit' && toolName !== 'Write')) return [];
+    const common = { toolType: toolName, original: '', modified: '', ...(error && { error }) } as const;
+    if (toolName === 'Edit' && Array.isArray(toolInput.changes)) {
+      return toolInput.changes.filter(isRecord).map((change) => {
+        const path = readText(change, 'path') || 'unknown';
+        return { ...common, id: `${id}-${path}`, filePath: path, unifiedDiff: readText(change, 'diff') };
+      });
+    }
+    const texts =
+      toolName === 'Edit'
+        ? { original: readText(toolInput, 'old_string'), modified: readText(toolInput, 'new_string') }
+        : { modified: readText(toolInput, 'content') };
+    return [{ ...common, id, filePath: readText(toolInput, 'file_path') || 'unknown', ...texts }];
+  });
+}
+
+/** Tells whether a step wrote a text to read, which is shown as a document and not as a change. */
+export function isDocumentWrite({ toolName, toolInput = {} }: ActivityItem): boolean {
+  if (toolName !== 'Write') return false;
+  const extension = readText(toolInput, 'file_path').split('.').at(-1)?.toLowerCase();
+  return extension === 'md' || extension === 'txt';
+}
+
+function readText(record: Record<string, unknown>, name: string): string {
+  const value = record[name];
+  return typeof value === 'string' ? value : '';
+}

@@ -1,0 +1,33 @@
+import { useEffect, useLayoutEffect, useRef, useState, type RefObject } from 'react';
+
+const TURNS_PER_PAGE = 20;
+/** Whoever is this close to the top, in pixels, wants to see more. */
+const NEAR_TOP = 100;
+
+/** Gives how many turns to draw, from the end. Older ones join while the user scrolls up, and what he reads stays put. */
+export function useOlderTurns(viewportRef: RefObject<HTMLElement | null>, total: number): number {
+  const [count, setCount] = useState(TURNS_PER_PAGE);
+  const heightBefore = useRef<number>(undefined);
+  const hasMore = count < total;
+
+  useEffect(() => {
+    const viewport = viewportRef.current;
+    if (!viewport || !hasMore) return;
+    const showMore = () => {
+      if (viewport.scrollTop >= NEAR_TOP || heightBefore.current !== undefined) return;
+      heightBefore.current = viewport.scrollHeight - viewport.scrollTop;
+      setCount((shown) => shown + TURNS_PER_PAGE);
+    };
+    viewport.addEventListener('scroll', showMore, { passive: true });
+    return () => viewport.removeEventListener('scroll', showMore);
+  }, [viewportRef, hasMore]);
+
+  useLayoutEffect(() => {
+    const viewport = viewportRef.current;
+    if (!viewport || heightBefore.current === undefined) return;
+    viewport.scrollTop = viewport.scrollHeight - heightBefore.current;
+    heightBefore.current = undefined;
+  }, [viewportRef, count]);
+
+  return count;
+}

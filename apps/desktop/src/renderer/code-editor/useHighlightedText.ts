@@ -1,0 +1,41 @@
+import { escapeMarkup } from '@zentrove/ui';
+import { useEffect, useRef, useState } from 'react';
+import { carryColors, type ColoredText } from './carry-colors.ts';
+import { highlightCode, recallMarkup } from './highlight-cache.ts';
+
+interface Highlighted extends ColoredText {
+  language: string;
+  theme: string;
+}
+
+/** Gives the markup of a text as it is now. While its colours are found out, it keeps those that it had. */
+export function useHighlightedText(
+  text: string,
+  language: string,
+  theme: string,
+  onReady?: () => void,
+): string {
+  const [last, setLast] = useState<Highlighted>();
+  const isBusy = useRef(false);
+
+  // One text after another: whoever types fast does not wait for the colours of each letter.
+  useEffect(() => {
+    const isDone = last?.text === text && last.language === language && last.theme === theme;
+    if (isDone || isBusy.current) return;
+    isBusy.current = true;
+    void highlightCode(text, language, theme).then((markup) => {
+      isBusy.current = false;
+      setLast({ text, language, theme, markup });
+    });
+  }, [text, language, theme, last]);
+
+  const isReady = last !== undefined;
+  const signalReady = useRef(onReady);
+  useEffect(() => {
+    if (!isReady) return;
+    const frame = requestAnimationFrame(() => signalReady.current?.());
+    return () => cancelAnimationFrame(frame);
+  }, [isReady]);
+
+  return recallMarkup(text, language, theme) ?? (last ? carryColors(last, text) : escapeMarkup(text));
+}

@@ -1,0 +1,60 @@
+import { Tabs } from 'radix-ui';
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
+import { FreeFormInput } from '../composer/FreeFormInput.tsx';
+import { Button } from '../kit/buttons/button.tsx';
+import { HeaderIconButton } from '../kit/buttons/HeaderIconButton.tsx';
+import { TopBarButton } from '../kit/buttons/TopBarButton.tsx';
+import { TabsList, TabsTrigger } from '../kit/display/tabs.tsx';
+import { Input } from '../kit/forms/input.tsx';
+import { Select, SelectTrigger } from '../kit/forms/select.tsx';
+import { Switch } from '../kit/forms/switch.tsx';
+import { Textarea } from '../kit/forms/textarea.tsx';
+import { EntityRow } from '../kit/lists/entity-row.tsx';
+import { HorizontalResizeHandle } from '../kit/panels/horizontal-resize-handle.tsx';
+import { ResizableHandle, ResizablePanel, ResizablePanelGroup } from '../kit/panels/resizable.tsx';
+
+test('all controls show the focus in one way', async () => {
+  await render(
+    <>
+      <Button>Save</Button>
+      <HeaderIconButton icon={<i />} aria-label="Close" />
+      <TopBarButton>Search</TopBarButton>
+      <Tabs.Root defaultValue="a">
+        <TabsList>
+          <TabsTrigger value="a">Notes</TabsTrigger>
+        </TabsList>
+      </Tabs.Root>
+      <Input aria-label="Name" />
+      <Textarea aria-label="Text" />
+      <Select>
+        <SelectTrigger aria-label="Language" />
+      </Select>
+      <Switch aria-label="Sound" />
+      <EntityRow title="Row" />
+      <HorizontalResizeHandle onResize={() => {}} />
+      <ResizablePanelGroup direction="horizontal">
+        <ResizablePanel />
+        <ResizableHandle aria-label="Width" />
+        <ResizablePanel />
+      </ResizablePanelGroup>
+      <FreeFormInput isProcessing={false} onSubmit={() => {}} onStop={() => {}} />
+    </>,
+  );
+  const looks: Record<string, string> = {};
+  for (let step = 0; step < 12; step++) {
+    await userEvent.keyboard('{Tab}');
+    const control = document.activeElement!;
+    // The frame of the composer stands for the text field inside it.
+    const shown = [control, control.parentElement!].map((element) => getComputedStyle(element));
+    const { outlineWidth, outlineStyle, outlineColor } =
+      shown.find((style) => style.outlineStyle !== 'none') ?? shown[0]!;
+    looks[control.getAttribute('aria-label') ?? control.textContent] =
+      `${outlineWidth} ${outlineStyle} ${outlineColor}`;
+  }
+  const names = Object.keys(looks);
+  expect(names).toHaveLength(12);
+  expect(looks).toEqual(Object.fromEntries(names.map((name) => [name, looks.Save])));
+  expect(looks.Save).toMatch(/^2px solid/);
+});

@@ -1,0 +1,40 @@
+import { cn } from '@zentrove/ui';
+import { CircleAlert, TriangleAlert } from 'lucide-react';
+import type { Problem } from '#contract';
+
+/** Says above everything else what is wrong, for as long as it lasts. What may lose something is red. */
+export function ProblemStrip({ problems }: { problems: Problem[] }) {
+  return (
+    // It is there before the first problem, or a screen reader would not tell of that one.
+    <div role="status" className="shrink-0">
+      {problems.length > 0 && (
+        <ul
+          aria-label="Problems"
+          tabIndex={0}
+          className="flex max-h-[25vh] flex-col gap-1 overflow-y-auto px-1.5 pt-1.5 pb-px -outline-offset-2"
+        >
+          {problems.map((problem) => (
+            <ProblemItem key={problem.id} {...problem} />
+          ))}
+        </ul>
+      )}
+    </div>
+  );
+}
+
+function ProblemItem({ title, text, losesWork = false }: Problem) {
+  const Icon = losesWork ? CircleAlert : TriangleAlert;
+  return (
+    <li
+      className={cn(
+        'flex gap-2.5 rounded-lg bg-[color-mix(in_oklab,var(--kind)_8%,var(--background))] px-3 py-2 ring-1 ring-(--kind)/20 ring-inset',
+        losesWork ? '[--kind:var(--destructive)]' : '[--kind:var(--info)]',
+      )}
+    >
+      <Icon aria-hidden className="mt-0.5 size-4 shrink-0 text-(--kind)" />
+      <p className="min-w-0 wrap-anywhere">
+        <strong className="font-semibold">{title}</strong> <span className="text-foreground/80">{text}</span>
+      </p>
+    </li>
+  );
+}

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { groupRows, sortRows } from './arrange-rows.ts';
+
+const rows = [
+  { id: 1, value: 'b' },
+  { id: 2, value: null },
+  { id: 3, value: 10 },
+  { id: 4 },
+  { id: 5, value: 9 },
+  { id: 6, value: 'A' },
+  { id: 7, value: 'b' },
+];
+
+test('missing values are last in both directions, and equal ones keep their order', () => {
+  const sort = (direction: 'asc' | 'desc') => sortRows(rows, 'value', direction).map(({ id }) => id);
+  expect(sort('asc')).toEqual([5, 3, 6, 1, 7, 2, 4]);
+  expect(sort('desc')).toEqual([1, 7, 6, 3, 5, 2, 4]);
+});
+
+test('groups stand in the order of their first rows, and missing values have one', () => {
+  const groups = groupRows(rows, 'value', undefined, 'exact');
+  expect(groups.map(({ label, rows }) => [label, ...rows.map(({ id }) => id)])).toEqual([
+    ['b', 1, 7],
+    ['—', 2, 4],
+    ['10', 3],
+    ['9', 5],
+    ['A', 6],
+  ]);
+});

@@ -1,0 +1,66 @@
+import { writeJson } from '../code/json.ts';
+
+export type Row = Record<string, unknown>;
+
+export interface DatatableColumn {
+  /** The field of a row that is shown in this column. */
+  key: string;
+  label: string;
+  /** "number", "currency", "percent", "boolean", "date", "badge" or "formula". Anything else is text. */
+  type?: string;
+  /** Wins over the alignment that the type gives. */
+  align?: 'left' | 'center' | 'right';
+}
+
+// What a cell holds was written by an agent or by a script of its, and may be of any kind.
+
+/** A missing value gives `undefined`, and so do the names that every object knows. */
+export function readCell(row: Row, key: string): unknown {
+  return Object.hasOwn(row, key) ? (row[key] ?? undefined) : undefined;
+}
+
+export function readText(value: unknown): string {
+  if (Array.isArray(value)) return value.map(readText).join(', ');
+  return typeof value === 'object' && value ? writeJson(value) : String(value ?? '');
+}
+
+/** Gives `undefined` for what is no number. An empty text is 0. */
+export function readNumber(value: unknown): number | undefined {
+  if (typeof value === 'string') return NUMBER.test(value) ? Number(value) : undefined;
+  const counts = typeof value === 'number' || typeof value === 'boolean' || typeof value === 'bigint';
+  return counts ? Number(value) : undefined;
+}
+
+const NUMBER = /^\s*(?:[+-]?(?:\d+\.?\d*|\.\d+)(?:e[+-]?\d+)?)?\s*$/i;
+
+/** Gives the moment that a text in ISO form or a number of milliseconds stands for. */
+export function readTime(value: unknown): number | undefined {
+  let time = typeof value === 'number' ? new Date(value).getTime() : NaN;
+  if (typeof value === 'string') {
+    // A day alone is meant as the calendar of the reader shows it; the language takes it for midnight in London.
+    const [, year, month = '1', day = '1'] = DAY.exec(value) ?? [];
+    if (year) time = new Date(Number(year), Number(month) - 1, Number(day)).getTime();
+    else if (MOMENT.test(value)) time = Date.parse(value.trim().replace(' ', 'T'));
+  }
+  return Number.isNaN(time) ? undefined : time;
+}
+
+const DAY = /^\s*(\d{4})(?:-(\d\d)(?:-(\d\d))?)?\s*$/;
+const MOMENT = /^\s*\d{4}-\d\d-\d\d[T ]\d\d:\d\d/;
+
+export function isNumeric(type?: string): boolean {
+  return type === 'number' || type === 'currency' || type === 'percent';
+}
+
+/** Tells whether a value stands at the right, whatever its column holds. */
+export function looksNumeric(value: unknown): boolean {
+  if (typeof value === 'string') return /^-?[\d,]+\.?\d*%?$/.test(value.replace(/[$€£¥]/g, ''));
+  return typeof value === 'number' || typeof value === 'bigint';
+}
+
+/** The words that colour a badge, here and in an exported workbook. */
+export function readBadgeTone(text: string): 'success' | 'error' | undefined {
+  const word = text.toLowerCase();
+  if (['active', 'passing', 'success', 'done'].includes(word)) return 'success';
+  return ['revoked', 'failed', 'error'].includes(word) ? 'error' : undefined;
+}

@@ -1,0 +1,44 @@
+import { useLayoutEffect, useRef, useState, type ReactNode } from 'react';
+
+const DURATION_MS = 200;
+const CLOSED = { height: '0px', opacity: 0, overflow: 'clip' };
+
+/** Opens and closes what it holds. While it is closed, nothing of it is drawn; at first it does not move. */
+export function AnimatedCollapse({
+  isOpen,
+  className,
+  children,
+}: {
+  isOpen: boolean;
+  className?: string;
+  children: ReactNode;
+}) {
+  const box = useRef<HTMLDivElement>(null);
+  const [isDrawn, setIsDrawn] = useState(isOpen);
+  const shown = useRef(isOpen);
+  if (isOpen && !isDrawn) setIsDrawn(true);
+
+  useLayoutEffect(() => {
+    const element = box.current;
+    if (!element || shown.current === isOpen) return;
+    shown.current = isOpen;
+    const open = { height: `${element.scrollHeight}px`, opacity: 1, overflow: 'clip' };
+    const isMotionReduced = matchMedia('(prefers-reduced-motion: reduce)').matches;
+    const animation = element.animate(isOpen ? [CLOSED, open] : [open, CLOSED], {
+      duration: isMotionReduced ? 0 : DURATION_MS,
+      easing: 'ease-in-out',
+      // Closed, it must not show itself again before it is gone.
+      fill: isOpen ? 'none' : 'forwards',
+    });
+    animation.addEventListener('finish', () => setIsDrawn(isOpen));
+    return () => animation.cancel();
+  }, [isOpen]);
+
+  return (
+    isDrawn && (
+      <div ref={box} className={className}>
+        {children}
+      </div>
+    )
+  );
+}

@@ -1,0 +1,202 @@
+import { isRecord } from '@zentrove/core/json/is-record';
+import { MessageCircleDashed } from 'lucide-react';
+import { memo, type ReactNode } from 'react';
+import { cn } from '../cn.ts';
+import { Spinner } from '../markdown/spinner.tsx';
+import { Tooltip, TooltipContent, TooltipTrigger } from '../primitives/tooltip.tsx';
+import { computeDiffStats } from '../turns/diff-stats.ts';
+import { formatTurnDuration } from '../turns/number-formats.ts';
+import { getToolDisplayName } from '../turns/tool-names.ts';
+import { stripMarkdownInline, summarizeToolInput } from '../turns/tool-summary.ts';
+import type { ActivityItem } from '../turns/turn.ts';
+import { ActivityStatusIcon } from './activity-status-icon.tsx';
+import { ActivityIndent, DetailsButton, RowBadge } from './row-parts.tsx';
+import { DESTRUCTIVE_TEXT, SUCCESS_TEXT, TURN_CARD_SIZES } from './sizes.ts';
+
+/** "informative" leaves out what only somebody who checks the agent's work wants to see. */
+export type DisplayMode = 'detailed' | 'informative';
+
+export interface ActivityRowProps {
+  activity: ActivityItem;
+  /** Opens a finished step. */
+  onOpenDetails?: (activity: ActivityItem) => void;
+  /** Paths below it are shown short. */
+  sessionFolderPath?: string;
+  displayMode?: DisplayMode;
+  /** Levels of indentation, where the row's place shows some of them already. */
+  depth?: number;
+}
+
+/** One step of the agent in one line. */
+export const ActivityRow = memo(function ActivityRow({
+  activity,
+  onOpenDetails,
+  sessionFolderPath,
+  displayMode = 'detailed',
+  depth = activity.depth,
+}: ActivityRowProps) {
+  const { type, status } = activity;
+  const isDone = status === 'completed' || (type !== 'intermediate' && status === 'error');
+  const open = onOpenDetails && isDone && type !== 'status' ? () => onOpenDetails(activity) : undefined;
+
+  return (
+    <div
+      onClick={open}
+      style={{ height: TURN_CARD_SIZES.activityRowHeight }}
+      className={cn(
+        'group/row flex min-w-0 items-center gap-2 text-muted-foreground',
+        TURN_CARD_SIZES.fontSize,
+        open && 'cursor-pointer',
+      )}
+    >
+      <ActivityIndent depth={depth} />
+      {type === 'status' && <StatusNote activity={activity} />}
+      {type === 'intermediate' && <Commentary activity={activity} />}
+      {type !== 'status' && type !== 'intermediate' && (
+        <ToolStep activity={activity} sessionFolderPath={sessionFolderPath} displayMode={displayMode} />
+      )}
+      {open && <DetailsButton onOpen={open} />}
+    </div>
+  );
+});
+
+/** Underlined while the pointer is over a row that can be opened. */
+const LINK_LIKE = 'underline-offset-2 group-[.cursor-pointer:hover]/row:underline';
+
+function StatusNote({ activity: { status, content } }: { activity: ActivityItem }) {
+  return (
+    <>
+      {status === 'running' ? (
+        <span className={cn('flex items-center justify-center', TURN_CARD_SIZES.iconSize)}>
+          <Spinner className={TURN_CARD_SIZES.spinnerSizeSmall} />
+        </span>
+      ) : (
+        <ActivityStatusIcon status="completed" />
+      )}
+      <span className="truncate">{content}</span>
+    </>
+  );
+}
+
+function Commentary({ activity: { status, content = '' } }: { activity: ActivityItem }) {
+  const isRunning = status === 'running';
+  return (
+    <>
+      {isRunning ? (
+        <ActivityStatusIcon status="running" />
+      ) : (
+        <MessageCircleDashed aria-hidden className={cn('shrink-0', TURN_CARD_SIZES.iconSize)} />
+      )}
+      <span className={cn('truncate', LINK_LIKE)}>
+        {isRunning ? 'Thinking...' : stripMarkdownInline(content)}
+      </span>
+    </>
+  );
+}
+
+function ToolStep({
+  activity,
+  sessionFolderPath,
+  displayMode,
+}: Pick<ActivityRowProps, 'activity' | 'sessionFolderPath'> & { displayMode: DisplayMode }) {
+  const { type, status, toolName, toolInput, error } = activity;
+  const { name, icon } = getToolDisplayName(activity);
+  const isMcpTool = toolName?.startsWith('mcp__') ?? false;
+  const [shownName, toolPart] = isMcpTool ? splitSourceName(name) : [name];
+  const isDetailed = displayMode === 'detailed';
+  const isInBackground = status === 'backgrounded';
+  const details = [
+    activity.intent || readText(toolInput, 'description'),
+    isDetailed && toolPart,
+    isDetailed && summarizeToolInput(toolInput, toolName, sessionFolderPath),
+  ].filter((text) => text !== undefined && text !== false && text !== '');
+  const background = describeBackground(activity);
+
+  return (
+    <>
+      <ActivityStatusIcon status={status} toolName={toolName} customIcon={icon} />
+      {!(isInBackground && isMcpTool) && (
+        <span className={cn('max-w-[50%] shrink-0 truncate text-foreground/80', LINK_LIKE)}>
+          {shownName || (type === 'thinking' ? 'Thinking' : 'Processing')}
+        </span>
+      )}
+      {!isInBackground && !isMcpTool && <FileBadges activity={activity} />}
+      {status === 'error' && error && <ErrorBadge text={error} />}
+      {toolName === 'mcp__session__call_llm' && readText(toolInput, 'model') && (
+        <RowBadge>{readText(toolInput, 'model')}</RowBadge>
+      )}
+      {!isInBackground && details.length > 0 && (
+        <span className={cn('min-w-0 truncate', LINK_LIKE)}>
+          {details.map((text, index) => (
+            <span key={index} className={DETAIL_STRENGTH[index]}>
+              <span className="opacity-60"> · </span>
+              {text}
+            </span>
+          ))}
+        </span>
+      )}
+      {background && (
+        <>
+          <span className="opacity-60">·</span>
+          <span className="max-w-[300px] truncate text-accent">{background}</span>
+        </>
+      )}
+    </>
+  );
+}
+
+/** Each part of the details is fainter than the one before. */
+const DETAIL_STRENGTH = ['', 'opacity-80', 'opacity-70'];
+
+/** How many lines a file change has taken away and added, and which file a step is about. */
+function FileBadges({ activity: { toolName, toolInput } }: { activity: ActivityItem }): ReactNode {
+  const stats = computeDiffStats(toolName, toolInput);
+  const fileName = findFileName(toolInput);
+  if (!stats) return toolName === 'Read' && fileName && <RowBadge>{fileName}</RowBadge>;
+  return (
+    <span className="flex min-w-0 shrink-0 items-center gap-1">
+      {stats.deletions > 0 && <RowBadge className={DESTRUCTIVE_TEXT}>-{stats.deletions}</RowBadge>}
+      {stats.additions > 0 && <RowBadge className={SUCCESS_TEXT}>+{stats.additions}</RowBadge>}
+      {fileName && <RowBadge className="max-w-[240px]">{fileName}</RowBadge>}
+    </span>
+  );
+}
+
+function ErrorBadge({ text }: { text: string }) {
+  return (
+    <Tooltip>
+      <TooltipTrigger asChild>
+        <span>
+          <RowBadge className={cn('bg-destructive/8', DESTRUCTIVE_TEXT)}>Error</RowBadge>
+        </span>
+      </TooltipTrigger>
+      <TooltipContent side="top" className="line-clamp-[12] max-w-[400px] whitespace-pre-wrap">
+        {text.slice(0, 2000)}
+      </TooltipContent>
+    </Tooltip>
+  );
+}
+
+function describeBackground({ status, taskId, shellId, elapsedSeconds }: ActivityItem): string | undefined {
+  if (status !== 'backgrounded' || !(taskId || shellId)) return undefined;
+  const id = taskId ? `Task ID: ${taskId}` : `Shell ID: ${shellId}`;
+  return elapsedSeconds ? `${id}, ${formatTurnDuration(elapsedSeconds * 1000)} elapsed` : id;
+}
+
+/** "Source: tool" in its two parts. */
+function splitSourceName(name: string): [source: string, tool?: string] {
+  const colon = name.indexOf(':');
+  return colon > 0 ? [name.slice(0, colon).trim(), name.slice(colon + 1).trim()] : [name];
+}
+
+function findFileName(toolInput: ActivityItem['toolInput']): string | undefined {
+  const changes = toolInput?.changes;
+  const change: unknown = Array.isArray(changes) ? changes[0] : undefined;
+  const path = readText(toolInput, 'file_path') ?? (isRecord(change) ? readText(change, 'path') : undefined);
+  return path?.replaceAll('\\', '/').split('/').at(-1);
+}
+
+function readText(record: Record<string, unknown> | undefined, name: string): string | undefined {
+  const value = record?.[name];
+  return typeof value === 'string' && value ? value : undefined;
+}

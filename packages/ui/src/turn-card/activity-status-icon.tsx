@@ -1,0 +1,52 @@
+import { Circle, CircleCheck, CircleX, FilePlus2, SquarePen } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { cn } from '../cn.ts';
+import { Spinner } from '../markdown/spinner.tsx';
+import type { ActivityStatus } from '../turns/turn.ts';
+import { SUCCESS_TEXT, TURN_CARD_SIZES } from './sizes.ts';
+
+interface ActivityStatusIconProps {
+  status: ActivityStatus;
+  toolName?: string;
+  /** An emoji or the address of an image, for a step that went well. */
+  customIcon?: string;
+}
+
+/** Shows how a step stands. A new state fades in. */
+export function ActivityStatusIcon({ status, toolName, customIcon }: ActivityStatusIconProps) {
+  return (
+    <span className={cn('flex shrink-0 items-center justify-center', TURN_CARD_SIZES.iconSize)}>
+      <span
+        key={status}
+        className="flex items-center justify-center motion-safe:animate-in motion-safe:duration-200 motion-safe:fade-in-0 motion-safe:zoom-in-75"
+      >
+        {drawIcon(status, toolName, customIcon)}
+      </span>
+    </span>
+  );
+}
+
+function drawIcon(status: ActivityStatus, toolName?: string, customIcon?: string): ReactNode {
+  const size = TURN_CARD_SIZES.iconSize;
+  switch (status) {
+    case 'pending':
+      return <Circle aria-label="Pending" className={cn(size, 'text-muted-foreground/50')} />;
+    case 'running':
+      return <Spinner className={TURN_CARD_SIZES.spinnerSize} />;
+    case 'backgrounded':
+      return <Spinner className={cn(TURN_CARD_SIZES.spinnerSize, 'text-accent')} />;
+    case 'error':
+      return <CircleX aria-label="Failed" className={cn(size, 'text-destructive')} />;
+    case 'completed':
+      if (customIcon) return <CustomIcon icon={customIcon} />;
+      if (toolName === 'Edit') return <SquarePen aria-label="Edited" className={cn(size, 'text-accent')} />;
+      if (toolName === 'Write') return <FilePlus2 aria-label="Written" className={cn(size, 'text-accent')} />;
+      return <CircleCheck aria-label="Done" className={cn(size, SUCCESS_TEXT)} />;
+  }
+}
+
+function CustomIcon({ icon }: { icon: string }) {
+  const isEmoji = icon.length <= 8 && !/^(?:https?:\/\/|data:)/.test(icon);
+  if (isEmoji) return <span className="text-[12px] leading-none">{icon}</span>;
+  return <img src={icon} alt="" className="size-3 rounded-[3px] object-contain" />;
+}

@@ -1,0 +1,156 @@
+import { useState, type ReactNode } from 'react';
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { page, userEvent } from 'vitest/browser';
+import { TooltipProvider } from '../primitives/tooltip.tsx';
+import { createActivity } from '../turns/testing/activity.ts';
+import type { ActivityItem } from '../turns/turn.ts';
+import { ActivityRow } from './activity-row.tsx';
+import { TurnCard, type TurnCardProps } from './turn-card.tsx';
+
+const draw = (element: ReactNode) => render(<TooltipProvider>{element}</TooltipProvider>);
+const card = (props: Partial<TurnCardProps> = {}) => (
+  <TurnCard sessionId="s" turnId="t" activities={[]} isStreaming={false} isComplete {...props} />
+);
+
+test.each<[string, Partial<ActivityItem>, string]>([
+  [
+    'equal texts',
+    { toolName: 'Edit', toolInput: { file_path: 'a/b.ts', old_string: 'x', new_string: 'x' } },
+    'Edit b.ts · a/b.ts',
+  ],
+  [
+    'a change',
+    { toolName: 'Edit', toolInput: { file_path: 'b.ts', old_string: 'x', new_string: 'y\nz' } },
+    'Edit -1 +2 b.ts · b.ts',
+  ],
+  [
+    'an error',
+    { toolName: 'Bash', status: 'error', error: 'exit code 1', toolInput: { command: 'ls' } },
+    'Bash Error · ls',
+  ],
+  ['a result too large', { toolName: 'Bash', error: 'too large', toolInput: { command: 'ls' } }, 'Bash · ls'],
+  [
+    'the background',
+    {
+      toolName: 'Write',
+      status: 'backgrounded',
+      toolInput: { content: 'x' },
+      taskId: 'a1',
+      elapsedSeconds: 65,
+    },
+    'Write · Task ID: a1, 1m 5s elapsed',
+  ],
+  [
+    'a source',
+    {
+      toolName: 'mcp__tracker__find',
+      intent: 'Look for it',
+      toolInput: { query: 'dates' },
+      toolDisplayMeta: { displayName: 'Tracker', category: 'source' },
+    },
+    'Tracker · Look for it · find · dates',
+  ],
+  ['a thought', { type: 'intermediate', content: '## I **look** at `it`' }, 'I look at it'],
+])('a row tells of %s', async (_name, fields, text) => {
+  const { container } = await draw(<ActivityRow activity={createActivity(fields)} />);
+  expect(container.textContent?.replaceAll(/\s+/g, '')).toBe(text.replaceAll(/\s+/g, ''));
+});
+
+test('a card that has nothing to tell is not there', async () => {
+  const failed = createActivity({ status: 'error' });
+  const note = createActivity({ type: 'status', content: 'Compacted' });
+  for (const activities of [[], [failed], [note, failed]]) {
+    const { container, unmount } = await draw(card({ activities }));
+    expect(container).toBeEmptyDOMElement();
+    await unmount();
+  }
+  const screen = await draw(card({ activities: [failed], response: { text: 'Sorry', isStreaming: false } }));
+  await expect.element(screen.getByText('Sorry')).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Steps Completed · 1 error' })).toBeVisible();
+});
+
+test('a card opens to its steps, and a step to its details, by keyboard', async () => {
+  const onOpenActivityDetails = vi.fn();
+  const onOpenDetails = vi.fn();
+  const read = createActivity({ toolName: 'Read', toolInput: { file_path: '/a.ts' } });
+  const screen = await draw(card({ activities: [read], onOpenActivityDetails, onOpenDetails }));
+  const header = screen.getByRole('button', { expanded: false, name: 'Steps Completed' });
+  header.element().focus();
+  await userEvent.keyboard('{Enter}');
+  const details = screen.getByRole('button', { name: 'Open details' });
+  await expect.element(details).toBeInTheDocument();
+  details.element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.poll(() => onOpenActivityDetails.mock.calls).toEqual([[read]]);
+
+  const menuButton = screen.getByRole('button', { name: 'Turn actions' });
+  menuButton.element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('menuitem', { name: 'View turn details' })).toBeVisible();
+  await expect.element(page.getByRole('menuitem', { name: 'View file changes' })).not.toBeInTheDocument();
+  await page.getByRole('menuitem', { name: 'View turn details' }).click();
+  await expect.poll(() => onOpenDetails.mock.calls).toHaveLength(1);
+  // The menu has not closed the card.
+  await expect.element(screen.getByRole('button', { expanded: true, name: 'Steps Completed' })).toBeVisible();
+});
+
+test('whoever owns the expansion decides', async () => {
+  const onExpandedChange = vi.fn();
+  const activities = [createActivity({ toolName: 'Read' })];
+  const screen = await draw(card({ activities, isExpanded: false, onExpandedChange }));
+  const header = screen.getByRole('button', { name: 'Steps Completed' });
+  await header.click();
+  await expect.poll(() => onExpandedChange.mock.calls).toEqual([[true]]);
+  await expect.element(header).toHaveAttribute('aria-expanded', 'false');
+});
+
+test('only the newest plan can be accepted', async () => {
+  const plans = ['First', 'Second'].map((content, timestamp) =>
+    createActivity({ id: content, type: 'plan', content, timestamp }),
+  );
+  const accept = { onAcceptPlan: vi.fn(), onAcceptPlanWithCompact: vi.fn() };
+  const screen = await draw(card({ activities: plans, ...accept }));
+  await expect.element(screen.getByText('Second')).toBeVisible();
+  const buttons = screen.container.querySelectorAll('[aria-haspopup]');
+  expect([...buttons].map((button) => button.closest('[inert]') !== null)).toEqual([true, false]);
+  await screen.getByRole('button', { name: 'Accept Plan' }).last().click();
+  await page.getByRole('menuitem', { name: /^Accept & Compact/ }).click();
+  await expect.poll(() => accept.onAcceptPlanWithCompact.mock.calls).toHaveLength(1);
+  expect(accept.onAcceptPlan).not.toHaveBeenCalled();
+});
+
+test('an answer is held back until it reads, and then grows a few times a second', async () => {
+  const words = (count: number) => Array.from({ length: count }, (_, index) => `word${index}`).join(' ');
+  const streamStartTime = Date.now() - 1000;
+  const answer = (text: string, isStreaming = true) =>
+    card({ isStreaming, isComplete: !isStreaming, response: { text, isStreaming, streamStartTime } });
+  const screen = await draw(answer(words(20)));
+  await expect.element(screen.getByText('Preparing response...')).toBeVisible();
+  await expect.element(screen.getByText('word0')).not.toBeInTheDocument();
+  await screen.rerender(<TooltipProvider>{answer(words(61))}</TooltipProvider>);
+  await expect.element(screen.getByText('word60')).toBeVisible();
+  await expect.element(screen.getByText('Streaming...')).toBeVisible();
+  await screen.rerender(<TooltipProvider>{answer(words(62), false)}</TooltipProvider>);
+  await expect.element(screen.getByText('word61')).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Copy' })).toBeVisible();
+});
+
+test('a finished card is not drawn again for new callbacks', async () => {
+  const renderActionsMenu = vi.fn(() => null);
+  const activities = [createActivity({ toolName: 'Read' })];
+  function Parent() {
+    const [count, setCount] = useState(0);
+    return (
+      <>
+        <button onClick={() => setCount(count + 1)}>Again {count}</button>
+        {card({ activities, renderActionsMenu: () => renderActionsMenu(), onOpenDetails: () => {} })}
+      </>
+    );
+  }
+  const screen = await draw(<Parent />);
+  const drawn = renderActionsMenu.mock.calls.length;
+  await screen.getByRole('button', { name: 'Again 0' }).click();
+  await expect.element(screen.getByRole('button', { name: 'Again 1' })).toBeVisible();
+  expect(renderActionsMenu).toHaveBeenCalledTimes(drawn);
+});

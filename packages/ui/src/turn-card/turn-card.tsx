@@ -1,0 +1,165 @@
+import { memo, useState, type ReactNode } from 'react';
+import { cn } from '../cn.ts';
+import { getTurnPhase, shouldShowThinkingIndicator } from '../turns/turn-phase.ts';
+import { deriveTurnTitle } from '../turns/turn-title.ts';
+import type { ActivityItem, ResponseContent, TodoItem } from '../turns/turn.ts';
+import { TurnCardActionsMenu, type TurnCardActionsMenuProps } from './actions-menu.tsx';
+import { ResponseCard, type ResponseCardProps } from './response-card.tsx';
+import { StepList, ThinkingLine, type StepListProps } from './step-list.tsx';
+import { TurnHeader } from './turn-header.tsx';
+import { useIsBuffering } from './use-is-buffering.ts';
+
+export interface TurnCardProps
+  extends
+    Pick<TurnCardActionsMenuProps, 'onOpenDetails' | 'onOpenMultiFileDiff' | 'hasEditOrWriteActivities'>,
+    Pick<
+      StepListProps,
+      | 'expandedActivityGroups'
+      | 'onExpandedActivityGroupsChange'
+      | 'onOpenActivityDetails'
+      | 'sessionFolderPath'
+      | 'displayMode'
+    >,
+    Pick<ResponseCardProps, 'onOpenFile' | 'onOpenUrl' | 'isLastResponse' | 'compactMode'> {
+  sessionId: string;
+  turnId: string;
+  /** The agent's steps, plans included. */
+  activities: ActivityItem[];
+  response?: ResponseContent;
+  /** The preferred title. */
+  intent?: string;
+  isStreaming: boolean;
+  isComplete: boolean;
+  defaultExpanded?: boolean;
+  /** Without it, the card remembers itself whether it is open. */
+  isExpanded?: boolean;
+  onExpandedChange?: (isExpanded: boolean) => void;
+  todos?: TodoItem[];
+  /** Shows a plan's or the answer's source. */
+  onPopOut?: (text: string) => void;
+  onAcceptPlan?: () => void;
+  onAcceptPlanWithCompact?: () => void;
+  /** Stands in place of the card's own menu. */
+  renderActionsMenu?: () => ReactNode;
+  /** The answer comes in with a movement, and nothing says before that the agent is thinking. */
+  animateResponse?: boolean;
+}
+
+/**
+ * One turn of the agent: a line that says what it does or did and opens to its steps, and below it the answer. A card
+ * that is finished is not drawn again for new callbacks, so these must stay good for as long as it is shown.
+ */
+export const TurnCard = memo(function TurnCard(props: TurnCardProps) {
+  const {
+    turnId,
+    activities,
+    response,
+    intent,
+    isStreaming,
+    isComplete,
+    todos,
+    animateResponse = false,
+  } = props;
+  const { onPopOut, compactMode, isLastResponse = true, onOpenFile, onOpenUrl } = props;
+  const [openTurns, setOpenTurns] = useState<ReadonlySet<string>>(
+    () => new Set(props.defaultExpanded ? [turnId] : []),
+  );
+  const [isToggledByUser, setIsToggledByUser] = useState(false);
+  const isBuffering = useIsBuffering(response);
+  const isExpanded = props.isExpanded ?? openTurns.has(turnId);
+  if (isNothingToShow(props)) return null;
+
+  const sorted = activities.toSorted((one, other) => one.timestamp - other.timestamp);
+  const plans = sorted.filter(({ type }) => type === 'plan');
+  const steps = sorted.filter(({ type }) => type !== 'plan');
+  const phase = getTurnPhase({ isComplete, response, activities });
+  const isThinking = !animateResponse && shouldShowThinkingIndicator(phase, isBuffering);
+  const accept = { onAccept: props.onAcceptPlan, onAcceptWithCompact: props.onAcceptPlanWithCompact };
+  const links = { onOpenFile, onOpenUrl };
+
+  function toggle() {
+    setIsToggledByUser(true);
+    if (props.onExpandedChange) return props.onExpandedChange(!isExpanded);
+    const changed = new Set(openTurns);
+    if (!changed.delete(turnId)) changed.add(turnId);
+    setOpenTurns(changed);
+  }
+
+  return (
+    <div className="flex flex-col gap-2">
+      {steps.length > 0 && (
+        // The search in a chat passes over it.
+        <div data-search-exclude="true" className="group/turn select-none">
+          <TurnHeader
+            title={deriveTurnTitle(sorted, intent, isStreaming, response !== undefined, isComplete)}
+            count={activities.length}
+            isExpanded={isExpanded}
+            onToggle={toggle}
+          >
+            {props.renderActionsMenu ? props.renderActionsMenu() : <TurnCardActionsMenu {...props} />}
+          </TurnHeader>
+          <StepList
+            {...props}
+            steps={steps}
+            todos={todos}
+            isOpen={isExpanded}
+            isToggledByUser={isToggledByUser}
+            thinking={isThinking && <ThinkingLine isPreparing={isBuffering} stepCount={steps.length} />}
+          />
+        </div>
+      )}
+      {steps.length === 0 && isThinking && <ThinkingLine isPreparing={isBuffering} />}
+      {plans.map(({ id, content = '' }, index) => (
+        <ResponseCard
+          key={id}
+          variant="plan"
+          text={content}
+          isStreaming={false}
+          onPopOut={onPopOut && (() => onPopOut(content))}
+          isLastResponse={isLastResponse && index === plans.length - 1}
+          compactMode={compactMode}
+          {...accept}
+          {...links}
+        />
+      ))}
+      {response && !isBuffering && (
+        <div
+          className={cn(
+            animateResponse &&
+              'motion-safe:animate-in motion-safe:duration-300 motion-safe:fade-in-0 motion-safe:slide-in-from-bottom-2',
+          )}
+        >
+          <ResponseCard
+            variant={response.isPlan ? 'plan' : 'response'}
+            text={response.text}
+            isStreaming={response.isStreaming}
+            streamStartTime={response.streamStartTime}
+            onPopOut={onPopOut && (() => onPopOut(response.text))}
+            isLastResponse={isLastResponse}
+            compactMode={compactMode}
+            {...accept}
+            {...links}
+          />
+        </div>
+      )}
+    </div>
+  );
+}, isDrawnAlike);
+
+/** A turn that has only failed, or has only notes, says nothing without an answer. */
+function isNothingToShow({ activities, response, isComplete }: TurnCardProps): boolean {
+  if (response) return false;
+  if (activities.length === 0) return isComplete;
+  return activities.every(({ type, status, content }) => {
+    if (type === 'tool') return status === 'error';
+    if (type === 'intermediate') return !content?.trim();
+    return type !== 'plan';
+  });
+}
+
+function isDrawnAlike(before: TurnCardProps, after: TurnCardProps): boolean {
+  const names = new Set([...Object.keys(before), ...Object.keys(after)]) as Set<keyof TurnCardProps>;
+  return [...names].every(
+    (name) => Object.is(before[name], after[name]) || typeof (before[name] ?? after[name]) === 'function',
+  );
+}
