@@ -35,7 +35,7 @@ const configOf = (page: keyof typeof PAGES): UserConfig => ({
     // The pages' policy takes fonts from files only. A page that is a file itself does not find its pictures.
     assetsInlineLimit: (file) => page === 'playground' && !/\.woff2?$/.test(file),
     // The playground holds everything at once, and no window loads it.
-    chunkSizeWarningLimit: 2000,
+    chunkSizeWarningLimit: page === 'playground' ? 30_000 : 2000,
     // Every browser that the app runs in knows module preloading.
     modulePreload: { polyfill: false },
     rolldownOptions: {

@@ -13,7 +13,7 @@ test('a person talks to an agent, decides on its tool calls, stops it and closes
     input: { command: `echo written > ${file(name)}`, description: `Write ${name}` },
   });
   const [secondHalf, never] = [gate(), gate()];
-  await using api = await startMessagesApi(['Hello ', secondHalf, 'back to you.']);
+  await using api = await startMessagesApi(['Hello, I am glad to see you, and ', secondHalf, 'ready.']);
   await using app = await startApp({ home, api });
   const { page } = app;
   const button = (name: string) => page.getByRole('button', { name, exact: true });
@@ -25,12 +25,12 @@ test('a person talks to an agent, decides on its tool calls, stops it and closes
 
   await button('New Chat').click();
   await say('hello');
-  await conversation.getByText('Hello').last().waitFor();
-  expect(await conversation.innerText()).not.toContain('back to you.');
+  await conversation.getByText('Hello, I am glad').waitFor();
+  expect(await conversation.innerText()).not.toContain('ready.');
   await page.reload(); // What has arrived must survive it.
-  await conversation.getByText('Hello', { exact: true }).waitFor();
+  await conversation.getByText('Hello, I am glad').waitFor();
   secondHalf.open();
-  await conversation.getByText('Hello back to you.').waitFor();
+  await conversation.getByText('Hello, I am glad to see you, and ready.').waitFor();
 
   api.answer(write('allowed.txt'), 'It is written.');
   await say('write a file');
@@ -48,9 +48,9 @@ test('a person talks to an agent, decides on its tool calls, stops it and closes
   await conversation.getByText('Then I leave it.').waitFor();
   expect(existsSync(file('refused.txt'))).toBe(false);
 
-  api.answer(['This takes ', never, 'for ever.']);
+  api.answer(['This takes a very long ', never, 'time.']);
   await say('take your time');
-  await conversation.getByText('This takes').waitFor();
+  await conversation.getByText('This takes a very long').waitFor();
   await button('Stop').click();
   await conversation.getByText('Response interrupted').waitFor();
   await button('Send').waitFor();

@@ -5,3 +5,9 @@ export const CHAT_LAYOUT = {
   messageSpacing: 'space-y-[10px]',
   userMessagePadding: 'pt-[16px] pb-[8px]',
 } as const;
+
+/** For the steps of a set-up. */
+export const TEXT_STYLES = {
+  heading: 'text-[18px] font-semibold',
+  body: 'text-[14px]',
+} as const;

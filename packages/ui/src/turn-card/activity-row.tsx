@@ -116,7 +116,7 @@ function ToolStep({
     <>
       <ActivityStatusIcon status={status} toolName={toolName} customIcon={icon} />
       {!(isInBackground && isMcpTool) && (
-        <span className={cn('max-w-[50%] shrink-0 truncate text-foreground/80', LINK_LIKE)}>
+        <span className={cn('max-w-[50%] shrink-0 truncate text-foreground', LINK_LIKE)}>
           {shownName || (type === 'thinking' ? 'Thinking' : 'Processing')}
         </span>
       )}
@@ -145,8 +145,8 @@ function ToolStep({
   );
 }
 
-/** Each part of the details is fainter than the one before. */
-const DETAIL_STRENGTH = ['', 'opacity-80', 'opacity-70'];
+/** Each part of the details is fainter than the one before, and still readable. */
+const DETAIL_STRENGTH = ['text-foreground/80', 'text-foreground/75', 'text-muted-foreground'];
 
 /** How many lines a file change has taken away and added, and which file a step is about. */
 function FileBadges({ activity: { toolName, toolInput } }: { activity: ActivityItem }): ReactNode {

@@ -13,8 +13,8 @@ export const TURN_CARD_SIZES = {
 } as const;
 
 /** Readable on any ground, where the plain colour is made for areas. */
-export const SUCCESS_TEXT = 'text-[color-mix(in_oklab,var(--success)_75%,var(--foreground))]';
-export const DESTRUCTIVE_TEXT = 'text-[color-mix(in_oklab,var(--destructive)_85%,var(--foreground))]';
+export const SUCCESS_TEXT = 'text-[color-mix(in_oklab,var(--success)_65%,var(--foreground))]';
+export const DESTRUCTIVE_TEXT = 'text-[color-mix(in_oklab,var(--destructive)_75%,var(--foreground))]';
 
 /** Comes in from the left. Where motion is not wanted, it is just there. */
 export const SLIDE_IN =

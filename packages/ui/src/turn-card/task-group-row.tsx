@@ -69,9 +69,7 @@ export function TaskGroupRow({
             {typeof description === 'string' && description ? description : 'Task'}
           </span>
         </button>
-        {isDone && taskOutputData && (
-          <span className="shrink-0 opacity-70">{describeMetrics(taskOutputData)}</span>
-        )}
+        {isDone && taskOutputData && <span className="shrink-0">{describeMetrics(taskOutputData)}</span>}
         <span className="flex-1" />
         {onOpenActivityDetails && isDone && <DetailsButton onOpen={() => onOpenActivityDetails(parent)} />}
       </div>

@@ -32,7 +32,12 @@ export function TodoRow({ todo: { content, status, activeForm } }: { todo: TodoI
   return (
     <div className="flex min-h-6 items-baseline gap-2 text-foreground/80">
       <TodoStatusIcon status={status} />
-      <span className={cn('min-w-0 wrap-anywhere', status === 'completed' && 'line-through opacity-50')}>
+      <span
+        className={cn(
+          'min-w-0 wrap-anywhere',
+          status === 'completed' && 'text-muted-foreground line-through',
+        )}
+      >
         {(status === 'in_progress' && activeForm) || content}
       </span>
     </div>

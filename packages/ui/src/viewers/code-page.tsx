@@ -27,13 +27,13 @@ export const CodePage = memo(function CodePage({
   lines,
   gutter,
 }: CodePageProps) {
-  const [ref, isNear] = useIsNear(page === 0);
+  const { watch, isNear } = useIsNear(page === 0);
   const firstLine = page * PAGE_LINES;
   const isLast = (page + 1) * PAGE_CHUNKS >= chunks.length;
   // The last page may have an empty line more, after the last line break.
   const length = isLast ? lines - firstLine : PAGE_LINES;
   return (
-    <div ref={ref} className="flex" style={{ height: `${length}lh` }}>
+    <div ref={watch} className="flex" style={{ height: `${length}lh` }}>
       <div
         aria-hidden
         className="sticky left-0 z-(--z-local) shrink-0 border-r border-foreground/6 bg-background px-3 text-right whitespace-pre text-muted-foreground select-none dark:border-foreground/10"

@@ -30,7 +30,9 @@ export function DiffViewerControls({
   return (
     <div className={cn('flex items-center gap-2', className)}>
       <span className="flex gap-1.5 font-mono text-[13px] font-medium">
-        <span className="text-destructive">-{deletions}</span>
+        <span className="text-[color-mix(in_oklab,var(--destructive)_85%,var(--foreground))]">
+          -{deletions}
+        </span>
         <span className="text-[color-mix(in_oklab,var(--success)_60%,var(--foreground))]">+{additions}</span>
       </span>
       <Toggle

@@ -35,8 +35,12 @@ function Comparison({ original, modified, language, filePath = 'file', ...view }
 
 export function compareTexts(original: string, modified: string, filePath: string, language?: string) {
   const lang = language ?? findViewerLanguage(filePath);
-  return parseDiffFromFile(
-    { name: filePath, contents: original, lang },
-    { name: filePath, contents: modified, lang },
-  );
+  // What an edit replaces is a piece of a file, of which nobody wants to read that it has no line break at its end.
+  const isPiece = !original.endsWith('\n') && !modified.endsWith('\n');
+  const toFile = (text: string) => ({
+    name: filePath,
+    contents: isPiece && text ? `${text}\n` : text,
+    lang,
+  });
+  return parseDiffFromFile(toFile(original), toFile(modified));
 }

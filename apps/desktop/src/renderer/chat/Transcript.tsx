@@ -38,7 +38,7 @@ export const Transcript = memo(function Transcript({
         </p>
       )}
       {turns.slice(start).map((turn, index) => (
-        <div key={getTurnKey(turn)} className={SPACING[turn.type]}>
+        <div key={getTurnKey(turn)} data-turn={turn.type} className={SPACING[turn.type]}>
           {turn.type === 'assistant' ? (
             <AgentTurn
               turn={turn}

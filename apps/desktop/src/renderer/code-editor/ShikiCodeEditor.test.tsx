@@ -21,7 +21,8 @@ function Example({ value, onChange, ...rest }: ComponentProps<typeof ShikiCodeEd
 }
 
 const getShown = () => document.querySelector('pre')!;
-const getColored = () => Array.from(getShown().querySelectorAll('span span'), (span) => span.textContent);
+const getColored = () =>
+  Array.from(getShown().querySelectorAll('span span'), (span) => span.textContent.trim());
 
 test('what is typed stands there at once, and gets its colours', async () => {
   const onReady = vi.fn();

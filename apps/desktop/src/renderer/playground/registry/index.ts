@@ -2,6 +2,7 @@ import { chartsAndDiagramsComponents } from './charts-and-diagrams.tsx';
 import { chatComponents } from './chat.tsx';
 import { contentOverlaysComponents } from './content-overlays.tsx';
 import { dataTablesComponents } from './data-tables.tsx';
+import { documentsComponents } from './documents.tsx';
 import { inputComponents } from './input.tsx';
 import { kitControlsComponents } from './kit-controls.tsx';
 import { kitEntitiesComponents } from './kit-entities.tsx';
@@ -30,6 +31,7 @@ export const componentRegistry: ComponentEntry[] = [
   ...turnCardsComponents,
   ...viewersComponents,
   ...contentOverlaysComponents,
+  ...documentsComponents,
   ...kitControlsComponents,
   ...kitFormsComponents,
   ...kitEntitiesComponents,

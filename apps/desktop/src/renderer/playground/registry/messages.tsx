@@ -1,10 +1,24 @@
 import { CHAT_LAYOUT, cn } from '@zentrove/ui';
 import type { ReactNode } from 'react';
+import type { Message } from '#contract';
+import { toTurns } from '../../chat/chat-turns.ts';
 import { Transcript } from '../../chat/Transcript.tsx';
 import { conversation, message, toolCall } from '../samples.ts';
 import type { ComponentEntry } from './types.ts';
 
 const wideWord = 'https://example.com/'.padEnd(300, 'a');
+
+function TranscriptSample({ messages }: { messages: Message[] }) {
+  return (
+    <Transcript
+      sessionId="sample"
+      messages={messages}
+      turns={toTurns(messages)}
+      turnCount={20}
+      onOpenOverlay={(overlay) => console.log('[Playground] Overlay:', overlay)}
+    />
+  );
+}
 
 export const messagesComponents: ComponentEntry[] = [
   {
@@ -12,7 +26,7 @@ export const messagesComponents: ComponentEntry[] = [
     name: 'Transcript',
     category: 'Chat Messages',
     description: 'All that was said and done in a session',
-    component: Transcript,
+    component: TranscriptSample,
     props: [],
     variants: [
       {

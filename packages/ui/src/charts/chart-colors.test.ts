@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import { buildChartPalette, hueOfCssColor } from './chart-colors.ts';
+
+test.each([
+  ['#4f6af5', 230],
+  ['8B98FA', 233],
+  ['rgb(255, 0, 40)', 351],
+  ['rgb(0,255,0)', 120],
+  ['#808080', undefined],
+  ['#f00', undefined],
+  ['oklch(0.6 0.2 230)', undefined],
+  ['', undefined],
+])('the hue of "%s" is %s', (color, hue) => {
+  expect(hueOfCssColor(color)).toBe(hue);
+});
+
+test('series take colours on both sides of the accent, and a given one takes none away', () => {
+  const series = [{ key: 'a' }, { key: 'b', color: '#ff0000' }, { key: 'c' }, { key: 'd' }];
+  expect(series.map((one, index) => buildChartPalette(one, index, 10))).toEqual([
+    'oklch(0.65 0.18 10.0)',
+    '#ff0000',
+    'oklch(0.65 0.18 340.0)',
+    'oklch(0.65 0.18 70.0)',
+  ]);
+});

@@ -1,0 +1,56 @@
+import { PenLine } from 'lucide-react';
+import { detectLanguage } from '../tool-results/detect-language.ts';
+import type { OverlayData } from '../tool-results/overlay-data.ts';
+import { CodePreviewOverlay } from './code-overlay.tsx';
+import { DocumentFormattedMarkdownOverlay } from './document-overlay.tsx';
+import { GenericOverlay } from './generic-overlay.tsx';
+import { JSONPreviewOverlay } from './json-overlay.tsx';
+import { TerminalPreviewOverlay } from './terminal-overlay.tsx';
+
+interface ActivityOverlayProps {
+  data: OverlayData;
+  onClose: () => void;
+  onOpenUrl?: (url: string) => void;
+  onOpenFile?: (path: string) => void;
+}
+
+/** Shows what a step has done, in the overlay that suits it. It is open while it is drawn. */
+export function ActivityOverlay({ data, onClose, ...links }: ActivityOverlayProps) {
+  const overlay = { isOpen: true, onClose, error: data.error };
+  switch (data.type) {
+    case 'code':
+      return <CodePreviewOverlay {...data} {...overlay} />;
+    case 'terminal':
+      return <TerminalPreviewOverlay {...data} {...overlay} />;
+    case 'json':
+      return <JSONPreviewOverlay {...overlay} data={data.data} title={data.title} errorLabel="Tool Failed" />;
+    case 'document':
+      return (
+        <DocumentFormattedMarkdownOverlay
+          {...overlay}
+          {...links}
+          content={data.content}
+          filePath={data.filePath}
+          typeBadge={{ icon: PenLine, label: data.toolName, variant: 'write' }}
+          variant={isPlanFilePath(data.filePath) ? 'plan' : 'response'}
+          errorLabel={`${data.toolName} Failed`}
+        />
+      );
+    case 'generic':
+      return detectLanguage(data.content) === 'markdown' ? (
+        <DocumentFormattedMarkdownOverlay
+          {...overlay}
+          {...links}
+          content={data.content}
+          errorLabel="Tool Failed"
+        />
+      ) : (
+        <GenericOverlay {...overlay} content={data.content} title={data.title} />
+      );
+  }
+}
+
+/** Agents write their plans into a folder of that name. */
+export function isPlanFilePath(path?: string): boolean {
+  return path !== undefined && /(?:^|[\\/])plans[\\/].*\.md$/s.test(path);
+}

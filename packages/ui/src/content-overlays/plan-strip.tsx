@@ -1,0 +1,17 @@
+import { ClipboardList } from 'lucide-react';
+import { cn } from '../cn.ts';
+
+/** Marks what stands below it as a plan. */
+export function PlanStrip({ className }: { className?: string }) {
+  return (
+    <div
+      className={cn(
+        'flex items-center gap-2 border-b border-foreground/5 bg-success/8 px-4 py-2 text-[13px] font-medium text-[color-mix(in_oklab,var(--success)_65%,var(--foreground))]',
+        className,
+      )}
+    >
+      <ClipboardList aria-hidden className="size-3.5" />
+      Plan
+    </div>
+  );
+}

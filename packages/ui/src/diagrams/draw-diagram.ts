@@ -1,0 +1,27 @@
+import { renderMermaid, type MermaidRenderOptions } from '@zentrove/mermaid';
+import { parseSvgSize } from './diagram-size.ts';
+
+const shade = (percent: number) => `color-mix(in oklab, var(--foreground) ${percent}%, var(--background))`;
+
+/** References to the colours of the page, so that a drawn diagram follows its theme. */
+const PAGE_COLORS: MermaidRenderOptions = {
+  bg: 'var(--background)',
+  fg: 'var(--foreground)',
+  accent: 'var(--accent)',
+  line: shade(30),
+  muted: 'var(--muted-foreground)',
+  surface: shade(3),
+  border: shade(20),
+  transparent: true,
+};
+
+/** Gives the text of an SVG document, or `undefined` where there is nothing to see. */
+export function drawDiagram(code: string): string | undefined {
+  try {
+    const svg = renderMermaid(code, PAGE_COLORS);
+    const size = parseSvgSize(svg);
+    return size && size.width > 0 && size.height > 0 ? svg : undefined;
+  } catch {
+    return undefined;
+  }
+}

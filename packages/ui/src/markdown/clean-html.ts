@@ -1,0 +1,123 @@
+import type { Element, ElementContent, Properties, Root, RootContent } from 'hast';
+import { DRAWN_TAGS, FOREIGN_TAG_CLASS } from './foreign-tags.ts';
+import { findTextLinks } from './text-links.ts';
+
+/** Keeps the names that an answer gives to its elements apart from those of the page. */
+export const ID_PREFIX = 'user-content-';
+
+interface Place {
+  isInLink: boolean;
+  isInCode: boolean;
+  depth: number;
+}
+
+/** The browser lays out elements within each other one by one, and gives up where nobody reads any more. */
+const MAX_DEPTH = 100;
+
+/**
+ * Leaves what can do no harm: nothing runs or loads, nothing looks or lies as a stranger wants it, and nothing takes a
+ * name of the page. Addresses in the text become links.
+ */
+export function cleanHtml(root: Root): Root {
+  return { type: 'root', children: cleanAll(root.children, { isInLink: false, isInCode: false, depth: 0 }) };
+}
+
+function cleanAll(nodes: (RootContent | ElementContent)[], place: Place): ElementContent[] {
+  return nodes.flatMap((node) => {
+    if (node.type === 'text') return place.isInLink || place.isInCode ? node : linkAddresses(node.value);
+    return node.type === 'element' ? cleanElement(node, place) : [];
+  });
+}
+
+function cleanElement(element: Element, place: Place): ElementContent[] {
+  const { tagName } = element;
+  const properties = cleanProperties(element);
+  if (tagName === 'img' && !isDrawnPicture(properties.src)) return nameInPlaceOfPicture(properties, place);
+  const children = cleanAll(element.children, {
+    isInLink: place.isInLink || tagName === 'a',
+    isInCode: place.isInCode || tagName === 'code' || tagName === 'pre',
+    depth: place.depth + 1,
+  });
+  if (!DRAWN_TAGS.has(tagName) || place.depth > MAX_DEPTH) return children;
+  const isText = !WITHOUT_TEXT.has(tagName);
+  return [
+    {
+      ...element,
+      properties,
+      children: isText ? children : children.filter(({ type }) => type === 'element'),
+    },
+  ];
+}
+
+/** Between the elements in these, there are only the line breaks of the source. */
+const WITHOUT_TEXT = new Set(['table', 'colgroup', 'thead', 'tbody', 'tfoot', 'tr']);
+
+const ATTRIBUTES = new Set(['title', 'lang', 'dir', 'align', 'id', 'className']);
+
+const ATTRIBUTES_BY_TAG: Record<string, string[]> = {
+  a: ['href', 'ariaLabel'],
+  col: ['span'],
+  colgroup: ['span'],
+  details: ['open'],
+  img: ['src', 'alt', 'width', 'height'],
+  input: ['type', 'checked'],
+  li: ['value'],
+  ol: ['start', 'reversed', 'type'],
+  td: ['colSpan', 'rowSpan'],
+  th: ['colSpan', 'rowSpan'],
+  time: ['dateTime'],
+};
+
+/** Those that the parser gives. Any other could dress foreign text as a part of the window. */
+const CLASS = new RegExp(`^(?:language-.+|contains-task-list|task-list-item|${FOREIGN_TAG_CLASS})$`);
+
+function cleanProperties({ tagName, properties, children }: Element): Properties {
+  const own = Object.hasOwn(ATTRIBUTES_BY_TAG, tagName) ? ATTRIBUTES_BY_TAG[tagName]! : [];
+  const kept = Object.entries(properties).filter(([name]) => ATTRIBUTES.has(name) || own.includes(name));
+  const clean: Properties = Object.fromEntries(kept);
+  // Without a title, nobody would open it to read on.
+  if (tagName === 'details') clean.open ??= !children.some(isSummary);
+  if (clean.id) clean.id = ID_PREFIX + String(clean.id);
+  if (Array.isArray(clean.className))
+    clean.className = clean.className.filter((name) => CLASS.test(String(name)));
+  if (clean.href && !isHarmlessTarget(String(clean.href))) delete clean.href;
+  return clean;
+}
+
+function isSummary(node: ElementContent): boolean {
+  return node.type === 'element' && node.tagName === 'summary';
+}
+
+/** What a browser would run or show as a page of its own. It ignores control characters and blanks in a scheme. */
+function isHarmlessTarget(target: string): boolean {
+  return !/^(?:javascript|vbscript|data|blob|filesystem):/i.test(target.replaceAll(/[\0-\u0020]/g, ''));
+}
+
+/** A picture from elsewhere would tell its owner that, when and where it is looked at. */
+function isDrawnPicture(source: Properties[string]): boolean {
+  return typeof source === 'string' && /^data:image\//i.test(source);
+}
+
+function nameInPlaceOfPicture({ src, alt, title }: Properties, { isInLink }: Place): ElementContent[] {
+  const target = typeof src === 'string' ? src : '';
+  const name = [alt, title, target.split(/[?#]/)[0]?.split('/').pop(), 'Picture'].find(Boolean);
+  const text: ElementContent = { type: 'text', value: String(name) };
+  if (isInLink || !target || !isHarmlessTarget(target)) return [text];
+  return [link(target, [text])];
+}
+
+function linkAddresses(text: string): ElementContent[] {
+  const parts: ElementContent[] = [];
+  let end = 0;
+  for (const found of findTextLinks(text)) {
+    if (found.start > end) parts.push({ type: 'text', value: text.slice(end, found.start) });
+    parts.push(link(found.url, [{ type: 'text', value: found.text }]));
+    end = found.end;
+  }
+  if (end < text.length || parts.length === 0) parts.push({ type: 'text', value: text.slice(end) });
+  return parts;
+}
+
+function link(href: string, children: ElementContent[]): Element {
+  return { type: 'element', tagName: 'a', properties: { href }, children };
+}

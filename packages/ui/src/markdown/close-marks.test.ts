@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { closeMarks } from './close-marks.ts';
+
+test.each([
+  ['A **bold wo', 'A **bold wo**'],
+  ['A **bold *and mo', 'A **bold *and mo***'],
+  ['A **bold** word', 'A **bold** word'],
+  ['A **bold** word and **', 'A **bold** word and'],
+  ['Some `code * and', 'Some `code * and`'],
+  ['Some `code` and ~~mo', 'Some `code` and ~~mo~~'],
+  ['See [the notes](https://exam', 'See the notes'],
+  ['See ![a picture](https://exam', 'See a picture'],
+  ['See **[the notes](https://exam', 'See **the notes**'],
+  ['See [the notes](https://example.com) and', 'See [the notes](https://example.com) and'],
+  ['* one\n* **two', '* one\n* **two**'],
+  ['2 * 3 and a_b_c and \\*d', '2 * 3 and a_b_c and \\*d'],
+  ['- **One\n\n  other', '- **One\n\n  other'],
+  ['| a | **b', '| a | **b**'],
+])('%s', (text, closed) => {
+  expect(closeMarks(text)).toBe(closed);
+});

@@ -1,0 +1,105 @@
+import type { Element, Root as Html } from 'hast';
+import { raw } from 'hast-util-raw';
+import type {
+  Blockquote,
+  FootnoteDefinition,
+  InlineCode,
+  ListItem,
+  Parents,
+  PhrasingContent,
+  Root,
+  RootContent,
+} from 'mdast';
+import { fromMarkdown } from 'mdast-util-from-markdown';
+import { gfmFromMarkdown } from 'mdast-util-gfm';
+import { toHast } from 'mdast-util-to-hast';
+import { gfm } from 'micromark-extension-gfm';
+import { SKIP, visit } from 'unist-util-visit';
+import { VFile } from 'vfile';
+import { cleanHtml } from './clean-html.ts';
+import { hasNoEnd, isSource, showForeignTags } from './foreign-tags.ts';
+
+const SYNTAX = { extensions: [gfm()], mdastExtensions: [gfmFromMarkdown()] };
+
+/** Turns markdown, and the HTML in it, into a tree that is safe to draw. */
+export function parseMarkdown(text: string): Html {
+  try {
+    return cleanHtml(readHtml(readMarkdown(text), text));
+  } catch {
+    // Thousands of elements within each other are more than the parsers bear, and nothing that anybody reads.
+    const paragraph: Element = {
+      type: 'element',
+      tagName: 'p',
+      properties: {},
+      children: [{ type: 'text', value: text }],
+    };
+    return { type: 'root', children: [paragraph] };
+  }
+}
+
+/** Each level of quotes takes the parser longer than the last one. */
+const TOO_MANY_QUOTES = /^((?:[ \t]*>){50})[ \t>]+/gm;
+
+const MAX_UNENDED = 5;
+
+function readMarkdown(text: string, unended = 0): Root {
+  const markdown = fromMarkdown(text.replaceAll(TOO_MANY_QUOTES, '$1 '), SYNTAX);
+  visit(markdown, 'html', (node, index, parent) => {
+    const isReadAgain = unended < MAX_UNENDED && hasNoEnd(node.value);
+    if (!isReadAgain || !isBlock(parent) || index === undefined) return;
+    // It would swallow the rest of the text.
+    const rest: RootContent[] = readMarkdown(`\\${node.value}`, unended + 1).children;
+    parent.children.splice(index, 1, ...rest);
+    return [SKIP, index + rest.length];
+  });
+  return markdown;
+}
+
+function readHtml(markdown: Root, text: string): Html {
+  liftCode(markdown);
+  const hasHtml = prepareHtml(markdown);
+  const tree = toHast(markdown, { allowDangerousHtml: true, clobberPrefix: '' });
+  const html = hasHtml ? raw(tree, { tagfilter: true, file: new VFile(text) }) : tree;
+  return html.type === 'root' ? html : { type: 'root', children: [] };
+}
+
+/** Code in a sentence that goes on in the next line becomes a block between two paragraphs. */
+function liftCode(markdown: Root): void {
+  visit(markdown, 'paragraph', (paragraph, index, parent) => {
+    if (!parent || index === undefined || !paragraph.children.some(isCodeOfSeveralLines)) return;
+    const parts: RootContent[] = [];
+    for (const child of paragraph.children) {
+      const last = parts.at(-1);
+      if (isCodeOfSeveralLines(child))
+        parts.push({ type: 'code', value: child.value, position: child.position });
+      else if (last?.type === 'paragraph') last.children.push(child);
+      else parts.push({ type: 'paragraph', children: [child], position: child.position });
+    }
+    parent.children.splice(index, 1, ...parts);
+    return index + parts.length;
+  });
+}
+
+function isCodeOfSeveralLines(node: PhrasingContent): node is InlineCode {
+  return node.type === 'inlineCode' && node.value.includes('\n');
+}
+
+/** Gives the parser of HTML only tags that are drawn, and says whether there are any. */
+function prepareHtml(markdown: Root): boolean {
+  let hasHtml = false;
+  visit(markdown, 'html', (node, index, parent) => {
+    if (isBlock(parent) && index !== undefined && (isSource(node.value) || hasNoEnd(node.value))) {
+      parent.children[index] = { type: 'code', lang: 'html', value: node.value, position: node.position };
+      return;
+    }
+    hasHtml = true;
+    node.value = showForeignTags(node.value);
+  });
+  return hasHtml;
+}
+
+function isBlock(parent: Parents | undefined): parent is Root | Blockquote | ListItem | FootnoteDefinition {
+  return (
+    parent !== undefined && ['root', 'blockquote', 'listItem', 'footnoteDefinition'].includes(parent.type)
+  );
+}

@@ -1,0 +1,54 @@
+import { LinkifyIt } from 'linkify-it';
+import { PREVIEW_EXTENSIONS } from '../overlays/classify-file.ts';
+
+export interface TextLink {
+  type: 'url' | 'email' | 'file';
+  /** As written. */
+  text: string;
+  url: string;
+  /** Where it stands in the text, the end exclusive. */
+  start: number;
+  end: number;
+}
+
+const linkify = new LinkifyIt();
+
+const EXTENSION = `\\.(?:${PREVIEW_EXTENSIONS.toSorted((a, b) => b.length - a.length).join('|')})`;
+const PATH = String.raw`(?:~\/|\.?\/)[\w\-./@]+${EXTENSION}`;
+const LOCAL_FILE = new RegExp(`^${PATH}$`, 'i');
+const PATH_IN_TEXT = new RegExp(String.raw`(?<=^|[\s([{<])${PATH}(?=$|[\s)\]}.,:;!?>])`, 'gi');
+
+export function isLocalFile(target: string): boolean {
+  return LOCAL_FILE.test(target);
+}
+
+/** Finds web addresses, e-mail addresses and paths of local files, in the order of the text. */
+export function findTextLinks(text: string): TextLink[] {
+  // Most texts hold none, which is quickly seen.
+  if (!/[/:@]/.test(text)) return [];
+  const addresses = findAddresses(text);
+  const paths = findPaths(text).filter(({ start, end }) =>
+    addresses.every((address) => end <= address.start || start >= address.end),
+  );
+  return [...addresses, ...paths].sort((a, b) => a.start - b.start);
+}
+
+function findAddresses(text: string): TextLink[] {
+  return (linkify.match(text) ?? []).map((match) => ({
+    type: match.schema === 'mailto:' ? 'email' : 'url',
+    text: match.text,
+    url: match.url,
+    start: match.index,
+    end: match.lastIndex,
+  }));
+}
+
+function findPaths(text: string): TextLink[] {
+  return Array.from(text.matchAll(PATH_IN_TEXT), ({ 0: path, index }) => ({
+    type: 'file',
+    text: path,
+    url: path,
+    start: index,
+    end: index + path.length,
+  }));
+}

@@ -1,0 +1,55 @@
+import { useLayoutEffect, useRef, useState, type MouseEvent } from 'react';
+import { usePlatform } from '../context/platform.tsx';
+import { ID_PREFIX } from './clean-html.ts';
+import { isLocalFile } from './text-links.ts';
+
+interface LinkActions {
+  onUrlClick?: (url: string) => void;
+  onFileClick?: (path: string) => void;
+}
+
+/** Gives a handler for all clicks in a text, which never lead away from the window's page. It stays the same one. */
+export function useOpenLink({ onUrlClick, onFileClick }: LinkActions): (event: MouseEvent) => void {
+  const platform = usePlatform();
+  const actions = useRef<LinkActions>({});
+  useLayoutEffect(() => {
+    actions.current = {
+      onUrlClick: onUrlClick ?? platform.onOpenUrl,
+      onFileClick: onFileClick ?? (onUrlClick ? undefined : platform.onOpenFile),
+    };
+  });
+
+  const [openLink] = useState(() => (event: MouseEvent) => {
+    const link = event.target instanceof Element && event.target.closest('a[href]');
+    // A text within this one has its own handler.
+    const isMenuClick = event.button === 2;
+    if (!link || isMenuClick || event.defaultPrevented) return;
+    event.preventDefault();
+    const target = link.getAttribute('href');
+    if (!target) return;
+    if (target.startsWith('#')) return scrollTo(event.currentTarget, target.slice(1));
+    const { onUrlClick: openUrl, onFileClick: openFile } = actions.current;
+    if (openFile && isLocalFile(target)) openFile(target);
+    else openUrl?.(target);
+  });
+  return openLink;
+}
+
+/** Looks for a footnote or a heading of this text only. */
+function scrollTo(text: Element, name: string): void {
+  const place =
+    [...text.querySelectorAll('[id]')].find(({ id }) => id === ID_PREFIX + name) ??
+    [...text.querySelectorAll('h1, h2, h3, h4, h5, h6')].find(
+      (heading) => encodeURI(toName(heading)) === name,
+    );
+  place?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+}
+
+/** The name by which links in documents know a heading. */
+function toName({ textContent }: Element): string {
+  return textContent
+    .trim()
+    .toLowerCase()
+    .replaceAll(/[^\p{L}\p{N}\s_-]/gu, '')
+    .replaceAll(/\s/g, '-');
+}

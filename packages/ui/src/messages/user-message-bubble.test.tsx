@@ -1,0 +1,88 @@
+import type { StoredAttachment } from '@zentrove/core/attachments/attachment';
+import type { ContentBadge } from '@zentrove/core/messages/content-badge';
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { UserMessageBubble } from './user-message-bubble.tsx';
+
+const PLAN = '/home/me/.zentrove/workspaces/w/sessions/s1/plans/plan.md';
+
+/** Finds its place by the text that it stands for. */
+function badge(content: string, rawText: string, fields: Partial<ContentBadge>): ContentBadge {
+  const start = content.indexOf(rawText);
+  return { type: 'file', label: rawText, rawText, start, end: start + rawText.length, ...fields };
+}
+
+test('badges stand in place of what they were made from, and the rest stays as typed', async () => {
+  const content = `Read *the* plan at ${PLAN} and\nexecute it with [skill:a] [source:b]`;
+  const onFileClick = vi.fn<(path: string) => void>();
+  const screen = await render(
+    <UserMessageBubble
+      content={content}
+      badges={[
+        badge(content, '[source:b]', { type: 'source', label: 'Tracker' }),
+        badge(content, '[skill:a]', { type: 'skill', label: 'Review' }),
+        badge(content, PLAN, { label: 'plan.md', filePath: PLAN }),
+      ]}
+      onFileClick={onFileClick}
+    />,
+  );
+  expect(screen.container.textContent).toBe(
+    'Read *the* plan at plan.md and\nexecute it with ✦Review⊕Tracker',
+  );
+  const file = screen.getByRole('button', { name: 'plan.md' });
+  await file.hover();
+  await expect.element(screen.getByRole('tooltip')).toHaveTextContent('plans/plan.md');
+  await file.click();
+  expect(onFileClick.mock.calls).toEqual([[PLAN]]);
+});
+
+test('what the app has put before a message is named above it, and does not move its badges', async () => {
+  const request = '<edit_request>\nChange /a/b.json\n</edit_request>';
+  const content = `${request}\n\nUse [skill:a], **please**`;
+  const badges = [
+    badge(content, request, { type: 'context', label: 'Edit: Permissions', collapsedLabel: 'Permissions' }),
+  ];
+  const screen = await render(<UserMessageBubble content={content} badges={badges} ultrathink />);
+  expect(screen.container.textContent).toBe('UltrathinkPermissionsUse [skill:a], please');
+  await expect.element(screen.getByText('please')).toHaveProperty('tagName', 'STRONG');
+
+  const mention = badge(content, '[skill:a]', { type: 'skill', label: 'Review' });
+  await screen.rerender(<UserMessageBubble content={content} badges={[...badges, mention]} />);
+  expect(screen.container.textContent).toBe('PermissionsUse ✦Review, **please**');
+
+  await screen.rerender(<UserMessageBubble content={request} badges={badges} />);
+  expect(screen.container.textContent).toBe('Permissions');
+});
+
+test('lines stay lines, and a break is not drawn twice', async () => {
+  const screen = await render(<UserMessageBubble content={'one\ntwo  \nthree'} />);
+  expect((screen.getByText('one').element() as HTMLElement).innerText).toBe('one\ntwo\nthree');
+});
+
+test('a pasted log is no markdown, and is shown in parts', async () => {
+  const log = `${'='.repeat(50_000)} and ${'*a* '.repeat(100_000)}`;
+  const screen = await render(<UserMessageBubble content={log} />);
+  expect(screen.container.textContent).toMatch(/^={20000}… [\d,]+ more characters$/);
+  await screen.getByRole('button').click();
+  await expect.element(screen.getByText('*a* *a*')).toBeVisible();
+});
+
+test('an attachment opens its stored copy, if there is one', async () => {
+  const attachment: StoredAttachment = {
+    id: 'a',
+    type: 'text',
+    name: 'notes.TXT',
+    mimeType: 'application/octet-stream',
+    size: 1,
+    storedPath: '/s/notes.TXT',
+  };
+  const image = { ...attachment, id: 'b', type: 'image', name: 'cat.png', storedPath: '' } as const;
+  const onFileClick = vi.fn<(path: string) => void>();
+  const screen = await render(
+    <UserMessageBubble content="" attachments={[attachment, image]} onFileClick={onFileClick} />,
+  );
+  expect(screen.container.textContent).toBe('notes.TXTText');
+  await screen.getByTitle('Click to open cat.png').click();
+  await screen.getByTitle('Click to open notes.TXT').click();
+  expect(onFileClick.mock.calls).toEqual([['/s/notes.TXT']]);
+});

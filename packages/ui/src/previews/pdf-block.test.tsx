@@ -1,0 +1,70 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { PlatformProvider } from '../context/platform.tsx';
+import { MarkdownPdfBlock } from './pdf-block.tsx';
+
+/** Three pages in a font that only the reader has, with a link on each. */
+const DOCUMENT = `%PDF-1.4
+1 0 obj <</Type /Catalog /Pages 2 0 R>> endobj
+2 0 obj <</Type /Pages /Count 3 /Kids [3 0 R 6 0 R 7 0 R]>> endobj
+${[3, 6, 7]
+  .map(
+    (id) =>
+      `${id} 0 obj <</Type /Page /Parent 2 0 R /MediaBox [0 0 300 200] /Contents 4 0 R ` +
+      `/Resources <</Font <</F 5 0 R>>>> /Annots [<</Type /Annot /Subtype /Link /Rect [0 0 300 50] ` +
+      `/A <</S /URI /URI (https://a.example/)>>>>]>> endobj`,
+  )
+  .join('\n')}
+4 0 obj <</Length 42>> stream
+BT /F 30 Tf 40 100 Td <4E2D6587> Tj ET    
+endstream endobj
+5 0 obj <</Type /Font /Subtype /Type0 /BaseFont /STSong-Light /Encoding /UniGB-UCS2-H /DescendantFonts
+[<</Type /Font /Subtype /CIDFontType0 /BaseFont /STSong-Light /CIDSystemInfo
+<</Registry (Adobe) /Ordering (GB1) /Supplement 2>> /FontDescriptor <</Type /FontDescriptor /FontName /STSong-Light
+/Flags 4 /FontBBox [0 0 1000 1000] /ItalicAngle 0 /Ascent 800 /Descent -200 /StemV 80>>>>]>> endobj
+trailer <</Root 1 0 R>>
+%%EOF`;
+
+const bytes = new TextEncoder().encode(DOCUMENT);
+const code = JSON.stringify({ items: [{ src: '/a.pdf' }, { src: '/b.txt' }] });
+
+beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}));
+afterEach(() => vi.restoreAllMocks());
+
+test('the first page stands in the text, and all of them in the overlay, however often it is opened', async () => {
+  const onOpenUrl = vi.fn<(url: string) => void>();
+  const onReadFileBinary = vi.fn(async (path: string) =>
+    path === '/a.pdf' ? bytes : new TextEncoder().encode('No document'),
+  );
+  const screen = await render(
+    <PlatformProvider actions={{ onOpenUrl, onReadFileBinary }}>
+      <MarkdownPdfBlock code={code} />
+    </PlatformProvider>,
+  );
+  await expect.poll(() => screen.container.querySelectorAll('canvas')).toHaveLength(1);
+
+  for (let opening = 0; opening < 2; opening++) {
+    await screen.getByTitle('View Fullscreen').click();
+    const overlay = screen.getByRole('dialog');
+    await expect.poll(() => overlay.element().querySelectorAll('.pdf-page')).toHaveLength(3);
+    await expect.element(overlay.getByText('中文').first()).toBeInTheDocument();
+    await overlay.getByRole('link').first().click();
+    await overlay.getByTitle('Close (Esc)').click();
+    await expect.element(overlay).not.toBeInTheDocument();
+  }
+  expect(onOpenUrl.mock.calls).toEqual([['https://a.example/'], ['https://a.example/']]);
+  expect(onReadFileBinary).toHaveBeenCalledTimes(1);
+  expect(bytes.length).toBe(DOCUMENT.length);
+
+  await screen.getByTitle('Next item').click();
+  await expect.element(screen.getByRole('alert')).toHaveTextContent('Failed to render PDF');
+  await screen.getByTitle('View Fullscreen').click();
+  const alert = screen.getByRole('dialog').getByRole('alert');
+  await expect.element(alert).toHaveTextContent('Load FailedFailed to load PDF: Invalid PDF structure.');
+});
+
+test('where the window reads no files, the overlay says so', async () => {
+  const screen = await render(<MarkdownPdfBlock code={code} />);
+  await screen.getByTitle('View Fullscreen').click();
+  await expect.element(screen.getByRole('dialog').getByRole('alert')).toHaveTextContent('Cannot load PDF');
+});

@@ -1,0 +1,85 @@
+import { FileText } from 'lucide-react';
+import { lazy, Suspense, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { FrameMessage } from '../block-frame/table-frame.tsx';
+import { usePlatform } from '../context/platform.tsx';
+import type { FencedBlockProps } from '../fences/fenced-blocks.ts';
+import { PDFPreviewOverlay } from './pdf-preview-overlay.tsx';
+import { FadeBand, PreviewBlock, type PreviewView } from './preview-block.tsx';
+import type { ReadFile } from './preview-files.ts';
+
+const PdfFirstPage = lazy(() => import('./pdf-first-page.tsx'));
+
+const TEXTS = { loading: 'Loading...', failure: 'Failed to read PDF file', refusal: 'Cannot load PDF' };
+
+/** Shows the first page of documents from the disk. */
+export function MarkdownPdfBlock({ code, className }: FencedBlockProps) {
+  const { onReadFileBinary } = usePlatform();
+  // The engine takes the bytes that it is given away from everybody else. What a blob gives are copies.
+  const read = useMemo(
+    () =>
+      onReadFileBinary && (async (path: string) => new Blob([new Uint8Array(await onReadFileBinary(path))])),
+    [onReadFileBinary],
+  );
+  return (
+    <PreviewBlock
+      code={code}
+      className={className}
+      name="MarkdownPdfBlock"
+      icon={FileText}
+      defaultTitle="PDF Preview"
+      read={read}
+      texts={TEXTS}
+    >
+      {(view) => <PdfPreview {...view} />}
+    </PreviewBlock>
+  );
+}
+
+function PdfPreview({ items, item, activeIndex, files, message, overlay }: PreviewView<Blob>) {
+  const { contents } = files;
+  const [broken, setBroken] = useState<Blob>();
+  const file = contents.get(item.src);
+  const loadPdfData = useLoadPdfData(contents);
+  const rendering = <p className="py-8 text-center text-[13px] text-black/65">Rendering...</p>;
+  return (
+    <>
+      <div className="relative h-[400px] overflow-hidden">
+        {message}
+        {file && file === broken && <FrameMessage isError>Failed to render PDF</FrameMessage>}
+        {file && file !== broken && (
+          <div className="flex min-h-full justify-center bg-white text-[13px] text-black/65 [&_.react-pdf\_\_message]:py-8">
+            <Suspense fallback={rendering}>
+              <PdfFirstPage file={file} onError={() => setBroken(file)} />
+            </Suspense>
+          </div>
+        )}
+        {file && <FadeBand />}
+      </div>
+      <PDFPreviewOverlay
+        {...overlay}
+        filePath={item.src}
+        items={items}
+        initialIndex={activeIndex}
+        loadPdfData={loadPdfData}
+      />
+    </>
+  );
+}
+
+/** Gives a loader that stays the same while files arrive. Those that the block itself does not show are not kept. */
+function useLoadPdfData(contents: ReadonlyMap<string, Blob>): ReadFile<Uint8Array> {
+  const { onReadFileBinary } = usePlatform();
+  const known = useRef(contents);
+  useLayoutEffect(() => {
+    known.current = contents;
+  });
+  return useCallback(
+    async (path) => {
+      const file = known.current.get(path);
+      if (file) return new Uint8Array(await file.arrayBuffer());
+      if (!onReadFileBinary) throw new Error(TEXTS.refusal);
+      return onReadFileBinary(path);
+    },
+    [onReadFileBinary],
+  );
+}
