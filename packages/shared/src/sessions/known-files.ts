@@ -25,6 +25,12 @@ export function getFileStamp(path: string): string | undefined {
   return stats && toFileStamp(stats);
 }
 
+/** Tells whether a file that is there is another one than this process has last read or written. */
+export function isChangedByOthers(path: string): boolean {
+  const stamp = getFileStamp(path);
+  return stamp !== undefined && stamp !== knownFiles.get(path)?.stamp;
+}
+
 export function toFileStamp({ ino, size, mtimeNs }: BigIntStats): string {
   return [ino, size, mtimeNs].join(' ');
 }

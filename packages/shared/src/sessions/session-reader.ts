@@ -1,4 +1,4 @@
-import { closeSync, constants, fstatSync, openSync, readSync } from 'node:fs';
+import { closeSync, constants, fstatSync, openSync, readSync, statSync } from 'node:fs';
 import { basename, dirname, join } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { isRecord } from '@zentrove/core/json/is-record';
@@ -48,11 +48,18 @@ export function readSessionHeader(path: string): SessionHeader | null {
   }
 }
 
-/** Tells what the messages of a file know of its session, when the header is lost. */
+/**
+ * Tells what the messages of a file know of its session, when the header is lost. Throws when the file is there and cannot
+ * be read just now.
+ */
 export function recoverSessionHeader(path: string): SessionHeader | null {
+  const content = statSync(path, { throwIfNoEntry: false })?.isFile() && readFileIfThere(path);
+  if (!content) return null;
   try {
-    const { header, messages } = finish(parseSessionFile(readFileIfThere(path) ?? Buffer.alloc(0), path));
-    return header || messages.length === 0 ? null : rebuildHeader(messages, path);
+    const { header, messages } = finish(parseSessionFile(content, path));
+    // An own one is whole: only the read before has failed.
+    if (header) return header.id === basename(dirname(path)) ? header : null;
+    return messages.length === 0 ? null : rebuildHeader(messages, path);
   } catch (error) {
     debug('[jsonl] Failed to recover session header:', path, error);
     return null;

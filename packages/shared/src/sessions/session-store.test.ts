@@ -136,6 +136,26 @@ test('a session that cannot be read is kept aside when one of its id is needed',
   expect(readSessionHeader(broken)).toMatchObject({ id: 'calm' });
 });
 
+test('a session that cannot be read for a moment is told, and nothing takes its place', async () => {
+  const file = writeSession('calm', { name: 'Trip' });
+  const text = readFileSync(file, 'utf8');
+  const list = (times: number) => {
+    using _fault = injectFileFault({ path: file, operation: 'read', code: 'EMFILE', times });
+    const onUnreadable = vi.fn();
+    return [listSessions(root, onUnreadable).length, onUnreadable.mock.calls.length];
+  };
+  expect([1, 2].map(list)).toEqual([
+    [1, 0],
+    [0, 1],
+  ]);
+  {
+    using _fault = injectFileFault({ path: file, operation: 'read', code: 'EMFILE', times: 2 });
+    await expect(getOrCreateSessionById(root, 'calm')).rejects.toThrow('cannot be read just now');
+  }
+  await sessionPersistenceQueue.flushAll();
+  expect(readFileSync(file, 'utf8')).toBe(text);
+});
+
 test('a session whose first line is lost is listed by what its messages tell, and its file is mended', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const question = { id: '1', type: 'user', content: 'Where is the sea calm?', timestamp: 5 };

@@ -79,16 +79,28 @@ export async function getOrCreateLatestSession(
   return listActiveSessions(workspaceRoot)[0] ?? (await createSession(workspaceRoot, {}, takenIds));
 }
 
-/** Lists the sessions of a workspace, the one written last first. It reads headers only, never a transcript. */
-export function listSessions(workspaceRoot: string): SessionMetadata[] {
+/**
+ * Lists the sessions of a workspace, the one written last first. It reads headers only, never a transcript.
+ * @param onUnreadable told why sessions are missing that cannot be read just now
+ */
+export function listSessions(
+  workspaceRoot: string,
+  onUnreadable: (error: unknown) => void = () => {},
+): SessionMetadata[] {
   const span = perf.span('session.listSessions');
-  const ids = listSessionIds(workspaceRoot);
+  const ids = listSessionIds(workspaceRoot, onUnreadable);
   span.mark('readdir');
   // Reading the statuses writes missing icons, which must not create a workspace whose drive is away.
   const validateStatus = ids.length > 0 ? createStatusValidator(workspaceRoot) : undefined;
   const sessions = ids.flatMap((id) => {
-    const header = readOwnHeader(workspaceRoot, id) ?? mendSession(workspaceRoot, id);
-    return (header && headerToMetadata(header, workspaceRoot, validateStatus)) ?? [];
+    try {
+      const header = readOwnHeader(workspaceRoot, id) ?? mendSession(workspaceRoot, id);
+      return (header && headerToMetadata(header, workspaceRoot, validateStatus)) ?? [];
+    } catch (error) {
+      debug(`[sessions] Failed to read session ${id}:`, error);
+      onUnreadable(error);
+      return [];
+    }
   });
   span.mark('parsed');
   span.setMetadata('count', sessions.length);
@@ -214,13 +226,14 @@ async function startSession(
   }
 }
 
-/** Gives a session back to the list whose first line is lost, and has its file mended. */
+/** Gives a session back to the list whose first line is lost, and has its file mended. Throws when it cannot be read. */
 function mendSession(workspaceRoot: string, sessionId: string): SessionHeader | null {
   sweepTemporaryFiles(getSessionPath(workspaceRoot, sessionId));
   const header = recoverSessionHeader(getSessionFilePath(workspaceRoot, sessionId));
   if (!header) return null;
   const record = { ...header, workspaceRootPath: workspaceRoot };
   const isWanted =
+    !readOwnHeader(workspaceRoot, sessionId) &&
     !sessionPersistenceQueue.getUnsaved(sessionId, workspaceRoot) &&
     // Whoever opens a foreign workspace has asked for no change of what its links lead to.
     !leadsOut(workspaceRoot, getSessionFilePath(workspaceRoot, sessionId));
@@ -228,7 +241,7 @@ function mendSession(workspaceRoot: string, sessionId: string): SessionHeader | 
   return record;
 }
 
-function listSessionIds(workspaceRoot: string): string[] {
+function listSessionIds(workspaceRoot: string, onUnreadable: (error: unknown) => void = () => {}): string[] {
   const path = getSessionsPath(workspaceRoot);
   if (!existsSync(path)) return [];
   try {
@@ -240,6 +253,7 @@ function listSessionIds(workspaceRoot: string): string[] {
   } catch (error) {
     // The system may refuse one workspace's folder, which must not keep the app from the others.
     console.error(`[sessions] Failed to list ${path}:`, error);
+    onUnreadable(error);
     return [];
   }
 }

@@ -33,7 +33,10 @@ export function loadViewsConfig(workspaceRoot: string): WorkspaceViewsConfig {
     debug('[loadViewsConfig] Failed to parse config:', file.error ?? 'It holds no list of views');
     return getDefaultConfig();
   }
-  const migrated = migrateFromSmartLabels(workspaceRoot);
+  const labelFile = readLabelFile(workspaceRoot);
+  // It may hold the user's views, which nobody would look for once there is a file of views.
+  if (labelFile.state === 'unreadable' || labelFile.state === 'damaged') return getDefaultConfig();
+  const migrated = migrateFromSmartLabels(workspaceRoot, labelFile);
   if (migrated) {
     debug('[loadViewsConfig] Migrated from legacy smartLabels');
     return migrated;
@@ -53,8 +56,10 @@ export function saveViewsConfig(workspaceRoot: string, config: WorkspaceViewsCon
 }
 
 /** Moves the views that older versions kept in the label file. Gives null when there is nothing to move. */
-export function migrateFromSmartLabels(workspaceRoot: string): WorkspaceViewsConfig | null {
-  const file = readJsonFile(join(workspaceRoot, LABEL_CONFIG_FILE), isRecord);
+export function migrateFromSmartLabels(
+  workspaceRoot: string,
+  file = readLabelFile(workspaceRoot),
+): WorkspaceViewsConfig | null {
   if (file.state !== 'usable' || !Array.isArray(file.content.smartLabels)) return null;
   const { smartLabels, ...labelConfig } = file.content;
   const config = { version: 1, views: (smartLabels as ViewConfig[]).map(renameLegacyView) };
@@ -65,6 +70,10 @@ export function migrateFromSmartLabels(workspaceRoot: string): WorkspaceViewsCon
 
 function getDefaultConfig(): WorkspaceViewsConfig {
   return { version: 1, views: getDefaultViews() };
+}
+
+function readLabelFile(workspaceRoot: string) {
+  return readJsonFile(join(workspaceRoot, LABEL_CONFIG_FILE), isRecord);
 }
 
 function readViewsFile(workspaceRoot: string) {

@@ -17,6 +17,7 @@ test.each([
   { name: 'nothing would be lost', problems: [{ ...loss, losesWork: false }], isAsked: false, mayEnd: true },
   { name: 'the user keeps it open', response: KEEP_OPEN, mayEnd: false },
   { name: 'the user quits all the same', response: QUIT, mayEnd: true },
+  { name: 'saving fails only now', problems: [], save: 'fails only now', mayEnd: false },
   { name: 'saving succeeds at last', save: 'works', isAsked: false, mayEnd: true },
   { name: 'the window is frozen', window: windowThat('is frozen'), isAsked: false, mayEnd: true },
   { name: 'the window has gone meanwhile', window: windowThat('answers', true), mayEnd: true },
@@ -28,6 +29,7 @@ test.each([
     list.forEach((problem) => problems.report(problem));
     const showMessageBox = vi.fn(() => Promise.resolve({ response }));
     const question = new EndQuestion({ showMessageBox }, problems, async () => {
+      if (save === 'fails only now') problems.report(loss);
       if (save === 'works') problems.resolve(loss.id);
       else throw new Error('Still full');
     });

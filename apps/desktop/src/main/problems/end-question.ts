@@ -13,7 +13,7 @@ export class EndQuestion {
   readonly #save: () => Promise<void>;
   #answer?: Promise<boolean>;
 
-  /** @param save tries once more to save what would be lost */
+  /** @param save tries to save all that is not written yet */
   constructor(dialogs: Pick<Dialogs, 'showMessageBox'>, problems: Problems, save: () => Promise<void>) {
     this.#dialogs = dialogs;
     this.#problems = problems;
@@ -27,7 +27,8 @@ export class EndQuestion {
   }
 
   async #ask(window?: AppWindow): Promise<boolean> {
-    if (this.#listLosses().length > 0) await this.#save().catch(() => {}); // Then it is still on the list.
+    // What waits to be written may fail only now. Then it is on the list.
+    await this.#save().catch(() => {});
     const losses = this.#listLosses();
     if (losses.length === 0 || !window || !(await isAnswering(window))) return true;
     const { response } = await this.#dialogs.showMessageBox(window, {

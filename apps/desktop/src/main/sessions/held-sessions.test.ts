@@ -9,6 +9,7 @@ import { addWorkspace } from '@zentrove/shared/settings/workspaces';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 import type { SessionEvent } from '#contract';
+import { Problems } from '../problems/problems.ts';
 import { HeldSessions } from './held-sessions.ts';
 import type { ManagedSession } from './managed-session.ts';
 import { SessionEvents } from './session-events.ts';
@@ -29,7 +30,9 @@ async function holdSession() {
   });
   const held = new HeldSessions(sessionEvents);
   // As when a session is created while the host still reads those of the last run.
-  for (let count = 0; count < 2; count++) readSessions(workspace).forEach((session) => held.add(session));
+  for (let count = 0; count < 2; count++) {
+    for (const session of await readSessions(workspace, new Problems())) held.add(session);
+  }
   const session = held.find(id) as ManagedSession;
   const file = getSessionFilePath(workspace.rootPath, id);
   return { held, session, events, file, load: () => loadSession(workspace.rootPath, id) };

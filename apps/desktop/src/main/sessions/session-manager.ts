@@ -16,9 +16,10 @@ import { describeWriteFailure } from '../problems/write-failures.ts';
 import { HeldSessions } from './held-sessions.ts';
 import { AT_REST, toListedSession, toSession, type ManagedSession } from './managed-session.ts';
 import { SessionEvents, type SessionWindows } from './session-events.ts';
-import { loadMessages, readSessions } from './session-files.ts';
+import { loadMessages, persistSession, readSessions, restoreMissingMessages } from './session-files.ts';
 import { findLastAnswerId } from './transcript.ts';
 import { Turns } from './turns.ts';
+import { UnsavedDrafts } from './unsaved-drafts.ts';
 import { reportUnsavedSessions } from './unsaved-sessions.ts';
 
 /**
@@ -34,11 +35,15 @@ export class SessionManager {
   );
   /** The session that the user looks at, for each workspace. */
   readonly #activeViewingSession = new Map<string, string>();
+  readonly #problems: Problems;
+  readonly #drafts: UnsavedDrafts;
   readonly #stopReporting: () => void;
   #settleStart: (start: Promise<void>) => void = () => {};
   readonly #started = new Promise<void>((resolve) => (this.#settleStart = resolve));
 
   constructor(problems = new Problems()) {
+    this.#problems = problems;
+    this.#drafts = new UnsavedDrafts(problems);
     this.#stopReporting = reportUnsavedSessions(this.#sessions, problems);
   }
 
@@ -167,8 +172,18 @@ export class SessionManager {
     await sessionPersistenceQueue.flush(sessionId, session.workspace.rootPath);
   }
 
-  /** Tries to write all that is not written yet. `Problems` knows what has failed. */
+  /** Keeps what the user has typed in a session and not sent. "" stands for nothing. */
+  saveDraft(sessionId: string, text: string, workspaceId?: string): void {
+    this.#drafts.save(sessionId, text, workspaceId);
+  }
+
+  /** Tries to write all that is not written yet, also of running turns. `Problems` knows what has failed. */
   async saveAll(): Promise<void> {
+    this.#drafts.saveAll();
+    for (const session of this.#sessions.list()) {
+      if (session.isProcessing) persistSession(session);
+      else restoreMissingMessages(session);
+    }
     await sessionPersistenceQueue.flushAll();
   }
 
@@ -203,7 +218,7 @@ export class SessionManager {
       // Of two entries with one id or one folder, as copied by hand, everybody finds the first.
       const { id, rootPath } = workspace;
       if (workspaces.find((one) => one.id === id || one.rootPath === rootPath) !== workspace) continue;
-      for (const session of readSessions(workspace)) this.#sessions.add(session);
+      for (const session of await readSessions(workspace, this.#problems)) this.#sessions.add(session);
     }
   }
 

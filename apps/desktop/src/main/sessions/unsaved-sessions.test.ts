@@ -1,5 +1,6 @@
 import { listSessions } from '@zentrove/shared/sessions/session-store';
 import { injectFileFault } from '@zentrove/test-kit/file-faults';
+import { gate } from '@zentrove/test-kit/messages-api';
 import { expect, test } from 'vitest';
 import { openSession } from './testing/open-session.ts';
 
@@ -24,4 +25,19 @@ test('a full disk is told for as long as it lasts, and costs no message', async 
     'assistant: Noted too.',
   ]);
   expect(listSessions(workspace.rootPath)).toHaveLength(1);
+});
+
+test('whoever asks before the end hears of an answer that is still written and cannot be saved', async () => {
+  const hold = gate();
+  await using session = await openSession([['Precious', hold, ' words']]);
+  const turn = session.send('Go on');
+  await expect.poll(session.text).toBe('Precious');
+  await session.manager.saveAll();
+  {
+    using _fault = injectFileFault({ path: /session\.jsonl/, operation: 'write', code: 'ENOSPC' });
+    await session.manager.saveAll();
+    expect(session.problems.list()).toMatchObject([{ title: 'Not saved: “Go on”.', losesWork: true }]);
+  }
+  hold.open();
+  await turn;
 });
