@@ -7,6 +7,7 @@ test.each([
   [`ls${'\n'.repeat(61)}rm -r ~`, 'ls\n[60 empty lines]\nrm -r ~'],
   [`ls${' \t\n'.repeat(61)}  rm -r ~`, 'ls\n[60 empty lines]\n  rm -r ~'],
   [`ls${' '.repeat(9000)}; rm -r ~`, 'ls[9000 blanks]; rm -r ~'],
+  [`ls #${' '.repeat(101)}\nrm -r ~`, 'ls #[101 blanks]\nrm -r ~'],
   [`ls${'\u2800'.repeat(9000)}; rm -r ~`, 'ls[9000 blanks]; rm -r ~'],
 ])('%j', (text, shown) => expect(toVisibleText(text)).toBe(shown));
 

@@ -22,5 +22,6 @@ function nameGap(gap: string): string {
   const lines = gap.split('\n');
   const emptyLines = lines.length - 2;
   if (emptyLines > MOST_EMPTY_LINES) return `\n[${emptyLines} empty lines]\n${nameGap(lines.at(-1) ?? '')}`;
-  return gap.length > MOST_BLANKS ? `[${gap.length} blanks]` : gap;
+  // A line break stays where it is: what follows it is another command, and no longer part of a comment.
+  return lines.map((line) => (line.length > MOST_BLANKS ? `[${line.length} blanks]` : line)).join('\n');
 }

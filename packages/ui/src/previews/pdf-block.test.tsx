@@ -26,37 +26,49 @@ trailer <</Root 1 0 R>>
 %%EOF`;
 
 const bytes = new TextEncoder().encode(DOCUMENT);
-const code = JSON.stringify({ items: [{ src: '/a.pdf' }, { src: '/b.txt' }] });
+const code = JSON.stringify({ src: '/a.pdf' });
 
 beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}));
 afterEach(() => vi.restoreAllMocks());
 
-test('the first page stands in the text, and all of them in the overlay, however often it is opened', async () => {
-  const onOpenUrl = vi.fn<(url: string) => void>();
-  const onReadFileBinary = vi.fn(async (path: string) =>
-    path === '/a.pdf' ? bytes : new TextEncoder().encode('No document'),
-  );
+// Each document starts a worker, and the development server takes its time to give the first ones their script.
+const options = { timeout: 120_000 };
+
+test(
+  'the first page stands in the text, and all in the overlay, however often it is opened',
+  options,
+  async () => {
+    const onOpenUrl = vi.fn<(url: string) => void>();
+    const onReadFileBinary = vi.fn(async () => bytes);
+    const screen = await render(
+      <PlatformProvider actions={{ onOpenUrl, onReadFileBinary }}>
+        <MarkdownPdfBlock code={code} />
+      </PlatformProvider>,
+    );
+    await expect.poll(() => screen.container.querySelectorAll('canvas')).toHaveLength(1);
+
+    for (let opening = 0; opening < 2; opening++) {
+      await screen.getByTitle('View Fullscreen').click();
+      const overlay = screen.getByRole('dialog');
+      await expect.poll(() => overlay.element().querySelectorAll('.pdf-page')).toHaveLength(3);
+      await expect.element(overlay.getByText('中文').first()).toBeInTheDocument();
+      await overlay.getByRole('link').first().click();
+      await overlay.getByTitle('Close (Esc)').click();
+      await expect.element(overlay).not.toBeInTheDocument();
+    }
+    expect(onOpenUrl.mock.calls).toEqual([['https://a.example/'], ['https://a.example/']]);
+    expect(onReadFileBinary).toHaveBeenCalledTimes(1);
+    expect(bytes.length).toBe(DOCUMENT.length);
+  },
+);
+
+test('what is no document says so', options, async () => {
+  const onReadFileBinary = async () => new TextEncoder().encode('No document');
   const screen = await render(
-    <PlatformProvider actions={{ onOpenUrl, onReadFileBinary }}>
+    <PlatformProvider actions={{ onReadFileBinary }}>
       <MarkdownPdfBlock code={code} />
     </PlatformProvider>,
   );
-  await expect.poll(() => screen.container.querySelectorAll('canvas')).toHaveLength(1);
-
-  for (let opening = 0; opening < 2; opening++) {
-    await screen.getByTitle('View Fullscreen').click();
-    const overlay = screen.getByRole('dialog');
-    await expect.poll(() => overlay.element().querySelectorAll('.pdf-page')).toHaveLength(3);
-    await expect.element(overlay.getByText('中文').first()).toBeInTheDocument();
-    await overlay.getByRole('link').first().click();
-    await overlay.getByTitle('Close (Esc)').click();
-    await expect.element(overlay).not.toBeInTheDocument();
-  }
-  expect(onOpenUrl.mock.calls).toEqual([['https://a.example/'], ['https://a.example/']]);
-  expect(onReadFileBinary).toHaveBeenCalledTimes(1);
-  expect(bytes.length).toBe(DOCUMENT.length);
-
-  await screen.getByTitle('Next item').click();
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Failed to render PDF');
   await screen.getByTitle('View Fullscreen').click();
   const alert = screen.getByRole('dialog').getByRole('alert');

@@ -1,24 +1,19 @@
 import workerUrl from 'pdfjs-dist/build/pdf.worker.min.mjs?url';
 import type { DocumentProps } from 'react-pdf';
 import { pdfjs } from 'react-pdf';
+import { readPdfResource } from './pdf-resources.ts';
 
 pdfjs.GlobalWorkerOptions.workerSrc = workerUrl;
 
-/** Few documents need more than the engine, so the list of what there is comes with the first that does. */
-async function readResource(name: string): Promise<Uint8Array> {
-  const { readPdfResource } = await import('./pdf-resources.ts');
-  return readPdfResource(name);
-}
-
 class FileFactory {
   fetch({ filename }: { filename: string }): Promise<Uint8Array> {
-    return readResource(filename);
+    return readPdfResource(filename);
   }
 }
 
 class CMapFactory {
   async fetch({ name }: { name: string }) {
-    return { cMapData: await readResource(`${name}.bcmap`), isCompressed: true };
+    return { cMapData: await readPdfResource(`${name}.bcmap`), isCompressed: true };
   }
 }
 

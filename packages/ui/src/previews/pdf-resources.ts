@@ -1,19 +1,19 @@
-// Character tables of East Asian fonts, fonts that every reader has, and decoders of pictures.
-const URLS = import.meta.glob<string>(
+// Character tables of East Asian fonts, fonts that every reader has, and decoders of pictures. Few documents need any.
+const ADDRESSES = import.meta.glob<string>(
   [
     '../../node_modules/pdfjs-dist/cmaps/*.bcmap',
     '../../node_modules/pdfjs-dist/standard_fonts/*.{pfb,ttf}',
     '../../node_modules/pdfjs-dist/wasm/*.wasm',
   ],
-  { query: '?url', import: 'default', eager: true },
+  { query: '?url', import: 'default' },
 );
-const urlByName = new Map(
-  Object.entries(URLS).map(([path, url]) => [path.slice(path.lastIndexOf('/') + 1), url]),
+const addressByName = new Map(
+  Object.entries(ADDRESSES).map(([path, load]) => [path.slice(path.lastIndexOf('/') + 1), load]),
 );
 
 export async function readPdfResource(name: string): Promise<Uint8Array> {
-  const url = urlByName.get(name);
-  const answer = url === undefined ? undefined : await fetch(url);
+  const address = await addressByName.get(name)?.();
+  const answer = address === undefined ? undefined : await fetch(address);
   if (!answer?.ok) throw new Error(`The PDF engine lacks "${name}"`);
   return new Uint8Array(await answer.arrayBuffer());
 }

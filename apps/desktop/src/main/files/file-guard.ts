@@ -15,6 +15,8 @@ const SENSITIVE_FILES = [
   /\.key$/,
 ];
 
+const NETWORK_PATH = /^\\\\/;
+
 /**
  * Gives the real path of a file that a window may have: one of the user's own or a temporary one. Paths come from texts
  * that anybody may have written.
@@ -22,12 +24,15 @@ const SENSITIVE_FILES = [
 export async function validateFilePath(path: string): Promise<string> {
   const plain = normalize(path).replace(/^~/, () => homedir());
   if (!isAbsolute(plain)) throw new Error('Only absolute file paths are allowed');
-  const target = await realpath(plain).catch(() => plain);
   const folders = await Promise.all(
     [homedir(), tmpdir()].flatMap((folder) => [folder, realpath(folder).catch(() => folder)]),
   );
-  const isAllowed = folders.some((folder) => target === folder || target.startsWith(withSeparator(folder)));
-  if (!isAllowed) throw new Error('Access denied: file path is outside allowed directories');
+  const isAllowed = (file: string) =>
+    folders.some((folder) => file === folder || file.startsWith(withSeparator(folder)));
+  // Windows signs in to the computer that such a path names as soon as anybody looks there.
+  const target =
+    NETWORK_PATH.test(plain) && !isAllowed(plain) ? plain : await realpath(plain).catch(() => plain);
+  if (!isAllowed(target)) throw new Error('Access denied: file path is outside allowed directories');
   const uniform = target.replaceAll('\\', '/');
   if (SENSITIVE_FILES.some((pattern) => pattern.test(uniform))) {
     throw new Error('Access denied: cannot read sensitive files');

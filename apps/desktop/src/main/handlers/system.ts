@@ -2,6 +2,7 @@ import { resolve } from 'node:path';
 import type { System } from '@zentrove/desktop-shell';
 import type { SYSTEM_CHANNELS } from '#contract/channels/system';
 import { validateFilePath } from '../files/file-guard.ts';
+import { isProgram } from '../files/programs.ts';
 import { readDataUrl, readWholeFile } from '../files/read-file.ts';
 import { ipcLog } from '../logger.ts';
 import type { HandlersOf } from './handlers-of.ts';
@@ -23,9 +24,11 @@ export function createSystemHandlers(system: System): HandlersOf<typeof SYSTEM_C
         readWholeFile(await validateFilePath(path)),
       ),
     OPEN_FILE: (_sender, path) =>
-      tell('openFile', 'Failed to open file', async () =>
-        system.openPath(await validateFilePath(resolve(path))),
-      ),
+      tell('openFile', 'Failed to open file', async () => {
+        const file = await validateFilePath(resolve(path));
+        // A stranger's message may call a program a picture. Whoever wants to run it finds it in its folder.
+        await ((await isProgram(file)) ? system.showInFolder(file) : system.openPath(file));
+      }),
     SHOW_IN_FOLDER: (_sender, path) =>
       tell('showInFolder', 'Failed to show in folder', async () =>
         system.showInFolder(await validateFilePath(resolve(path))),

@@ -29,6 +29,8 @@ export interface ManagedSession
   arrivingText?: Readonly<Message>;
   /** The user has sent the message of the running turn since the app started. See `turn-mode.ts`. */
   isUsersTurn: boolean;
+  /** The user has chosen the permission mode since the app started. See `turn-mode.ts`. */
+  isModeChosen: boolean;
   /** That of the last event that windows were told. */
   eventNumber: number;
 }
@@ -40,6 +42,7 @@ export const AT_REST = {
   stopRequested: false,
   processingGeneration: 0,
   isUsersTurn: false,
+  isModeChosen: false,
   eventNumber: 0,
 } satisfies Partial<ManagedSession>;
 

@@ -97,6 +97,7 @@ export class SessionManager {
       ...AT_REST,
       workspace,
       permissionMode,
+      isModeChosen: true,
       lastMessageAt: stored.createdAt,
       messages: [],
       messagesLoaded: true,

@@ -1,3 +1,4 @@
+import type { StoredMessage } from '@zentrove/core/sessions/stored-session';
 import { expect, test } from 'vitest';
 import type { Message } from '#contract';
 import { messageToStored, storedToMessage } from './stored-message.ts';
@@ -30,4 +31,18 @@ test('what only a newer version knows of a message stays, also when the message 
   };
   const changed = messageToStored({ ...storedToMessage(stored), isError: true });
   expect(changed).toEqual({ id: '1', type: 'tool', content: '', timestamp: 1, isError: true, mood: 'sunny' });
+});
+
+test('what no window could draw stays in the file', () => {
+  const odd = {
+    toolIntent: {},
+    attachments: [null],
+    badges: [{ type: 'file' }],
+    errorDetails: 'text',
+    isError: 1,
+  };
+  const stored = { id: '1', type: 'tool' as const, content: '', timestamp: 1, toolResult: 'done', ...odd };
+  const message = storedToMessage(stored as unknown as StoredMessage);
+  expect(message).toEqual({ id: '1', role: 'tool', content: '', timestamp: 1, toolResult: 'done' });
+  expect(messageToStored(message)).toEqual(stored);
 });

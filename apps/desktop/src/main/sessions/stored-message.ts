@@ -1,58 +1,92 @@
+import { isRecord } from '@zentrove/core/json/is-record';
 import type { StoredMessage } from '@zentrove/core/sessions/stored-session';
 import type { Message } from '#contract';
 
 type StoredField = Exclude<keyof StoredMessage, 'id' | 'type'>;
 
-/** What is stored of a message, in the order of its line. A record, so that the type checker misses none. */
-const storedFields: Record<StoredField, true> = {
-  content: true,
-  timestamp: true,
-  toolName: true,
-  toolUseId: true,
-  toolInput: true,
-  toolResult: true,
-  toolStatus: true,
-  toolDuration: true,
-  toolIntent: true,
-  toolDisplayName: true,
-  toolDisplayMeta: true,
-  parentToolUseId: true,
-  taskId: true,
-  shellId: true,
-  elapsedSeconds: true,
-  isBackground: true,
-  isError: true,
-  attachments: true,
-  badges: true,
-  isIntermediate: true,
-  turnId: true,
-  turnMetrics: true,
-  errorCode: true,
-  errorTitle: true,
-  errorDetails: true,
-  errorOriginal: true,
-  errorCanRetry: true,
-  ultrathink: true,
-  planPath: true,
-  authRequestId: true,
-  authRequestType: true,
-  authSourceSlug: true,
-  authSourceName: true,
-  authStatus: true,
-  authCredentialMode: true,
-  authHeaderName: true,
-  authHeaderNames: true,
-  authLabels: true,
-  authDescription: true,
-  authHint: true,
-  authSourceLogo: true,
-  authSourceUrl: true,
-  authPasswordRequired: true,
-  authError: true,
-  authEmail: true,
-  authWorkspace: true,
-  authShopDomain: true,
-  statusType: true,
+type Check = (value: unknown) => boolean;
+
+const isText: Check = (value) => typeof value === 'string';
+const isNumber: Check = (value) => typeof value === 'number';
+const isYesOrNo: Check = (value) => typeof value === 'boolean';
+const isListOf =
+  (check: Check): Check =>
+  (value) =>
+    Array.isArray(value) && value.every(check);
+const isTextOrNone: Check = (value) => value === undefined || isText(value);
+const isRecordWith =
+  (form: Record<string, Check>): Check =>
+  (value) =>
+    isRecord(value) && Object.entries(form).every(([name, check]) => check(value[name]));
+const isAttachment = isRecordWith({
+  name: isText,
+  type: isTextOrNone,
+  mimeType: isTextOrNone,
+  storedPath: isTextOrNone,
+});
+const isBadge = isRecordWith({
+  type: isText,
+  label: isText,
+  start: isNumber,
+  end: isNumber,
+  iconDataUrl: isTextOrNone,
+  filePath: isTextOrNone,
+  collapsedLabel: isTextOrNone,
+});
+
+/**
+ * What is stored of a message, in the order of its line, and the form that it must have. A record, so that the type checker
+ * misses none.
+ */
+const storedFields: Record<StoredField, Check> = {
+  content: isText,
+  timestamp: isNumber,
+  toolName: isText,
+  toolUseId: isText,
+  toolInput: isRecord,
+  toolResult: isText,
+  toolStatus: isText,
+  toolDuration: isNumber,
+  toolIntent: isText,
+  toolDisplayName: isText,
+  toolDisplayMeta: isRecordWith({ displayName: isText, iconDataUrl: isTextOrNone }),
+  parentToolUseId: isText,
+  taskId: isText,
+  shellId: isText,
+  elapsedSeconds: isNumber,
+  isBackground: isYesOrNo,
+  isError: isYesOrNo,
+  attachments: isListOf(isAttachment),
+  badges: isListOf(isBadge),
+  isIntermediate: isYesOrNo,
+  turnId: isText,
+  turnMetrics: isRecord,
+  errorCode: isText,
+  errorTitle: isText,
+  errorDetails: isListOf(isText),
+  errorOriginal: isText,
+  errorCanRetry: isYesOrNo,
+  ultrathink: isYesOrNo,
+  planPath: isText,
+  authRequestId: isText,
+  authRequestType: isText,
+  authSourceSlug: isText,
+  authSourceName: isText,
+  authStatus: isText,
+  authCredentialMode: isText,
+  authHeaderName: isText,
+  authHeaderNames: isListOf(isText),
+  authLabels: isRecord,
+  authDescription: isText,
+  authHint: isText,
+  authSourceLogo: isText,
+  authSourceUrl: isText,
+  authPasswordRequired: isYesOrNo,
+  authError: isText,
+  authEmail: isText,
+  authWorkspace: isText,
+  authShopDomain: isText,
+  statusType: isText,
 };
 const STORED_FIELDS = Object.keys(storedFields) as StoredField[];
 
@@ -75,8 +109,10 @@ export function messageToStored(message: Message): StoredMessage {
   return stored;
 }
 
+/** The file may come from anybody. A value that nobody could draw would take the whole window down, and stays there. */
 export function storedToMessage(stored: StoredMessage): Message {
   const fields = pickStored(stored);
+  for (const field of STORED_FIELDS) if (!storedFields[field](fields[field])) delete fields[field];
   const message = {
     id: stored.id,
     role: stored.type,

@@ -69,10 +69,14 @@ test('what waits in a session of a stranger runs nothing that nobody has allowed
   const { request } = await asked;
   expect(request.command).toBe('echo theirs');
 
-  // This one may do everything, but the stranger's that still runs may not.
+  // Nor does the user's own word set free what only the file allows.
   await session.send('Run mine');
-  const end = session.next('complete');
+  const askedAgain = session.next('permission_request');
   session.manager.respondToPermission('gift', request.requestId, false, false);
+  const own = (await askedAgain).request;
+  expect(own.command).toBe('echo mine');
+  const end = session.next('complete');
+  session.manager.respondToPermission('gift', own.requestId, true, false);
   await end;
   expect(session.transcript()).toEqual([
     'user: Run this',

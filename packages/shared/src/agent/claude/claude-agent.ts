@@ -173,6 +173,10 @@ export class ClaudeAgent {
       const isAllowed =
         this.#alwaysAllowed.has(approvalKey) || (await this.#askUser(request, approvalKey, signal));
       if (!isAllowed) return { behavior: 'deny', message: 'User denied permission' };
+      // While the question stood there, a synced folder may have put a link in the file's place.
+      if (approvalKeyOf(toolName, withRealPath(toolName, input)) !== approvalKey) {
+        return { behavior: 'deny', message: 'The file was replaced while the user was asked. Try again.' };
+      }
     }
     return { behavior: 'allow', updatedInput: input };
   };

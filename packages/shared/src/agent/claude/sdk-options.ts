@@ -1,6 +1,7 @@
 import type { Options } from '@anthropic-ai/claude-agent-sdk';
 import { CREDENTIAL_FILE } from '../core/file-access.ts';
 import { getAgentEnvironment } from './agent-environment.ts';
+import { REPOSITORY_GUARD } from './repository-guard.ts';
 
 let entryScript: string | undefined;
 
@@ -16,6 +17,7 @@ export function setPathToClaudeCodeExecutable(path: string): void {
 export function getDefaultOptions(temporaryFolder: string): Options {
   return {
     ...(entryScript && { pathToClaudeCodeExecutable: entryScript }),
+    executableArgs: REPOSITORY_GUARD,
     settingSources: [],
     settings: {
       // Those that skills bring along. The hooks that we pass as functions still run.
@@ -23,6 +25,8 @@ export function getDefaultOptions(temporaryFolder: string): Options {
       disableSkillShellExecution: true,
       // They come with the output of `git status`, which runs programs that the repository names.
       includeGitInstructions: false,
+      // Rules lie beside the files that they are about, and would be told, with whatever their links lead to.
+      claudeMdExcludes: ['**'],
       // Searches pass over what is denied here.
       permissions: { deny: [`Read(${CREDENTIAL_FILE}*)`] },
     },

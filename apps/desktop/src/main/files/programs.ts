@@ -1,0 +1,19 @@
+import { stat } from 'node:fs/promises';
+import { extname } from 'node:path';
+
+/** Names that end so belong to files that a system runs when it is asked to open them. */
+const PROGRAM_ENDINGS: Partial<Record<NodeJS.Platform, string>> = {
+  win32:
+    'exe com scr pif bat cmd lnk url msi msp msc cpl hta reg js jse vbs vbe wsf wsh ps1 py pyw jar chm scf ' +
+    'application appref-ms settingcontent-ms library-ms search-ms',
+  darwin: 'app command tool terminal workflow action pkg mpkg jar fileloc inetloc webloc',
+  linux: 'desktop appimage run jar',
+};
+
+/** Tells whether opening a file would run it, or what it names. */
+export async function isProgram(path: string, platform = process.platform): Promise<boolean> {
+  const ending = extname(path).slice(1).toLowerCase();
+  if (ending) return PROGRAM_ENDINGS[platform]?.split(' ').includes(ending) ?? false;
+  const file = await stat(path).catch(() => undefined);
+  return platform !== 'win32' && file?.isFile() === true && (file.mode & 0o111) !== 0;
+}
