@@ -18,6 +18,9 @@ export const STREAMING_BUFFER_CONFIG = {
   CONTENT_THROTTLE_MS: 300,
 } as const;
 
+/** More letters than the words take that are shown in any case. */
+const START_LENGTH = 2000;
+
 export interface StreamingBufferDecision {
   shouldShow: boolean;
   reason:
@@ -47,7 +50,12 @@ export function evaluateStreamingBuffer(
 /** Tells whether a response is arriving and not shown yet. */
 export function isResponseBuffering(response?: ResponseContent): boolean {
   if (!response?.isStreaming) return false;
-  return !evaluateStreamingBuffer(response.text, true, response.streamStartTime).shouldShow;
+  const { text, streamStartTime } = response;
+  // This is asked with every word that arrives. Most often the start of a long text says enough.
+  const start = evaluateStreamingBuffer(text.slice(0, START_LENGTH), true, streamStartTime);
+  if (start.reason === 'min_time') return true;
+  if (start.wordCount > STREAMING_BUFFER_CONFIG.HIGH_WORD_COUNT) return false;
+  return !evaluateStreamingBuffer(text, true, streamStartTime).shouldShow;
 }
 
 const HEADING = /^#{1,4}\s/m;

@@ -31,7 +31,6 @@ const FILES: Record<string, string | Uint8Array> = {
   '/reports/q3.html': report,
   '/reports/note.html': 'Short and <b>simple</b>.',
   '/reports/q3.pdf': pdf('Third quarter', 'Numbers', 'Outlook'),
-  '/reports/broken.pdf': new TextEncoder().encode('No document'),
   '/pictures/dawn.png': picture('#c2714f'),
   '/pictures/noon.png': picture('#4f86c2'),
 };
@@ -104,10 +103,7 @@ export const previewsComponents: ComponentEntry[] = [
     id: 'pdf-preview',
     name: 'PDF preview',
     description: 'The first page of a document',
-    variants: [
-      { name: 'Broken', props: fence('pdf-preview', { src: '/reports/broken.pdf' }) },
-      { name: 'Reading', props: fence('pdf-preview', { src: '/slow' }) },
-    ],
+    variants: [{ name: 'Reading', props: fence('pdf-preview', { src: '/slow' }) }],
     mockData: () => fence('pdf-preview', { src: '/reports/q3.pdf', title: 'Third quarter' }),
   },
   {
