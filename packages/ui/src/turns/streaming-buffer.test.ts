@@ -20,6 +20,7 @@ test.each([
   { age: 1000, text: `${words(20)}\n \n${words(20)}`, reason: 'threshold_met' },
   { age: 1000, text: words(59), reason: 'buffering' },
   { age: 1000, text: words(60), reason: 'high_word_count' },
+  { age: -3_600_000, text: words(60), reason: 'high_word_count' },
 ])('after $age ms, $text.length letters: $reason', ({ age, text, reason }) => {
   const streamStartTime = age === undefined ? undefined : Date.now() - age;
   const shouldShow = reason !== 'min_time' && reason !== 'buffering';

@@ -65,7 +65,8 @@ const LIST_ITEM = /^[^\S\n]*(?:[-*•]|\d+\.)\s/m;
 function judge(text: string, wordCount: number, startTime?: number): StreamingBufferDecision['reason'] {
   const config = STREAMING_BUFFER_CONFIG;
   const elapsed = startTime === undefined ? 0 : Date.now() - startTime;
-  if (elapsed < config.MIN_BUFFER_MS) return 'min_time';
+  // A start that is still to come is of another clock, and says nothing.
+  if (elapsed >= 0 && elapsed < config.MIN_BUFFER_MS) return 'min_time';
   if (elapsed > config.MAX_BUFFER_MS && wordCount >= config.TIMEOUT_MIN_WORDS) return 'timeout';
   if (wordCount >= config.MIN_WORDS_CODE && text.includes('```')) return 'code_block';
   if (wordCount >= config.MIN_WORDS_HEADER && HEADING.test(text)) return 'header';

@@ -3,15 +3,23 @@ import type { ManagedSession } from './managed-session.ts';
 
 let lastTimestamp = 0;
 
-/** Makes an entry. No two have the same time, since transcripts are ordered by it. */
-export function createMessage(fields: Omit<Message, 'id' | 'timestamp'> & { id?: string }): Message {
+/**
+ * Makes an entry for the end of a session. No two have the same time, since transcripts are ordered by it. The clock may
+ * have been set back since the last entry, or that of another computer may be ahead.
+ */
+export function createMessage(
+  { messages, arrivingText }: ManagedSession,
+  fields: Omit<Message, 'id' | 'timestamp'> & { id?: string },
+): Message {
   lastTimestamp = Math.max(Date.now(), lastTimestamp + 1);
-  return { ...fields, id: fields.id ?? generateMessageId(), timestamp: lastTimestamp };
+  const latest = Math.max(messages.at(-1)?.timestamp ?? 0, arrivingText?.timestamp ?? 0);
+  const timestamp = Math.max(lastTimestamp, latest + 1);
+  return { ...fields, id: fields.id ?? generateMessageId(), timestamp };
 }
 
 /** Appends an entry. */
-export function addMessage(session: ManagedSession, fields: Parameters<typeof createMessage>[0]): Message {
-  const message = createMessage(fields);
+export function addMessage(session: ManagedSession, fields: Parameters<typeof createMessage>[1]): Message {
+  const message = createMessage(session, fields);
   session.messages.push(message);
   return message;
 }
@@ -44,10 +52,18 @@ export function endOpenTools(session: ManagedSession, outcome: Partial<Message>)
   }
 }
 
+/** The results of a sub-agent's own tools may never arrive. Once it has answered, none of them runs, as windows know. */
+export function endToolsOfSubAgent(session: ManagedSession, parentToolUseId: string): void {
+  for (const message of session.messages) {
+    if (message.parentToolUseId !== parentToolUseId || message.toolStatus !== 'executing') continue;
+    updateMessage(session, message, { toolStatus: 'completed', toolResult: '', content: '' });
+  }
+}
+
 /** What a transcript says of a turn that did not come to its end. For one turn it always has the same id. */
 export function createInterruption(session: ManagedSession): Message {
   const id = `${findQuestion(session)?.id}-interrupted`;
-  return createMessage({ id, role: 'info', content: 'Response interrupted' });
+  return createMessage(session, { id, role: 'info', content: 'Response interrupted' });
 }
 
 /** Gives the id of the latest answer, as opposed to what an agent says between its tool calls. */

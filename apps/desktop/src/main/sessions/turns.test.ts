@@ -125,3 +125,48 @@ test('what another program writes into the file stands among the messages, here 
   expect(session.transcript()).toEqual(joined);
   expect(session.storedTranscript()).toEqual(joined);
 });
+
+test('a conversation goes on below what a clock that was ahead has dated', async () => {
+  const ahead = Date.now() + 3_600_000;
+  const header = { id: 'ahead', createdAt: 1, lastUsedAt: 1 };
+  const messages = [
+    { id: 'a', type: 'user', content: 'First', timestamp: ahead },
+    { id: 'b', type: 'assistant', content: 'One', timestamp: ahead + 1 },
+  ];
+  const lines = [header, ...messages].map((line) => JSON.stringify(line));
+  ownHome.write('notes/sessions/ahead/session.jsonl', lines.join('\n'));
+  await using session = await openSession(['Two'], {}, 'ahead');
+  await session.send('Second');
+  const shown = session.manager.getSession('ahead')?.messages ?? [];
+  const inOrder = shown.toSorted((one, other) => one.timestamp - other.timestamp);
+  expect(inOrder.map(({ content }) => content)).toEqual(['First', 'One', 'Second', 'Two']);
+});
+
+test('a text whose agent ends without a word about it stays', async () => {
+  using _agent = vi.spyOn(ClaudeAgent.prototype, 'chat').mockImplementation(async function* () {
+    yield { type: 'text_delta', text: 'Half an answer' };
+    yield { type: 'complete' };
+  });
+  await using session = await openSession([]);
+  await session.send('Go');
+  await session.manager.saveAll();
+  expect(session.storedTranscript()).toEqual(['user: Go', 'assistant: Half an answer']);
+});
+
+test('a tool of a sub-agent that has answered does not run, here as in the windows', async () => {
+  const hold = gate();
+  using _agent = vi.spyOn(ClaudeAgent.prototype, 'chat').mockImplementation(async function* () {
+    yield { type: 'tool_start', toolName: 'Task', toolUseId: 'a', input: {} };
+    yield { type: 'tool_start', toolName: 'Bash', toolUseId: 'b', input: {}, parentToolUseId: 'a' };
+    yield { type: 'tool_result', toolName: 'Task', toolUseId: 'a', result: 'Found', isError: false };
+    await hold.opened;
+  });
+  await using session = await openSession([]);
+  const answer = session.next('tool_result');
+  void session.send('Go');
+  await answer;
+  expect(session.transcript()).toEqual(['user: Go', 'Task completed: Found', 'Bash completed: ']);
+  // Or the step would show "Running Bash..." as its output.
+  expect(session.manager.getSession(session.id)?.messages.at(-1)?.content).toBe('');
+  hold.open();
+});

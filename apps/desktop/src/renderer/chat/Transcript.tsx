@@ -2,7 +2,7 @@ import type { Turn } from '@zentrove/ui';
 import { memo, useCallback, useEffect, useRef } from 'react';
 import type { Message, Session } from '#contract';
 import { AgentTurn } from './AgentTurn.tsx';
-import { findFirstTurnOfLastResponse, getTurnKey } from './chat-turns.ts';
+import { findFirstTurnOfLastResponse, getPlaceKeys } from './chat-turns.ts';
 import { MessageBubble } from './MessageBubble.tsx';
 import type { OverlayState } from './overlay-state.ts';
 import { useTurnCardExpansion } from './useTurnCardExpansion.ts';
@@ -28,6 +28,7 @@ export const Transcript = memo(function Transcript({
     useTurnCardExpansion(sessionId);
   const lastResponseStart = findFirstTurnOfLastResponse(turns);
   const findPlanPath = useFindPlanPath(messages);
+  const placeKeys = getPlaceKeys(turns);
   const start = Math.max(turns.length - turnCount, 0);
 
   return (
@@ -38,7 +39,7 @@ export const Transcript = memo(function Transcript({
         </p>
       )}
       {turns.slice(start).map((turn, index) => (
-        <div key={getTurnKey(turn)} data-turn={turn.type} className={SPACING[turn.type]}>
+        <div key={placeKeys[start + index]} data-turn={turn.type} className={SPACING[turn.type]}>
           {turn.type === 'assistant' ? (
             <AgentTurn
               turn={turn}

@@ -16,6 +16,20 @@ export function getTurnKey(turn: Turn): string {
 }
 
 /**
+ * Names the places in which turns are drawn. The key of a turn changes when its first text gets the time of its end; what
+ * the user has selected or opened in it must outlast that.
+ */
+export function getPlaceKeys(turns: Turn[]): string[] {
+  const counts = new Map<string, number>();
+  return turns.map((turn) => {
+    if (turn.type !== 'assistant') return getTurnKey(turn);
+    const count = (counts.get(turn.turnId) ?? 0) + 1;
+    counts.set(turn.turnId, count);
+    return `turn-${turn.turnId}-${count}`;
+  });
+}
+
+/**
  * Gives the turns of a conversation. A text that is arriving counts as the answer until it turns out to be something that
  * the agent says between its steps: so it can be read from its first words on.
  */

@@ -1,6 +1,7 @@
 import { useStore } from 'jotai';
 import { useCallback } from 'react';
 import { generateMessageId, type Message, type Session } from '#contract';
+import { getNextTime } from './event-processor/messages.ts';
 import { sessionAtomFamily, updateSessionAtom } from './sessions.ts';
 
 /** The one road by which a window sends a message. A failure ends up in the transcript, never with the caller. */
@@ -12,12 +13,13 @@ export function useSendMessage() {
         store.set(updateSessionAtom, sessionId, (session) => session && update(session));
 
       // An idle session shows the message at once. A busy one gets it from the host when its turn has come.
-      const isBusy = store.get(sessionAtomFamily(sessionId))?.isProcessing ?? false;
+      const known = store.get(sessionAtomFamily(sessionId));
+      const isBusy = known?.isProcessing ?? false;
       const message: Message = {
         id: generateMessageId(),
         role: 'user',
         content: text,
-        timestamp: Date.now(),
+        timestamp: known ? getNextTime(known) : Date.now(),
         isPending: true,
       };
       if (!isBusy) {

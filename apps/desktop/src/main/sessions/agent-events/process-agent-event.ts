@@ -2,7 +2,14 @@ import type { AgentEvent, TurnUsage } from '@zentrove/core/agent/agent-event';
 import { describeToolResult, describeTypedError, type TokenUsage } from '#contract';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
-import { addMessage, createMessage, endOpenTools, findToolCall, updateMessage } from '../transcript.ts';
+import {
+  addMessage,
+  createMessage,
+  endOpenTools,
+  endToolsOfSubAgent,
+  findToolCall,
+  updateMessage,
+} from '../transcript.ts';
 
 const MAX_RESULT_LENGTH = 200_000;
 const ARRIVING = { role: 'assistant', isStreaming: true, isPending: true } as const;
@@ -17,7 +24,7 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, se
       session.arrivingText =
         arrivingText && arrivingText.turnId === turnId
           ? { ...arrivingText, content: arrivingText.content + text }
-          : createMessage({ ...ARRIVING, content: text, turnId });
+          : createMessage(session, { ...ARRIVING, content: text, turnId });
       events.sendText(session, text, turnId);
       return;
     }
@@ -55,6 +62,7 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, se
       const result = shortenResult(event.result);
       const outcome = { content: result, ...describeToolResult(result, isError) };
       const known = findToolCall(session, toolUseId);
+      if (toolName === 'Task' || toolName === 'TaskOutput') endToolsOfSubAgent(session, toolUseId);
       const { timestamp } = known
         ? updateMessage(session, known, outcome)
         : addMessage(session, { role: 'tool', toolName, toolUseId, turnId, parentToolUseId, ...outcome });
@@ -79,7 +87,8 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, se
       return;
     }
     case 'complete':
-      endOpenTools(session, { toolStatus: 'completed' });
+      keepArrivedText(session, sessions);
+      endOpenTools(session, { toolStatus: 'completed', content: '' });
       if (event.usage) session.tokenUsage = addUsage(session.tokenUsage, event.usage);
   }
 }

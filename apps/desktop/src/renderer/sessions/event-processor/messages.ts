@@ -17,6 +17,11 @@ export function generateMessageId(): string {
   return `msg-${Date.now()}-${messageCount}`;
 }
 
+/** Gives a time for an entry at the end. Transcripts are ordered by it, and the last one may be of a clock that is ahead. */
+export function getNextTime({ messages }: Session): number {
+  return Math.max(Date.now(), (messages.at(-1)?.timestamp ?? 0) + 1);
+}
+
 /** Whether the window's copy of an entry and the host's may be of one age. */
 export function isSameMoment(one: Message, other: Message): boolean {
   return Math.abs(one.timestamp - other.timestamp) < SAME_MOMENT_WITHIN_MS;

@@ -326,6 +326,15 @@ test('the session list knows what came last, but not of lines in between', () =>
   expect(session.lastMessageRole).toBe('plan');
 });
 
+test('an arriving text stands below entries of a clock that is ahead', () => {
+  const question = user('own-1', 'Go', Date.now() + 3_600_000);
+  const { session } = run([
+    { type: 'user_message', message: question, status: 'accepted' },
+    delta('Hel'),
+  ]).state;
+  expect(session.messages.at(-1)?.timestamp).toBeGreaterThan(question.timestamp);
+});
+
 function run(events: Event[], state = createState()): ProcessResult {
   return events.reduce<ProcessResult>(
     (last, event) => processEvent(last.state, { ...event, sessionId: 's' } as AgentEvent),

@@ -4,6 +4,7 @@ import {
   findAssistantMessage,
   findStreamingMessage,
   generateMessageId,
+  getNextTime,
   updateMessageAt,
 } from '../messages.ts';
 import type { EventOf, SessionState } from '../types.ts';
@@ -26,7 +27,7 @@ export function handleTextDelta(
     id: generateMessageId(),
     role: 'assistant',
     content: delta,
-    timestamp: Date.now(),
+    timestamp: getNextTime(session),
     isStreaming: true,
     isPending: true,
     turnId,
