@@ -1,4 +1,4 @@
-import type { Turn } from '@zentrove/ui';
+import { cn, type Turn } from '@zentrove/ui';
 import { memo, useCallback, useEffect, useRef } from 'react';
 import type { Message, Session } from '#contract';
 import { AgentTurn } from './AgentTurn.tsx';
@@ -39,7 +39,7 @@ export const Transcript = memo(function Transcript({
         </p>
       )}
       {turns.slice(start).map((turn, index) => (
-        <div key={placeKeys[start + index]} data-turn={turn.type} className={SPACING[turn.type]}>
+        <div key={placeKeys[start + index]} data-turn={turn.type} className={cn(TURN, SPACING[turn.type])}>
           {turn.type === 'assistant' ? (
             <AgentTurn
               turn={turn}
@@ -62,6 +62,8 @@ export const Transcript = memo(function Transcript({
   );
 });
 
+/** What is out of sight costs nothing but its place. The sides leave room for what hangs out of the column. */
+const TURN = '-mx-6 px-6 [contain-intrinsic-size:auto_300px] [content-visibility:auto]';
 const SPACING = { user: 'pt-4 pb-2', system: '', 'auth-request': 'pt-2', assistant: 'pt-2' };
 
 /** The function stays the same, so that cards which hold it are not drawn again. */
