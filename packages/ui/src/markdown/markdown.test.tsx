@@ -146,3 +146,11 @@ test('fenced code is drawn by the block of its tag', async () => {
   await screen.rerender(<Markdown mode="terminal">{text}</Markdown>);
   await expect.element(screen.getByText('One', { exact: true })).toBeVisible();
 });
+
+test('a text as long as a book does not hold the window: it begins at once, and the rest follows', async () => {
+  const lines = Array.from({ length: 4000 }, (_, index) => `Line **${index}** of many`);
+  const screen = await render(<Markdown>{lines.join('\n\n')}</Markdown>);
+  expect(screen.container.textContent).toContain('Line 9 of many');
+  expect(screen.container.textContent).not.toContain('Line 3999 of many');
+  await expect.poll(() => screen.container.querySelectorAll('p').length).toBe(4000);
+});

@@ -6,7 +6,7 @@ import { cutIntoPieces, type MarkdownPiece } from './pieces.ts';
 
 /**
  * The parsed text. When it has arrived, it is parsed once more as a whole, since some of it may belong together; what was
- * drawn while it arrived stays until that is done.
+ * drawn while it arrived stays until that is done. Of a text as long as a book, the beginning is there at once.
  */
 export function useMarkdownPieces(text: string, isStreaming: boolean): MarkdownPiece[] {
   const [parsedBlocks, setParsedBlocks] = useState(0);
@@ -14,8 +14,8 @@ export function useMarkdownPieces(text: string, isStreaming: boolean): MarkdownP
     () => new ArrivingMarkdown(() => startTransition(() => setParsedBlocks((count) => count + 1))),
   );
   const [finished, setFinished] = useState<{ text: string; pieces: MarkdownPiece[] }>();
-  const isWaiting =
-    !isStreaming && text.length > MAX_SHORT_LENGTH && arriving.hasRead && finished?.text !== text;
+  const maxLength = arriving.hasRead ? MAX_SHORT_LENGTH : MAX_LENGTH_AT_ONCE;
+  const isWaiting = !isStreaming && text.length > maxLength && finished?.text !== text;
 
   useEffect(() => {
     if (!isWaiting) return;
@@ -33,8 +33,17 @@ export function useMarkdownPieces(text: string, isStreaming: boolean): MarkdownP
   }, [isWaiting, text]);
 
   return useMemo(() => {
+    if (isWaiting && !arriving.hasRead) return readStart(text);
     if (isStreaming || isWaiting) return arriving.read(text);
     return finished?.text === text ? finished.pieces : cutIntoPieces(parseMarkdown(text), text);
     // oxlint-disable-next-line react/exhaustive-deps -- a long block can be read when it has been parsed
   }, [text, isStreaming, isWaiting, arriving, finished, parsedBlocks]);
+}
+
+/** A longer text would hold the window for as long as it takes to parse and draw it. */
+const MAX_LENGTH_AT_ONCE = 50_000;
+
+function readStart(text: string): MarkdownPiece[] {
+  const start = text.slice(0, MAX_SHORT_LENGTH);
+  return cutIntoPieces(parseMarkdown(start), start);
 }

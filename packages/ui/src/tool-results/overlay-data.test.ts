@@ -10,7 +10,7 @@ const other = { toolName: 'mcp__x__y', displayName: 'List' };
 const code = { type: 'code', mode: 'read', filePath: '/a.ts', command: 'cat /a.ts' };
 const terminal = { type: 'terminal', toolType: 'bash', command: 'make', description: 'Build' };
 const search = { type: 'terminal', toolType: 'grep', command: 'grep "a b" . --content' };
-const find = { type: 'terminal', toolType: 'glob', command: 'glob *.ts in src' };
+const find = { type: 'terminal', toolType: 'glob', command: 'glob "*.ts" in src' };
 
 test.each([
   {

@@ -82,7 +82,7 @@ export function parseGrepResult(
 }
 
 export function parseGlobResult(text: string, pattern: string, path: string): SearchResult {
-  const command = `glob ${pattern} in ${path}`;
+  const command = `glob "${pattern}" in ${path}`;
   const description = `Find files matching "${pattern}"`;
   const result = readJson(text);
   if (Array.isArray(result)) {

@@ -70,7 +70,7 @@ export function StepList({ steps, todos = [], isOpen, isToggledByUser, thinking,
           ) : (
             <div
               key={entry.id}
-              className={firstSteps.has(entry.id) && !isToggledByUser ? undefined : SLIDE_IN}
+              className={firstSteps.has(entry.id) ? undefined : SLIDE_IN}
               style={isToggledByUser ? { animationDelay: `${getEntranceDelay(index)}s` } : undefined}
             >
               <ActivityRow activity={entry} onOpenDetails={rest.onOpenActivityDetails} {...rowProps} />

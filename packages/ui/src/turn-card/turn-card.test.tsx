@@ -105,6 +105,19 @@ test('whoever owns the expansion decides', async () => {
   await expect.element(header).toHaveAttribute('aria-expanded', 'false');
 });
 
+test('once the turn has ended, nothing in it is still being done', async () => {
+  const props = {
+    activities: [createActivity({ toolName: 'TodoWrite' })],
+    todos: [{ content: 'Write tests', activeForm: 'Writing tests', status: 'in_progress' as const }],
+    defaultExpanded: true,
+  };
+  const screen = await draw(card({ ...props, isComplete: false }));
+  await expect.element(screen.getByText('Writing tests')).toBeVisible();
+  await screen.rerender(<TooltipProvider>{card(props)}</TooltipProvider>);
+  await expect.element(screen.getByText('Write tests')).toBeVisible();
+  await expect.element(screen.getByRole('status')).not.toBeInTheDocument();
+});
+
 test('only the newest plan can be accepted', async () => {
   const plans = ['First', 'Second'].map((content, timestamp) =>
     createActivity({ id: content, type: 'plan', content, timestamp }),

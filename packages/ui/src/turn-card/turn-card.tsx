@@ -101,7 +101,7 @@ export const TurnCard = memo(function TurnCard(props: TurnCardProps) {
           <StepList
             {...props}
             steps={steps}
-            todos={todos}
+            todos={isComplete ? todos?.map(stopTodo) : todos}
             isOpen={isExpanded}
             isToggledByUser={isToggledByUser}
             thinking={isThinking && <ThinkingLine isPreparing={isBuffering} stepCount={steps.length} />}
@@ -155,6 +155,11 @@ function isNothingToShow({ activities, response, isComplete }: TurnCardProps): b
     if (type === 'intermediate') return !content?.trim();
     return type !== 'plan';
   });
+}
+
+/** Nobody works on it any more, whatever the agent has said of it last. */
+function stopTodo(todo: TodoItem): TodoItem {
+  return todo.status === 'in_progress' ? { ...todo, status: 'interrupted' } : todo;
 }
 
 function isDrawnAlike(before: TurnCardProps, after: TurnCardProps): boolean {

@@ -18,9 +18,17 @@ export function useOlderTurns(viewportRef: RefObject<HTMLElement | null>, total:
       heightBefore.current = viewport.scrollHeight - viewport.scrollTop;
       setCount((shown) => shown + TURNS_PER_PAGE);
     };
+    // Nobody can scroll up in what fits into the window.
+    const sizes = new ResizeObserver(() => {
+      if (viewport.scrollHeight <= viewport.clientHeight) showMore();
+    });
+    sizes.observe(viewport);
     viewport.addEventListener('scroll', showMore, { passive: true });
-    return () => viewport.removeEventListener('scroll', showMore);
-  }, [viewportRef, hasMore]);
+    return () => {
+      sizes.disconnect();
+      viewport.removeEventListener('scroll', showMore);
+    };
+  }, [viewportRef, hasMore, count]);
 
   useLayoutEffect(() => {
     const viewport = viewportRef.current;
