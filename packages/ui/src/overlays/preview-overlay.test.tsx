@@ -9,6 +9,7 @@ import {
   StyledDropdownMenuContent,
   StyledDropdownMenuItem,
 } from '../primitives/dropdown-menu.tsx';
+import { SimpleDropdown, SimpleDropdownItem } from '../primitives/simple-dropdown.tsx';
 import { CopyButton } from './copy-button.tsx';
 import { FilePathBadge } from './file-path-badge.tsx';
 import { OVERLAY_LAYOUT } from './overlay-mode.ts';
@@ -79,6 +80,31 @@ test('a preview that a menu opened gives the focus back to what opened the menu'
   await trigger.click();
   await page.getByRole('menuitem', { name: 'Details' }).click();
   await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(trigger).toHaveFocus();
+});
+
+test('so does one that a small menu opened, which is gone at once', async () => {
+  function Example() {
+    const [isOpen, setIsOpen] = useState(false);
+    return (
+      <>
+        <SimpleDropdown trigger={<button>More</button>}>
+          <SimpleDropdownItem onClick={() => setIsOpen(true)}>Details</SimpleDropdownItem>
+        </SimpleDropdown>
+        <PreviewOverlay isOpen={isOpen} onClose={() => setIsOpen(false)}>
+          Text
+        </PreviewOverlay>
+      </>
+    );
+  }
+  const screen = await render(<Example />);
+  const trigger = screen.getByRole('button', { name: 'More' });
+  trigger.element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('menuitem')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('dialog')).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await expect.element(trigger).toHaveFocus();
 });

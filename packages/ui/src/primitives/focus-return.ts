@@ -1,4 +1,4 @@
-import { useRef, type FocusEvent } from 'react';
+import { useLayoutEffect, useRef, type FocusEvent } from 'react';
 
 /**
  * Handlers for the content of a dialog, which give the focus back to what had it before. The primitive does so only for
@@ -7,6 +7,10 @@ import { useRef, type FocusEvent } from 'react';
 export function useFocusReturn() {
   const opener = useRef(document.activeElement);
   const leftField = useRef<{ field: TextField; selection: [number, number] }>(undefined);
+  useLayoutEffect(() => {
+    // The item of a menu that closed in the same moment, and has handed the focus on already.
+    if (!opener.current?.isConnected) opener.current = document.activeElement;
+  }, []);
   return {
     onBlur({ target, currentTarget, relatedTarget }: FocusEvent) {
       if (!relatedTarget || currentTarget.contains(relatedTarget)) return;

@@ -126,7 +126,8 @@ function ToolStep({
         <RowBadge>{readText(toolInput, 'model')}</RowBadge>
       )}
       {!isInBackground && details.length > 0 && (
-        <span className={cn('min-w-0 truncate', LINK_LIKE)}>
+        // It gives way before the name of the file does.
+        <span className={cn('min-w-0 shrink-[1000] truncate', LINK_LIKE)}>
           {details.map((text, index) => (
             <span key={index} className={DETAIL_STRENGTH[index]}>
               <span className="opacity-60"> · </span>
@@ -152,12 +153,13 @@ const DETAIL_STRENGTH = ['text-foreground/80', 'text-foreground/75', 'text-muted
 function FileBadges({ activity: { toolName, toolInput } }: { activity: ActivityItem }): ReactNode {
   const stats = computeDiffStats(toolName, toolInput);
   const fileName = findFileName(toolInput);
-  if (!stats) return toolName === 'Read' && fileName && <RowBadge>{fileName}</RowBadge>;
+  const fileBadge = fileName && <RowBadge className="max-w-[240px] shrink">{fileName}</RowBadge>;
+  if (!stats) return toolName === 'Read' && fileBadge;
   return (
-    <span className="flex min-w-0 shrink-0 items-center gap-1">
+    <span className="flex min-w-0 items-center gap-1">
       {stats.deletions > 0 && <RowBadge className={DESTRUCTIVE_TEXT}>-{stats.deletions}</RowBadge>}
       {stats.additions > 0 && <RowBadge className={SUCCESS_TEXT}>+{stats.additions}</RowBadge>}
-      {fileName && <RowBadge className="max-w-[240px]">{fileName}</RowBadge>}
+      {fileBadge}
     </span>
   );
 }

@@ -54,7 +54,8 @@ function drawIcon(status: TodoItem['status']) {
     case 'pending':
       return <Circle aria-label="Pending" className={cn(size, 'opacity-50')} />;
     case 'in_progress':
-      return <Spinner className={TURN_CARD_SIZES.spinnerSize} />;
+      // Without a baseline of its own, it stands on the line like the icons.
+      return <Spinner className={cn('contain-layout', TURN_CARD_SIZES.spinnerSize)} />;
     case 'completed':
       return <CircleCheck aria-label="Done" className={cn(size, 'text-accent')} />;
     case 'interrupted':

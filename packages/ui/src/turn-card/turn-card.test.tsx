@@ -57,6 +57,20 @@ test.each<[string, Partial<ActivityItem>, string]>([
   expect(container.textContent?.replaceAll(/\s+/g, '')).toBe(text.replaceAll(/\s+/g, ''));
 });
 
+test.each(['Read', 'Edit'])('a long name pushes nothing out of the row of %s', async (toolName) => {
+  const toolInput = { file_path: `/${'x'.repeat(200)}.ts`, old_string: 'x', new_string: 'y' };
+  const activity = createActivity({ toolName, toolInput, status: 'error', error: 'Not there' });
+  const screen = await draw(
+    <div style={{ width: 360 }}>
+      <ActivityRow activity={activity} onOpenDetails={() => {}} />
+    </div>,
+  );
+  const row = screen.container.firstElementChild!.getBoundingClientRect();
+  for (const part of [screen.getByText('Error'), screen.getByRole('button', { name: 'Open details' })]) {
+    expect(part.element().getBoundingClientRect().right).toBeLessThanOrEqual(row.right);
+  }
+});
+
 test('a card that has nothing to tell is not there', async () => {
   const failed = createActivity({ status: 'error' });
   const note = createActivity({ type: 'status', content: 'Compacted' });

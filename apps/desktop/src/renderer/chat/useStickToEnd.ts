@@ -31,7 +31,9 @@ export function useStickToEnd() {
       else if (distanceToEnd() < NEAR_END) isStuck.current = true;
     };
     const handleClick = ({ target }: Event) => {
-      if (target instanceof Element && target.closest('[aria-expanded]')) isStuck.current = false;
+      // A menu opens above the entries and moves none of them.
+      const opener = target instanceof Element && target.closest('[aria-expanded]');
+      if (opener && !opener.hasAttribute('aria-haspopup')) isStuck.current = false;
     };
     const sizes = new ResizeObserver(() => {
       if (isStuck.current || distanceToEnd() < NEAR_END) scrollToEnd();

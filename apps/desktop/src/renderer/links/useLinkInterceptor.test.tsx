@@ -78,6 +78,18 @@ describe('a file', () => {
   });
 });
 
+test.each([
+  ['/a/My%20plan%20f%C3%BCr%20M%C3%A4rz.png', '/a/My plan für März.png'],
+  ['file:///a/plan.png', '/a/plan.png'],
+  ['~/100%.png', '~/100%.png'],
+])('a link to the file %s shows it', async (link, filePath) => {
+  const { result, act, system } = await renderInterceptor();
+  const { handleOpenUrl } = result.current;
+  await act(() => handleOpenUrl(link));
+  expect(result.current.previewState).toEqual({ type: 'image', filePath });
+  expect(system.openUrl).not.toHaveBeenCalled();
+});
+
 test('a link in a text opens outside, and one of the app itself does nothing unasked', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue();
   const { result, system } = await renderInterceptor();

@@ -39,21 +39,25 @@ export function useLinkInterceptor(options: LinkInterceptorOptions) {
   const [actions] = useState(() => {
     const openFileExternal = (path: string) => void latest.current.options.openFileExternal(path);
 
+    async function handleOpenFile(filePath: string): Promise<void> {
+      const { type } = classifyFile(filePath);
+      if (!type) return openFileExternal(filePath);
+      const isNewest = startRequest();
+      if (type === 'image' || type === 'pdf') return setPreviewState({ type, filePath });
+      const text = await readText(latest.current.options.readFile(filePath));
+      if (!isNewest()) return;
+      if (type === 'code') {
+        setPreviewState({ type, filePath, language: getLanguageFromPath(filePath), ...text });
+      } else setPreviewState({ type, filePath, ...text });
+    }
+
     return {
       openFileExternal,
-      async handleOpenFile(filePath: string): Promise<void> {
-        const { type } = classifyFile(filePath);
-        if (!type) return openFileExternal(filePath);
-        const isNewest = startRequest();
-        if (type === 'image' || type === 'pdf') return setPreviewState({ type, filePath });
-        const text = await readText(latest.current.options.readFile(filePath));
-        if (!isNewest()) return;
-        if (type === 'code') {
-          setPreviewState({ type, filePath, language: getLanguageFromPath(filePath), ...text });
-        } else setPreviewState({ type, filePath, ...text });
-      },
+      handleOpenFile,
       /** For links in texts, which anybody may have written. The app's own buttons ask the bridge directly. */
       handleOpenUrl(url: string): void {
+        const path = readPath(url);
+        if (path !== undefined) return void handleOpenFile(path);
         const link = reduceForeignLink(url);
         if (link === undefined) console.warn('[Links] Not followed:', url);
         else void latest.current.options.openUrl(link);
@@ -77,6 +81,17 @@ export function useLinkInterceptor(options: LinkInterceptorOptions) {
   });
 
   return { ...actions, previewState };
+}
+
+/** Gives the path of a link to a file, in which blanks and foreign letters stand as codes. */
+function readPath(link: string): string | undefined {
+  const path = link.replace(/^file:\/\/(?=\/)/i, '');
+  if (!/^(?:~|\.{0,2})\/(?!\/)/.test(path)) return undefined;
+  try {
+    return decodeURIComponent(path);
+  } catch {
+    return path;
+  }
 }
 
 async function readText(reading: Promise<string>): Promise<FileText> {

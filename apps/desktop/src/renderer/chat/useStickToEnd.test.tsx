@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { page } from 'vitest/browser';
+import { useStickToEnd } from './useStickToEnd.ts';
+
+function Transcript({ height }: { height: number }) {
+  const { viewportRef } = useStickToEnd();
+  return (
+    <div ref={viewportRef} role="log" className="h-[300px] overflow-y-auto">
+      <div>
+        <div style={{ height }} />
+        <button aria-expanded={false}>Steps</button>
+        <button aria-expanded={false} aria-haspopup="menu">
+          Menu
+        </button>
+      </div>
+    </div>
+  );
+}
+
+test.each([
+  ['Steps', 'stays where these have been opened', 500],
+  ['Menu', 'goes on following the end', 0],
+])('after a click on %s, the view %s', async (name, _what, distance) => {
+  const screen = await render(<Transcript height={1000} />);
+  const log = screen.getByRole('log').element();
+  const distanceToEnd = () => Math.round(log.scrollHeight - log.scrollTop - log.clientHeight);
+  await expect.poll(distanceToEnd).toBe(0);
+  await page.getByRole('button', { name }).click();
+  await screen.rerender(<Transcript height={1500} />);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(distanceToEnd()).toBe(distance);
+});
