@@ -131,6 +131,15 @@ test('generated diagrams are sound documents', () => {
   }
 });
 
+test('the bar of an actor at work covers no title of a block', () => {
+  const drawing = draw('sequenceDiagram\nA->>+B: x\nopt changed\nB->>B: y\nend\nB-->>-A: z');
+  const order = drawing.children.flatMap((child) =>
+    typeof child === 'string' ? [] : child.attributes.class,
+  );
+  expect(order.indexOf('activation')).toBeGreaterThan(-1);
+  expect(order.indexOf('activation')).toBeLessThan(order.indexOf('block'));
+});
+
 test('two drawings share no marker', () => {
   const markersOf = (text: string) => {
     const elements = allElements(draw(text));

@@ -25,10 +25,17 @@ const SHAPES: [open: string, close: string, shape: NodeShape][] = [
   ['{', '}', 'diamond'],
 ];
 
-/** The label of a node in each shape. Between quotes it may hold the brackets of the shape. */
+/** What follows a node: an arrow, a further node or a class. */
+const AFTER_NODE = String.raw`\s*(?:<?(?:--|-\.|==)|&|:::)`;
+
+/**
+ * The label of a node in each shape. Between quotes it may hold the brackets of the shape. Otherwise it ends with the
+ * node: `A[(1) Read] --> B[(Store)]` is a box and a database, and not one long label.
+ */
 const NODE_PATTERNS = SHAPES.map(([open, close, shape]) => {
-  const [begin, end] = [open, close].map((bracket) => bracket.replaceAll(/./g, String.raw`\$&`));
-  return { shape, pattern: RegExp(`^${begin}("[^"]*"(?=${end})|.+?)${end}`) };
+  const [begin = '', end = ''] = [open, close].map((bracket) => bracket.replaceAll(/./g, String.raw`\$&`));
+  const letter = `(?!${end.slice(-2)}${AFTER_NODE}).`;
+  return { shape, pattern: RegExp(`^${begin}("[^"]*"(?=${end})|(?:${letter})+?)${end}`) };
 });
 
 /** An arrow or line of any length, with the label that may follow it: `-->|yes|`. */

@@ -93,6 +93,10 @@ test.each([
   ['A["a[0] = f(x)"] --> B', 'rectangle', 'a[0] = f(x)'],
   ['A("f(x)") --> B', 'rounded', 'f(x)'],
   ['A["quoted" and more]', 'rectangle', '"quoted" and more'],
+  ['A[(1) Read] --> B[(Store)]', 'rectangle', '(1) Read'],
+  ['A[/in/]:::hot --> B[\\out\\] --> C[/x\\]', 'rectangle', '/in/'],
+  ['A([1] first) & B([b]) --> C', 'rounded', '[1] first'],
+  ['A[(rows[0])] --> B[(Store)]', 'cylinder', 'rows[0]'],
 ])('%s is a %s with the label %j', (line, shape, label) => {
   expect(parseMermaid(`graph TD\n${line}`).nodes.get('A')).toEqual({ id: 'A', label, shape });
 });

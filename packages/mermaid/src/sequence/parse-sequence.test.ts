@@ -16,6 +16,13 @@ test.each([
   expect(parse(line).steps).toMatchObject([{ from: 'A', to: 'B', label: 'hi', lineStyle, arrowHead }]);
 });
 
+test.each(['web-xyz', 'api-x'])('%s is a name, and no arrow', (name) => {
+  for (const arrow of ['->>', '-->>', '->', '-)']) {
+    expect(parse(`${name}${arrow}DB: x`).steps).toMatchObject([{ from: name, to: 'DB' }]);
+    expect(parse(`DB${arrow}${name}: x`).steps).toMatchObject([{ from: 'DB', to: name }]);
+  }
+});
+
 test.each(['A->>B', 'A->>B:', 'autonumber', 'activate A', 'end', 'else x', 'title: x', 'participant'])(
   '%s draws nothing',
   (line) => {

@@ -50,7 +50,8 @@ const ACTOR = /^(participant|actor)\s+(\S+)(?:\s+as\s+(.+))?$/;
 const NOTE = /^note\s+(left of|right of|over)\s+([^:]+):\s*(.*)$/i;
 const OPEN = RegExp(`^(${BLOCK_TYPES.join('|')})(?:\\s+(.*))?$`);
 const SECTION = /^(?:else|and)(?:\s+(.*))?$/;
-const MESSAGE = /^(\S+?)\s*(--?(?:>>?|\)|x))\s*([+-]?)([^\s:]+)\s*:\s*(.+)$/;
+/** No arrow stands in the name of a receiver, so that `web-xyz->>DB: x` comes from "web-xyz". */
+const MESSAGE = /^(\S+?)\s*(--?(?:>>?|\)|x))\s*(?![^\s:]*-[>)])([+-]?)([^\s:]+)\s*:\s*(.+)$/;
 
 /** Reads the lines of a sequence diagram, its header first, and leaves out what it cannot read. */
 export function parseSequenceDiagram(lines: string[]): SequenceDiagram {

@@ -33,7 +33,7 @@ const TEXT_OVER_LINES = `${SMALL_TEXT} stroke="var(--bg)" stroke-width="4" strok
 /** Between a label and the line of its message. */
 const LABEL_GAP = 3;
 
-/** Draws lifelines under the titles of blocks, both under what happens, and the actors on top. */
+/** Draws lifelines and their bars under the titles of blocks, both under what happens, and the actors on top. */
 export function renderSequenceSvg(
   diagram: PositionedSequenceDiagram,
   colors: DiagramColors,
@@ -46,8 +46,8 @@ export function renderSequenceSvg(
     [renderMarkers()],
     [
       ...lifelines.map(renderLifeline),
-      ...blocks.map(renderBlock),
       ...activations.map(renderActivation),
+      ...blocks.map(renderBlock),
       ...messages.map(renderMessage),
       ...notes.map(renderNote),
       ...actors.map(renderActor),

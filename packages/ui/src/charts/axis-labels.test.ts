@@ -17,8 +17,10 @@ test.each([
   expect(formatAxisNumber(value)).toBe(label);
 });
 
-test('years stay years where categories stand', () => {
+test('years and names stay as they are where categories stand', () => {
   const format = categoryTickFormatter();
+  const names = ['1.9', '1.10', '2.0', '94103', '94107', '02139'];
+  expect(names.map(format)).toEqual(names);
   expect([2024, '1999', 1000, 2999].map(format)).toEqual(['2024', '1999', '1000', '2999']);
   expect([999, 3000, 1500.5].map(format)).toEqual(['999', '3K', '1.5K']);
   expect(categoryTickFormatter('users')(2000)).toBe('2K users');

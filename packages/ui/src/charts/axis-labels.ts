@@ -18,10 +18,10 @@ export function axisTickFormatter(unit?: string): (value: unknown) => string {
   return (value) => (unit ? `${formatAxisNumber(value)} ${unit}` : formatAxisNumber(value));
 }
 
-/** For an axis of categories. There, "2024" is a year and not "2.02K". */
+/** For an axis of categories. There, 2024 is a year and not "2.02K", and a text such as "1.10" or "94103" is a name. */
 export function categoryTickFormatter(unit?: string): (value: unknown) => string {
   const format = axisTickFormatter(unit);
-  return (value) => (!unit && isYear(value) ? String(value) : format(value));
+  return (value) => (!unit && (typeof value === 'string' || isYear(value)) ? String(value) : format(value));
 }
 
 export function isYear(value: unknown): boolean {

@@ -26,6 +26,15 @@ test.each(['line', 'area', 'bar'])('a chart of type %s names its series and its 
   await expect.poll(() => textsOf('.recharts-legend-wrapper li')).toEqual(['Shop', 'fair']);
 });
 
+test.each(['line', 'area'])(
+  'a chart of type %s shows values that stand between missing ones',
+  async (type) => {
+    const values = [5, null, 10, undefined, 3, 4];
+    await draw({ type, series: [{ key: 'value' }], data: values.map((value, year) => ({ year, value })) });
+    await expect.poll(() => document.querySelectorAll(`.recharts-${type}-dots circle`).length).toBe(2);
+  },
+);
+
 test('points of a scatter chart lie between numbers, and one series needs no legend', async () => {
   await draw({
     type: 'scatter',

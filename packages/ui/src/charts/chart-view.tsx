@@ -13,6 +13,7 @@ import {
   Tooltip,
   XAxis,
   YAxis,
+  type DotItemDotProps,
 } from 'recharts';
 import { axisTickFormatter, categoryTickFormatter, isYear } from './axis-labels.ts';
 import { buildChartPalette } from './chart-colors.ts';
@@ -69,7 +70,7 @@ export function ChartView({ spec, height, accentHue }: ChartViewProps) {
                   type="monotone"
                   stroke={color}
                   strokeWidth={1.5}
-                  dot={false}
+                  dot={drawLonePoint}
                   activeDot={{ r: 4 }}
                 />
               );
@@ -84,6 +85,7 @@ export function ChartView({ spec, height, accentHue }: ChartViewProps) {
                   strokeWidth={1.5}
                   fill={color}
                   fillOpacity={0.08}
+                  dot={drawLonePoint}
                 />
               );
             case 'bar':
@@ -95,6 +97,12 @@ export function ChartView({ spec, height, accentHue }: ChartViewProps) {
       </Chart>
     </ResponsiveContainer>
   );
+}
+
+/** A line needs two points. One between missing values would not be seen. */
+function drawLonePoint({ cx, cy, index, points, stroke }: DotItemDotProps) {
+  const isLone = points[index - 1]?.y == null && points[index + 1]?.y == null;
+  return cy !== undefined && isLone && <circle cx={cx} cy={cy} r={2.5} fill={stroke} />;
 }
 
 /** A long unit needs more room than usual. */

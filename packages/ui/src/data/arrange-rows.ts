@@ -1,23 +1,27 @@
-import { readCell, readText, type Row } from './cell-values.ts';
+import { isNumeric, readCell, readNumber, readText, type Row } from './cell-values.ts';
 import { groupBucketLabel } from './group-options.ts';
 
 export type SortDirection = 'asc' | 'desc';
 
 const collator = new Intl.Collator();
 
-/** Missing values come last in both directions, and equal ones keep their order. */
-export function sortRows(rows: Row[], key: string, direction: SortDirection): Row[] {
+/**
+ * Missing values come last in both directions, and equal ones keep their order. In a column of numbers, a text such as
+ * "1200" is one too, as it is where it is drawn.
+ */
+export function sortRows(rows: Row[], key: string, direction: SortDirection, type?: string): Row[] {
   const sign = direction === 'asc' ? 1 : -1;
   const entries = rows.map((row) => {
     const value = readCell(row, key);
-    return { row, value, text: readText(value) };
+    const number = isNumber(value) || !isNumeric(type) ? value : readNumber(value);
+    return { row, value, number, text: readText(value) };
   });
   entries.sort((a, b) => {
     if (a.value === b.value) return 0;
     if (a.value === undefined) return 1;
     if (b.value === undefined) return -1;
-    if (isNumber(a.value) && isNumber(b.value)) {
-      return sign * (Number(a.value > b.value) - Number(a.value < b.value));
+    if (isNumber(a.number) && isNumber(b.number)) {
+      return sign * (Number(a.number > b.number) - Number(a.number < b.number));
     }
     return sign * collator.compare(a.text, b.text);
   });

@@ -25,7 +25,10 @@ export function useArrangedTable({ columns, rows }: Table): ArrangedTable {
   const { sort, group } = view;
   const groupOptions = useMemo(() => buildGroupOptions(columns, rows), [columns, rows]);
   const widestRows = useMemo(() => findWidestRows(columns, rows), [columns, rows]);
-  const sorted = useMemo(() => (sort ? sortRows(rows, sort.key, sort.direction) : rows), [rows, sort]);
+  const sorted = useMemo(() => {
+    if (!sort) return rows;
+    return sortRows(rows, sort.key, sort.direction, columns.find(({ key }) => key === sort.key)?.type);
+  }, [rows, sort, columns]);
   const groups = useMemo(() => {
     if (!group) return undefined;
     const column = groupOptions.has(group.key) ? columns.find(({ key }) => key === group.key) : undefined;

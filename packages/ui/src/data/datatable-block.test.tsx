@@ -206,11 +206,14 @@ test.each([
   for (const text of texts) await expect.element(screen.getByText(text, { exact: true })).toBeVisible();
 });
 
-test.each(['{ "title": "Half', '{"columns":[]}', '{"src":"/data.json"}'])(
-  '%s without a reader of files stays code',
-  async (code) => {
-    const screen = await render(<MarkdownDatatableBlock code={code} />);
-    await expect.element(screen.getByRole('button', { name: 'Copy code' })).toBeInTheDocument();
-    expect(screen.container.textContent).toContain(code);
-  },
-);
+test.each([
+  '{ "title": "Half',
+  '{"columns":[]}',
+  '{"src":"/data.json"}',
+  '{"columns":["Name"],"rows":[{"Name":"Pear"}]}',
+  '{"columns":[{"key":"name"}],"rows":[["Pear"]]}',
+])('%s without a reader of files stays code', async (code) => {
+  const screen = await render(<MarkdownDatatableBlock code={code} />);
+  await expect.element(screen.getByRole('button', { name: 'Copy code' })).toBeInTheDocument();
+  expect(screen.container.textContent).toContain(code);
+});

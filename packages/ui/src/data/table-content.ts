@@ -24,11 +24,18 @@ export interface Table extends TableNames {
 /** Gives `undefined` for a text that describes no table. */
 export function readTableSpec(code: string): TableContent | undefined {
   try {
-    const spec = readTableContent(parseJson(code));
-    return spec?.src || (spec?.columns && spec.rows) ? spec : undefined;
+    const value = parseJson(code);
+    const spec = readTableContent(value);
+    const isWhole = isRecord(value) && holdsRecords(value.columns) && holdsRecords(value.rows);
+    return spec?.src || isWhole ? spec : undefined;
   } catch {
     return undefined;
   }
+}
+
+/** Plain values in place of all columns or rows would make an empty table, of which the text says more. */
+function holdsRecords(list: unknown): boolean {
+  return Array.isArray(list) && (list.length === 0 || list.some(isRecord));
 }
 
 /** Gives `undefined` for what is neither a list of rows nor an object. */

@@ -1,9 +1,9 @@
 // Character tables of East Asian fonts, fonts that every reader has, and decoders of pictures. Few documents need any.
 const ADDRESSES = import.meta.glob<string>(
   [
-    '../../node_modules/pdfjs-dist/cmaps/*.bcmap',
-    '../../node_modules/pdfjs-dist/standard_fonts/*.{pfb,ttf}',
-    '../../node_modules/pdfjs-dist/wasm/*.wasm',
+    '../../../../node_modules/pdfjs-dist/cmaps/*.bcmap',
+    '../../../../node_modules/pdfjs-dist/standard_fonts/*.{pfb,ttf}',
+    '../../../../node_modules/pdfjs-dist/wasm/*.wasm',
   ],
   { query: '?url', import: 'default' },
 );

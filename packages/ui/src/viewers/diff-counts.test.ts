@@ -7,8 +7,10 @@ test.each([
   { before: 'a\nb\nc\n', after: 'a\nb\nc\n', additions: 0, deletions: 0 },
   { before: 'a\nb\nc\n', after: 'a\nx\ny\nc\n', additions: 2, deletions: 1 },
   { before: 'a\nb\na\nb\n', after: 'b\na\nb\na\n', additions: 1, deletions: 1 },
+  // An edit replaces a piece of a file, and adds a line below it.
+  { before: 'a\nb', after: 'a\nb\nc', additions: 1, deletions: 0 },
   // The last line gets a line break, and is another line with it.
-  { before: 'a\nb', after: 'a\nb\nc', additions: 2, deletions: 1 },
+  { before: 'a\nb', after: 'a\nb\n', additions: 1, deletions: 1 },
 ])('$before -> $after: +$additions -$deletions', ({ before, after, additions, deletions }) => {
   expect(countLineDiff(before, after)).toEqual({ additions, deletions });
 });

@@ -1,4 +1,5 @@
 import type { FileDiffMetadata } from '@pierre/diffs';
+import { endLastLines } from './end-last-lines.ts';
 import { readUnifiedPatch } from './unified-patch.ts';
 
 // Counts without the diff renderer, for rows that are there before anybody opens a diff.
@@ -10,8 +11,9 @@ export interface DiffStats {
 
 /** Counts what a comparison of two texts, line by line, adds and takes away. */
 export function countLineDiff(before: string, after: string): DiffStats {
-  const oldLines = splitLines(before);
-  const newLines = splitLines(after);
+  const [oldText, newText] = endLastLines(before, after);
+  const oldLines = splitLines(oldText);
+  const newLines = splitLines(newText);
   while (oldLines.length > 0 && newLines.length > 0 && oldLines.at(-1) === newLines.at(-1)) {
     oldLines.pop();
     newLines.pop();

@@ -1,6 +1,7 @@
 import { parseDiffFromFile } from '@pierre/diffs';
 import { useMemo } from 'react';
 import { MarkdownBlockErrorBoundary } from '../fences/block-error-boundary.tsx';
+import { endLastLines } from './end-last-lines.ts';
 import { FileDiffView, type DiffViewProps } from './file-diff-view.tsx';
 import { PlainDiff } from './plain-diff.tsx';
 import { findViewerLanguage } from './viewer-language.ts';
@@ -35,12 +36,7 @@ function Comparison({ original, modified, language, filePath = 'file', ...view }
 
 export function compareTexts(original: string, modified: string, filePath: string, language?: string) {
   const lang = language ?? findViewerLanguage(filePath);
-  // What an edit replaces is a piece of a file, of which nobody wants to read that it has no line break at its end.
-  const isPiece = !original.endsWith('\n') && !modified.endsWith('\n');
-  const toFile = (text: string) => ({
-    name: filePath,
-    contents: isPiece && text ? `${text}\n` : text,
-    lang,
-  });
-  return parseDiffFromFile(toFile(original), toFile(modified));
+  const [before, after] = endLastLines(original, modified);
+  const toFile = (contents: string) => ({ name: filePath, contents, lang });
+  return parseDiffFromFile(toFile(before), toFile(after));
 }

@@ -93,7 +93,10 @@ test('the counts without the renderer are those of the renderer', () => {
     const [before = '', after = ''] = [7, 11].map((step) =>
       Array.from({ length: (round * step) % 9 }, (_, index) => lines[(round * index + step) % 5]).join(''),
     );
-    expect(countLineDiff(before, after)).toEqual(countFileDiff(compareTexts(before, after, 'file')));
+    for (const end of ['', 'a']) {
+      const [one, other] = [before + end, after + end];
+      expect(countLineDiff(one, other)).toEqual(countFileDiff(compareTexts(one, other, 'file')));
+    }
   }
   for (const text of [
     patch,
