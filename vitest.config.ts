@@ -5,7 +5,11 @@ import { defineConfig } from 'vitest/config';
 import { pageScript } from './build/page-script.ts';
 import { findBrowser } from './packages/desktop-shell/src/find-browser.mjs';
 
-const tests = ['packages/*/src/**/*.test.ts', 'apps/desktop/{src,lint-rules,scripts}/**/*.test.ts'];
+const tests = [
+  'packages/*/src/**/*.test.ts',
+  'apps/desktop/{src,lint-rules,scripts}/**/*.test.ts',
+  'scripts/*.test.ts',
+];
 
 const running = {
   globalSetup: 'apps/desktop/e2e/build-once.ts',
@@ -26,8 +30,27 @@ const PAGE_PACKAGES = [
     'vaul',
   ],
   ...['@paper-design/shaders-react', 'clsx', 'dompurify'],
-  ...['react-resizable-panels', 'remark', 'strip-markdown', 'tailwind-merge', 'yaml', 'zod'],
+  ...[
+    'react-resizable-panels',
+    'react-simple-code-editor',
+    'remark',
+    'strip-markdown',
+    'tailwind-merge',
+    'yaml',
+    'zod',
+  ],
 ].map((name) => `@zentrove/desktop > ${name}`);
+
+/** What only the parts of a conversation use. */
+const CONVERSATION_PACKAGES = [
+  ...['linkify-it', 'unist-util-visit'],
+  ...['mdast-util-from-markdown', 'mdast-util-gfm', 'mdast-util-to-hast', 'micromark-extension-gfm'],
+  ...['hast-util-raw', 'vfile', '@pierre/diffs/worker/worker-portable.js'],
+  ...['shiki/langs', 'shiki/themes', 'shiki/core', 'shiki/engine/oniguruma', 'shiki/wasm'],
+  ...['@pierre/diffs', '@pierre/diffs/react', '@pierre/diffs/worker'],
+  ...['recharts', 'd3-array', 'react-pdf', 'uqr', 'fflate'],
+  '@zentrove/mermaid > elkjs/lib/elk-worker.min.js',
+].map((name) => `@zentrove/ui > ${name}`);
 
 export default defineConfig({
   plugins: [pageScript()],
@@ -49,7 +72,7 @@ export default defineConfig({
         // Components and hooks, drawn in the browser that draws the app.
         plugins: [react(), tailwindcss()],
         // Known before the first test, so that none waits for them or is loaded twice.
-        optimizeDeps: { include: PAGE_PACKAGES },
+        optimizeDeps: { include: [...PAGE_PACKAGES, ...CONVERSATION_PACKAGES] },
         test: {
           name: 'page',
           include: ['packages/ui/src/**/*.test.tsx', 'apps/desktop/src/renderer/**/*.test.tsx'],
