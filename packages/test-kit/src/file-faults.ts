@@ -7,7 +7,7 @@ export interface FileFault {
   /** The file or folder, with all whose full paths begin with it: its content, and the temporary files beside it. */
   path: string | RegExp;
   operation: keyof typeof OPERATIONS;
-  code: 'EACCES' | 'EIO' | 'EMFILE' | 'ENOSPC' | 'EROFS';
+  code: 'EACCES' | 'EIO' | 'EMFILE' | 'ENOSPC' | 'ENOTSUP' | 'EROFS';
   /** After so many failures it works again. */
   times?: number;
 }
@@ -19,6 +19,7 @@ const OPERATIONS = {
   read: { open: [0], readFile: [0], copyFile: [0] },
   write: { open: [0], writeFile: [0], appendFile: [0], mkdir: [0], copyFile: [1], link: [1], symlink: [1] },
   rename: { rename: [0, 1] },
+  mode: { chmod: [0] },
   remove: { rm: [0], unlink: [0], rmdir: [0] },
   list: { readdir: [0], opendir: [0] },
 } satisfies Record<string, Record<string, number[]>>;

@@ -1,5 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import type { WindowBridgeApi } from '#contract';
+import { IPC_CHANNELS } from '#contract/channels';
+
+/** Those that do more than send a row of the table. */
+const OWN_MEMBERS = ['getAuthState', 'getSetupNeeds'];
 
 test('the page gets a member for each thing that it may do, and nothing of the transport', async () => {
   const listeners = new Set<(...values: unknown[]) => void>();
@@ -17,7 +21,9 @@ test('the page gets a member for each thing that it may do, and nothing of the t
   await import('./index.ts');
   const { windowBridge } = globalThis as unknown as { windowBridge: WindowBridgeApi };
 
-  expect(Object.values(windowBridge).map((member) => typeof member)).toEqual(Array(206).fill('function'));
+  const members = Object.values(IPC_CHANNELS).flatMap(({ member }) => member ?? []);
+  expect(Object.keys(windowBridge).toSorted()).toEqual([...members, ...OWN_MEMBERS].toSorted());
+  expect(Object.values(windowBridge).filter((member) => typeof member !== 'function')).toEqual([]);
   expect(Object.isFrozen(windowBridge)).toBe(true);
 
   await windowBridge.getSkills('w1');

@@ -1,3 +1,5 @@
+import { cutText } from '../text/cut-text.ts';
+
 const MAX_TITLE_LENGTH = 50;
 
 /** Leaves out tags, and the edit requests that the app itself puts in front of what the user has written. */
@@ -12,6 +14,5 @@ export function removeMarkup(text: string): string {
 /** Cuts a text to the length of a session's title. */
 export function shortenTitle(text: string): string {
   if (text.length <= MAX_TITLE_LENGTH) return text;
-  // A cut may leave half of an emoji, which would show as a question mark.
-  return `${text.slice(0, MAX_TITLE_LENGTH).replace(/[\uD800-\uDBFF]$/, '')}…`;
+  return `${cutText(text, MAX_TITLE_LENGTH)}…`;
 }

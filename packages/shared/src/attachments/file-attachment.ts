@@ -3,6 +3,7 @@ import { readFileSync, statSync } from 'node:fs';
 import { basename, join, resolve } from 'node:path';
 import type { FileAttachment } from '@zentrove/core/attachments/attachment';
 import { debug } from '@zentrove/core/logging/debug';
+import { cutText } from '@zentrove/core/text/cut-text';
 import { getFileType, getMimeType } from './file-types.ts';
 
 const MAX_FILE_SIZE = 20 * 1024 * 1024;
@@ -54,6 +55,5 @@ function decodeText(bytes: Buffer): Pick<FileAttachment, 'text' | 'base64'> {
 
 function truncate(text: string, size: number): string {
   // Half of a character that takes two units would make the message unreadable for the model service.
-  const start = text.slice(0, MAX_TEXT_SIZE).replace(/[\uD800-\uDBFF]$/, '');
-  return `${start}\n\n[File truncated - showing first 100KB of ${Math.round(size / 1024)}KB]`;
+  return `${cutText(text, MAX_TEXT_SIZE)}\n\n[File truncated - showing first 100KB of ${Math.round(size / 1024)}KB]`;
 }

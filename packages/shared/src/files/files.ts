@@ -23,7 +23,7 @@ import { temporaryPathFor } from './temporary-files.ts';
 // at the third answer, defaults in its place would overwrite what the user has.
 
 /** What we create is for its owner only. A mode that the user has set stays. */
-const PRIVATE_FILE = 0o600;
+export const PRIVATE_FILE = 0o600;
 const PRIVATE_FOLDER = 0o700;
 
 /** The file is there, but cannot be read just now, and so must not be replaced either. */
@@ -160,7 +160,7 @@ function writeBeside(
 }
 
 /** Some drives know no modes. */
-function changeMode(path: string, mode: number): void {
+export function changeMode(path: string, mode: number): void {
   try {
     chmodSync(path, mode & 0o777);
   } catch (error) {

@@ -1,3 +1,4 @@
+import { isListOf, isNumber, isText, isYesOrNo, type Check } from '@zentrove/core/json/checks';
 import { isRecord } from '@zentrove/core/json/is-record';
 import { isValidThinkingLevel } from '@zentrove/core/models/thinking-levels';
 import { PERMISSION_MODES } from '@zentrove/core/permissions/permission';
@@ -5,15 +6,6 @@ import type { SessionFields, SessionHeader } from '@zentrove/core/sessions/store
 
 // A session's file may come from anybody. A value of its header is used when it has the form that it should have.
 
-type Check = (value: unknown) => boolean;
-
-const isText: Check = (value) => typeof value === 'string';
-const isNumber: Check = (value) => typeof value === 'number';
-const isYesOrNo: Check = (value) => typeof value === 'boolean';
-const isListOf =
-  (check: Check): Check =>
-  (value) =>
-    Array.isArray(value) && value.every(check);
 /** It becomes an option of a program, which would take other texts for options of their own. */
 export const isUuid: Check = (value) =>
   typeof value === 'string' && /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(value);

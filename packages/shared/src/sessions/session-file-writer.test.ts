@@ -150,3 +150,12 @@ test.skipIf(process.platform === 'win32')(
     expect(modes()).toEqual(['640', '750']);
   },
 );
+
+test('a drive that knows no modes holds chats too', async () => {
+  await save('1');
+  chmodSync(file, 0o700);
+  using fault = injectFileFault({ path: file, operation: 'mode', code: 'ENOTSUP' });
+  await save('1', '2');
+  expect(fault.hits).toBe(1);
+  expect(storedIds()).toEqual(['1', '2']);
+});

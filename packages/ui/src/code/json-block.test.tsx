@@ -40,3 +40,10 @@ test('of a long list, a part is drawn at first', async () => {
   await screen.getByRole('button', { name: 'Show more' }).click();
   await expect.element(screen.getByText('149', { exact: true })).toBeInTheDocument();
 });
+
+test('a long text is cut beside an emoji, not through it', async () => {
+  const screen = await render(<MarkdownJsonBlock code={JSON.stringify([`${'x'.repeat(99)}😀 end`])} />);
+  await expect.element(screen.getByText(`"${'x'.repeat(99)}…"`)).toBeInTheDocument();
+  await screen.getByRole('button', { name: 'Show all' }).click();
+  await expect.element(screen.getByText('😀 end')).toBeInTheDocument();
+});

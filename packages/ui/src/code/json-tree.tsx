@@ -1,4 +1,5 @@
 import './json-tree.css';
+import { cutText } from '@zentrove/core/text/cut-text';
 import { Check, ChevronRight, Copy } from 'lucide-react';
 import { useState, type ReactNode } from 'react';
 import { cn } from '../cn.ts';
@@ -121,7 +122,7 @@ function JsonValue({ value }: { value: unknown }) {
   return (
     <>
       <span className="json-text">
-        {writeJson(isLong && !isWhole ? `${value.slice(0, MAX_LENGTH)}…` : value)}
+        {writeJson(isLong && !isWhole ? `${cutText(value, MAX_LENGTH)}…` : value)}
       </span>
       {isLong && (
         <button type="button" onClick={() => setIsWhole(!isWhole)} className={cn('ms-2', QUIET_BUTTON)}>

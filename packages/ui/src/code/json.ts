@@ -16,6 +16,15 @@ export function parseJson(text: string): unknown {
   });
 }
 
+/** As `parseJson`, but gives nothing for a text that is no JSON. */
+export function readJson(text: string): unknown {
+  try {
+    return parseJson(text);
+  } catch {
+    return undefined;
+  }
+}
+
 /** Writes what `parseJson` gives. */
 export function writeJson(value: unknown, indent?: number): string {
   return JSON.stringify(

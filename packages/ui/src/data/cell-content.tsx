@@ -1,3 +1,4 @@
+import { cutText } from '@zentrove/core/text/cut-text';
 import type { ReactNode } from 'react';
 import { cn } from '../cn.ts';
 import { isNumeric, readBadgeTone, readNumber, readText, type DatatableColumn } from './cell-values.ts';
@@ -31,8 +32,7 @@ const MAX_TEXT = 1000;
 function drawText(value: unknown): ReactNode {
   const text = readText(value);
   if (text.length <= MAX_TEXT) return text;
-  // A cut must not leave half of an emoji.
-  return <span title={text}>{text.slice(0, MAX_TEXT).replace(/[\uD800-\uDBFF]$/, '')}…</span>;
+  return <span title={text}>{cutText(text, MAX_TEXT)}…</span>;
 }
 
 const dollars = new Intl.NumberFormat('en-US', {

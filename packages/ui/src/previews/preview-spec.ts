@@ -1,5 +1,5 @@
 import { isRecord } from '@zentrove/core/json/is-record';
-import { parseJson } from '../code/json.ts';
+import { readJson } from '../code/json.ts';
 
 export interface PreviewItem {
   /** An absolute path. */
@@ -17,12 +17,7 @@ export interface PreviewBlockSpec {
 
 /** Gives nothing for a text that names no file. */
 export function readPreviewSpec(code: string): PreviewBlockSpec | undefined {
-  let spec: unknown;
-  try {
-    spec = parseJson(code);
-  } catch {
-    return undefined;
-  }
+  const spec = readJson(code);
   if (!isRecord(spec)) return undefined;
   const listed = Array.isArray(spec.items) ? spec.items.flatMap(readItem) : [];
   const items = listed.length > 0 ? listed : readItem({ src: spec.src });

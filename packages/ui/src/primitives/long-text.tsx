@@ -1,3 +1,4 @@
+import { cutText } from '@zentrove/core/text/cut-text';
 import { useState, type ReactNode } from 'react';
 
 /** In letters. The rest of a longer text is drawn when the reader asks for it. */
@@ -21,8 +22,7 @@ export function LongText({ children: text, isWhole = false }: LongTextProps) {
   const [length, setLength] = useState(FIRST_PART);
   if (isWhole || text.length <= length) return drawInPieces(text);
 
-  // A cut must not leave half of an emoji.
-  const shown = text.slice(0, length).replace(/[\uD800-\uDBFF]$/, '');
+  const shown = cutText(text, length);
   return (
     <>
       {drawInPieces(shown)}

@@ -1,9 +1,8 @@
 import { isRecord } from '@zentrove/core/json/is-record';
-import { writeJson } from '../code/json.ts';
+import { readJson, writeJson } from '../code/json.ts';
 import type { ActivityItem } from '../turns/turn.ts';
 import { isWrappedLikeJson } from './detect-language.ts';
 import { parseBashResult, parseGlobResult, parseGrepResult, parseReadResult } from './parse-results.ts';
-import { readJson } from './read-json.ts';
 import { formatWebSearchLinks } from './web-search-links.ts';
 
 /** What a preview of a step shows. */

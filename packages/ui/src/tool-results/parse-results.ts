@@ -1,5 +1,5 @@
 import { isRecord } from '@zentrove/core/json/is-record';
-import { readJson } from './read-json.ts';
+import { readJson } from '../code/json.ts';
 
 // Tools give their results as records or as plain text. Other JSON, such as that of a file, is plain text too.
 

@@ -1,6 +1,6 @@
 import { isRecord } from '@zentrove/core/json/is-record';
+import { readJson } from '../code/json.ts';
 import { fenceCode } from '../turns/code-fence.ts';
-import { readJson } from './read-json.ts';
 
 // A list that never ends is matched once, up to the end, and stays. Or each one would search all the rest.
 const LINKS = /Links: (\[[^]*?)(?:(\])(?=\n|$)|$)/g;

@@ -1,4 +1,5 @@
 import { isRecord } from '@zentrove/core/json/is-record';
+import { cutText } from '@zentrove/core/text/cut-text';
 import { MessageCircleDashed } from 'lucide-react';
 import { memo, type ReactNode } from 'react';
 import { cn } from '../cn.ts';
@@ -173,7 +174,7 @@ function ErrorBadge({ text }: { text: string }) {
         </span>
       </TooltipTrigger>
       <TooltipContent side="top" className="line-clamp-[12] max-w-[400px] whitespace-pre-wrap">
-        {text.slice(0, 2000)}
+        {cutText(text, 2000)}
       </TooltipContent>
     </Tooltip>
   );

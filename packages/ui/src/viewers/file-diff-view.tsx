@@ -105,10 +105,18 @@ function useReadySignal(fileDiff: FileDiffMetadata, onReady?: () => void): (elem
     latest.current = { fileDiff, onReady };
   });
   return useCallback((element) => {
+    letKeysScroll(element);
     const current = latest.current;
     const isDrawn = current.fileDiff.hunks.length === 0 || element.shadowRoot?.querySelector('[data-line]');
     if (!isDrawn || signalled.current === current.fileDiff) return;
     signalled.current = current.fileDiff;
     current.onReady?.();
   }, []);
+}
+
+/** What is wider than its column scrolls, which the keyboard must be able to do as well. */
+function letKeysScroll({ shadowRoot }: HTMLElement): void {
+  for (const column of shadowRoot?.querySelectorAll<HTMLElement>('code[data-code]') ?? []) {
+    if (column.scrollWidth > column.clientWidth) column.tabIndex = 0;
+  }
 }

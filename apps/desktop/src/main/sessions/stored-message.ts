@@ -1,18 +1,10 @@
+import { isListOf, isNumber, isText, isYesOrNo, type Check } from '@zentrove/core/json/checks';
 import { isRecord } from '@zentrove/core/json/is-record';
 import type { StoredMessage } from '@zentrove/core/sessions/stored-session';
 import type { Message } from '#contract';
 
 type StoredField = Exclude<keyof StoredMessage, 'id' | 'type'>;
 
-type Check = (value: unknown) => boolean;
-
-const isText: Check = (value) => typeof value === 'string';
-const isNumber: Check = (value) => typeof value === 'number';
-const isYesOrNo: Check = (value) => typeof value === 'boolean';
-const isListOf =
-  (check: Check): Check =>
-  (value) =>
-    Array.isArray(value) && value.every(check);
 const isTextOrNone: Check = (value) => value === undefined || isText(value);
 const isRecordWith =
   (form: Record<string, Check>): Check =>

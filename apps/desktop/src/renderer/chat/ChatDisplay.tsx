@@ -1,9 +1,8 @@
-import { CHAT_LAYOUT, cn } from '@zentrove/ui';
+import { CHAT_LAYOUT, cn, Spinner } from '@zentrove/ui';
 import { useMemo, useRef, useState, type RefObject } from 'react';
 import type { Session, StructuredPromptEnvelope } from '#contract';
 import { PermissionRequest } from '../agent-questions/PermissionRequest.tsx';
 import { FreeFormInput } from '../composer/FreeFormInput.tsx';
-import { Spinner } from '../kit/display/spinner.tsx';
 import { stopTurn } from '../sessions/session-calls.ts';
 import type { AppShellContextType } from '../shell-context/AppShellContext.tsx';
 import { toTurns } from './chat-turns.ts';
@@ -63,7 +62,7 @@ export function ChatDisplay({
       >
         <div className={cn('mx-auto flex min-h-full flex-col px-6 py-8', CHAT_LAYOUT.maxWidth)}>
           {messagesLoading && messages.length === 0 ? (
-            <Spinner className="m-auto size-5 text-muted-foreground" />
+            <Spinner className="m-auto text-xl text-muted-foreground" />
           ) : (
             <Transcript
               sessionId={id}

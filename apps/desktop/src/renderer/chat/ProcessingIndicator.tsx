@@ -1,5 +1,5 @@
+import { Spinner } from '@zentrove/ui';
 import { useEffect, useState } from 'react';
-import { Spinner } from '../kit/display/spinner.tsx';
 
 /** Stands at the end of the transcript while the agent works on its turn, which began at `startTime`. */
 export function ProcessingIndicator({ startTime }: { startTime?: number }) {
@@ -13,7 +13,7 @@ export function ProcessingIndicator({ startTime }: { startTime?: number }) {
 
   return (
     <div className="mt-5 flex items-center gap-2 text-muted-foreground">
-      <Spinner />
+      <Spinner className="text-[10px]" />
       Working…
       {/* Read out every second, the time would drown the answer. */}
       {elapsed > 0 && (

@@ -5,6 +5,7 @@ import {
   isPlanFilePath,
   JSONPreviewOverlay,
   PDFPreviewOverlay,
+  readJson,
   usePlatform,
 } from '@zentrove/ui';
 import type { FilePreviewState } from './useLinkInterceptor.ts';
@@ -43,28 +44,20 @@ export function FilePreview({ state, onClose, loadDataUrl, loadPdfData }: FilePr
         />
       );
     case 'json': {
-      const json = parse(state.content);
-      if (!json) return <CodePreviewOverlay {...overlay} {...state} language="json" />;
+      const data = readJson(state.content);
+      // An empty file has no data, and is shown as that.
+      if (data === undefined && state.content !== '')
+        return <CodePreviewOverlay {...overlay} {...state} language="json" />;
       const title = state.filePath.split('/').at(-1) || 'JSON';
       return (
         <JSONPreviewOverlay
           {...overlay}
-          {...json}
+          data={data}
           title={title}
           error={state.error}
           errorLabel="Read Failed"
         />
       );
     }
-  }
-}
-
-/** Gives nothing for a text that is no JSON. An empty file has no data. */
-function parse(text: string): { data: unknown } | undefined {
-  if (text === '') return { data: undefined };
-  try {
-    return { data: JSON.parse(text) };
-  } catch {
-    return undefined;
   }
 }

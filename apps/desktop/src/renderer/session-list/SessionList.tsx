@@ -1,6 +1,5 @@
-import { cn } from '@zentrove/ui';
+import { cn, Spinner } from '@zentrove/ui';
 import { memo, useDeferredValue, type KeyboardEvent } from 'react';
-import { Spinner } from '../kit/display/spinner.tsx';
 import { getSessionTitle } from '../sessions/session-title.ts';
 import type { ListedSession } from './listed-sessions.ts';
 import { formatAge } from './session-age.ts';
@@ -70,8 +69,8 @@ const SessionItem = memo(function SessionItem({
     >
       <span className="min-w-0 flex-1 truncate">{title}</span>
       {session.isProcessing ? (
-        <span role="img" aria-label="Working" className="text-accent">
-          <Spinner />
+        <span role="img" aria-label="Working" className="flex text-accent">
+          <Spinner className="text-[10px]" />
         </span>
       ) : (
         <span className="text-xs font-normal text-muted-foreground tabular-nums">{age}</span>

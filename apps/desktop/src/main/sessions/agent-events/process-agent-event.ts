@@ -1,4 +1,5 @@
 import type { AgentEvent, TurnUsage } from '@zentrove/core/agent/agent-event';
+import { cutText } from '@zentrove/core/text/cut-text';
 import { describeToolResult, describeTypedError, type TokenUsage } from '#contract';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
@@ -103,7 +104,7 @@ export function keepArrivedText(session: ManagedSession, sessions: HeldSessions)
 function shortenResult(result: string): string {
   if (result.length <= MAX_RESULT_LENGTH) return result;
   const total = result.length.toLocaleString('en-US');
-  return `${result.slice(0, MAX_RESULT_LENGTH)}\n\n[Truncated for storage: ${total} chars total]`;
+  return `${cutText(result, MAX_RESULT_LENGTH)}\n\n[Truncated for storage: ${total} chars total]`;
 }
 
 /** The context's size is that of the last turn; output and cost add up. */

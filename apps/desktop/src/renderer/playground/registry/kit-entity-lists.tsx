@@ -1,6 +1,6 @@
+import { Spinner } from '@zentrove/ui';
 import { Circle, CircleCheck, CircleDashed, Inbox } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
-import { Spinner } from '../../kit/display/spinner.tsx';
 import { EntityListBadge } from '../../kit/lists/entity-list-badge.tsx';
 import { EntityList } from '../../kit/lists/entity-list.tsx';
 import { EntityPanel, type EntityPanelItem } from '../../kit/lists/entity-panel.tsx';
@@ -15,7 +15,7 @@ const STATUS_ICONS = {
   todo: <CircleDashed className="size-4 text-muted-foreground" />,
   open: <Circle className="size-4 text-accent" />,
   done: <CircleCheck className="size-4 text-success" />,
-  working: <Spinner className="size-4 text-accent" />,
+  working: <Spinner className="text-base text-accent" />,
 };
 
 interface SampleSession {
