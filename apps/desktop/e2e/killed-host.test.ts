@@ -71,7 +71,7 @@ async function useUntilKilled(
   for (let round = 0; Date.now() < end; round++) {
     const start = Date.now();
     if (round === 0 || Math.random() < 0.02) note(await send(app, ask()));
-    note(await app.page.getByRole('log').innerText());
+    note(await readConversation(app));
     writeFileSync(join(home.path, 'probe'), 'Is the disk busy?', { flush: true });
     slowestRound = Math.max(slowestRound, Date.now() - start);
     await pause(50);
@@ -93,11 +93,21 @@ async function send({ page }: RunningApp, text: string): Promise<string> {
   return text;
 }
 
-async function expectTranscript({ page }: RunningApp, file: string): Promise<void> {
-  const { transcript } = readSession(file);
+/** Opens the steps of the agent, and gives all that the window shows of the conversation. */
+function readConversation({ page }: RunningApp): Promise<string> {
+  return page.evaluate(() => {
+    const closed = '[data-turn] button[aria-expanded="false"]:not([aria-haspopup])';
+    for (const button of document.querySelectorAll<HTMLElement>(closed)) button.click();
+    return document.querySelector('[role="log"]')?.textContent ?? '';
+  });
+}
+
+async function expectTranscript(app: RunningApp, file: string): Promise<void> {
+  // A window draws no more than the newest turns.
+  const newest = readSession(file).transcript.slice(-12);
   const findMissing = async () => {
-    const shown = await page.getByRole('log').innerText();
-    return transcript.filter((text) => !shown.includes(text));
+    const shown = await readConversation(app);
+    return newest.filter((text) => !shown.includes(text));
   };
   await expect.poll(findMissing).toEqual([]);
 }

@@ -24,10 +24,11 @@ it('writes a command into the Windows registry by its rules of quotation', () =>
 });
 
 describe.skipIf(process.platform !== 'linux')('on Linux', () => {
-  it('makes the app the one for its URLs; a second time changes nothing', async () => {
+  it('makes the app the one for its URLs, also in several starts at once; a later one changes nothing', async () => {
     using home = temporaryHome().enter();
     const command = ['/opt/node', '/opt/app.js'];
-    expect(await registerUrlScheme({ ...app, command })).toBe(true);
+    const starts = [1, 2, 3].map(() => registerUrlScheme({ ...app, command }));
+    expect(await Promise.all(starts)).toEqual([true, true, true]);
 
     const query = ['query', 'default', 'x-scheme-handler/my-app'];
     expect(execFileSync('xdg-mime', query, { encoding: 'utf8' }).trim()).toBe('my-app.desktop');

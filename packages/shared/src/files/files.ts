@@ -172,10 +172,15 @@ function isLink(path: string): boolean {
   return lstatSync(path, { throwIfNoEntry: false })?.isSymbolicLink() ?? false;
 }
 
-/** What a link names may lie on a drive that is away. Then nothing takes the link's place. */
+/**
+ * What a link names may lie on a drive that is away. Then nothing takes the link's place. And it may be no file but a device,
+ * which all programs would miss.
+ */
 function followLink(path: string): string {
   try {
-    return realpathSync(path);
+    const target = realpathSync(path);
+    if (!statSync(target).isFile()) throw new Error('It is no file');
+    return target;
   } catch (error) {
     throw new UnreadableFileError(path, error);
   }

@@ -18,6 +18,7 @@ import { endLeftoverAgents } from './leftover-agents.ts';
 import { endProcesses } from './marked-processes.ts';
 import { getDefaultOptions } from './sdk-options.ts';
 import { TemporaryFolder } from './temporary-folder.ts';
+import { ensurePrivateTranscripts } from './transcript-folder.ts';
 import { describeProcessFailure, hasLostConversation } from './turn-errors.ts';
 
 export interface ClaudeAgentConfig {
@@ -141,13 +142,15 @@ export class ClaudeAgent {
     const { query } = await import('@anthropic-ai/claude-agent-sdk');
     abortController.signal.throwIfAborted();
     const { workspace, session } = this.#config;
+    const cwd = ensureSessionDir(workspace.rootPath, session.id);
+    ensurePrivateTranscripts(cwd);
     return query({
       prompt: toPrompt(message),
       options: {
         ...getDefaultOptions(this.#temporaryFolder.open()),
         model: DEFAULT_MODEL,
         systemPrompt: { type: 'preset', preset: 'claude_code' },
-        cwd: ensureSessionDir(workspace.rootPath, session.id),
+        cwd,
         includePartialMessages: true,
         disallowedTools: ['EnterPlanMode', 'ExitPlanMode'],
         hooks: { PreToolUse: [{ hooks: [askAboutEveryCall] }] },

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { startProgram } from '@zentrove/test-kit/program';
 import { endByForce, runningProcesses, wasStartedWith } from '@zentrove/test-kit/running-processes';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { endLeftoverAgents } from './leftover-agents.ts';
 import { MARK } from './marked-processes.ts';
 
@@ -31,7 +31,10 @@ test.runIf(process.platform === 'linux')(
     const [killed, other] = await Promise.all([startHost(), startHost()]);
     killed.program.process.kill('SIGKILL');
     await killed.program.exited;
+    // As on a small system, which has no `ps`.
+    vi.stubEnv('PATH', '');
     await endLeftoverAgents();
+    vi.unstubAllEnvs();
     expect(killed.getAgents()).toEqual([]);
     expect(other.getAgents()).toHaveLength(2);
     expect(readdirSync(tmpdir())).toEqual([`zentrove-${other.pid}-abc123`]);
