@@ -15,7 +15,11 @@ const STATUS_ICONS = {
   todo: <CircleDashed className="size-4 text-muted-foreground" />,
   open: <Circle className="size-4 text-accent" />,
   done: <CircleCheck className="size-4 text-success" />,
-  working: <Spinner className="text-base text-accent" />,
+  working: (
+    <span aria-hidden className="flex text-base text-accent">
+      <Spinner />
+    </span>
+  ),
 };
 
 interface SampleSession {
