@@ -39,7 +39,7 @@ export function toTurns(messages: readonly Message[]): Turn[] {
   return groupMessagesByTurn(arriving ? messages.with(last, { ...arriving, isPending: false }) : messages);
 }
 
-/** Tells for each turn whether the user has said nothing since. */
+/** Gives the index of the first turn after the last word of the user. */
 export function findFirstTurnOfLastResponse(turns: Turn[]): number {
   return turns.findLastIndex(({ type }) => type === 'user') + 1;
 }
