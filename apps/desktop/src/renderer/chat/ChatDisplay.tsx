@@ -1,17 +1,20 @@
 import { CHAT_LAYOUT, cn, Spinner } from '@zentrove/ui';
-import { useMemo, useRef, useState, type RefObject } from 'react';
+import { lazy, Suspense, useEffect, useMemo, useRef, useState, type RefObject } from 'react';
 import type { Session, StructuredPromptEnvelope } from '#contract';
 import { PermissionRequest } from '../agent-questions/PermissionRequest.tsx';
 import { FreeFormInput } from '../composer/FreeFormInput.tsx';
 import { stopTurn } from '../sessions/session-calls.ts';
 import type { AppShellContextType } from '../shell-context/AppShellContext.tsx';
 import { toTurns } from './chat-turns.ts';
-import { ChatOverlay } from './ChatOverlay.tsx';
 import type { OverlayState } from './overlay-state.ts';
 import { ProcessingIndicator } from './ProcessingIndicator.tsx';
-import { Transcript } from './Transcript.tsx';
 import { useOlderTurns } from './useOlderTurns.ts';
 import { useStickToEnd } from './useStickToEnd.ts';
+
+// What draws a conversation is large, so it comes after the window's first picture.
+const loadTranscript = async () => ({ default: (await import('./Transcript.tsx')).Transcript });
+const Transcript = lazy(loadTranscript);
+const ChatOverlay = lazy(async () => ({ default: (await import('./ChatOverlay.tsx')).ChatOverlay }));
 
 interface ChatDisplayProps {
   session: Session;
@@ -43,8 +46,10 @@ export function ChatDisplay({
   const ownTextareaRef = useRef<HTMLTextAreaElement>(null);
   const turns = useMemo(() => toTurns(messages), [messages]);
   const turnCount = useOlderTurns(viewportRef, turns.length);
-  const [overlay, setOverlay] = useState<OverlayState | null>(null);
+  const [overlay, setOverlay] = useState<OverlayState | null>();
   const composerRef = textareaRef ?? ownTextareaRef;
+
+  useEffect(() => void requestAnimationFrame(() => void loadTranscript()), []);
 
   const submit = (text: string) => {
     onSendMessage(text);
@@ -61,17 +66,20 @@ export function ChatDisplay({
         className="min-h-0 flex-1 overflow-y-auto -outline-offset-2 [scrollbar-gutter:stable_both-edges]"
       >
         <div className={cn('mx-auto flex min-h-full flex-col px-6 py-8', CHAT_LAYOUT.maxWidth)}>
-          {messagesLoading && messages.length === 0 ? (
+          {messagesLoading && messages.length === 0 && (
             <Spinner className="m-auto text-xl text-muted-foreground" />
-          ) : (
-            <Transcript
-              sessionId={id}
-              sessionFolderPath={session.sessionFolderPath}
-              messages={messages}
-              turns={turns}
-              turnCount={turnCount}
-              onOpenOverlay={setOverlay}
-            />
+          )}
+          {messages.length > 0 && (
+            <Suspense>
+              <Transcript
+                sessionId={id}
+                sessionFolderPath={session.sessionFolderPath}
+                messages={messages}
+                turns={turns}
+                turnCount={turnCount}
+                onOpenOverlay={setOverlay}
+              />
+            </Suspense>
           )}
           {!messagesLoading && messages.length === 0 && <EmptyState workspaceName={workspaceName} />}
           {isProcessing && !pendingStructuredPrompt && (
@@ -100,7 +108,11 @@ export function ChatDisplay({
           autoFocus={!pendingStructuredPrompt}
         />
       </div>
-      <ChatOverlay state={overlay} onClose={() => setOverlay(null)} />
+      {overlay !== undefined && (
+        <Suspense>
+          <ChatOverlay state={overlay} onClose={() => setOverlay(null)} />
+        </Suspense>
+      )}
     </div>
   );
 }

@@ -1,9 +1,10 @@
 import { PlatformProvider, ShikiThemeProvider, type PlatformActions } from '@zentrove/ui';
-import { useState, type ReactNode } from 'react';
+import { lazy, Suspense, useState, type ReactNode } from 'react';
 import { useTheme } from '../theme/useTheme.ts';
-import { FilePreview } from './FilePreview.tsx';
 import { getLinkBridge } from './link-calls.ts';
 import { useLinkInterceptor } from './useLinkInterceptor.ts';
+
+const FilePreview = lazy(async () => ({ default: (await import('./FilePreview.tsx')).FilePreview }));
 
 /** Lets what shows a conversation reach files, links and the code theme, and shows the files that are opened from it. */
 export function HostActions({ children }: { children: ReactNode }) {
@@ -24,12 +25,16 @@ export function HostActions({ children }: { children: ReactNode }) {
     <PlatformProvider actions={actions}>
       <ShikiThemeProvider shikiTheme={shikiTheme}>
         {children}
-        <FilePreview
-          state={links.previewState}
-          onClose={links.closePreview}
-          loadDataUrl={links.readFileDataUrl}
-          loadPdfData={links.readFileBinary}
-        />
+        {links.previewState && (
+          <Suspense>
+            <FilePreview
+              state={links.previewState}
+              onClose={links.closePreview}
+              loadDataUrl={links.readFileDataUrl}
+              loadPdfData={links.readFileBinary}
+            />
+          </Suspense>
+        )}
       </ShikiThemeProvider>
     </PlatformProvider>
   );
