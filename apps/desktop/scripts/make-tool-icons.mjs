@@ -2,7 +2,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { parse } from 'node:path';
 import sharp from 'sharp';
-import * as simpleIcons from 'simple-icons';
+import { drawIcon } from './draw-icon.mjs';
 
 // Draws the icon of each tool in `resources/tool-icons/tool-icons.json`, under the name and in the format given there.
 // Run it after a change of that table; the icons are part of the repository.
@@ -10,10 +10,7 @@ import * as simpleIcons from 'simple-icons';
 const folder = new URL('../resources/tool-icons/', import.meta.url);
 const size = 128;
 
-/**
- * Signs of our own for tools that `simple-icons` lacks. They are drawn as lines.
- * @type {Record<string, { hex: string, path: string }>}
- */
+/** @type {import('./draw-icon.mjs').Signs} */
 const ownSigns = {
   amazonaws: {
     hex: 'FF9900',
@@ -31,32 +28,9 @@ const ownSigns = {
 const { tools } = JSON.parse(readFileSync(new URL('tool-icons.json', folder), 'utf8'));
 for (const { icon } of tools) {
   const { name, ext } = parse(icon);
-  writeFileSync(new URL(icon, folder), await encode(drawIcon(name, ext === '.jpg' ? 0 : 5), ext));
-}
-
-/** Puts the sign on a tile of the brand's colour, so that it shows on light and on dark ground. */
-function drawIcon(/** @type {string} */ name, /** @type {number} */ cornerRadius) {
-  const { hex, path } = ownSigns[name] ?? findSimpleIcon(name);
-  const ink = isLight(hex) ? '#111' : '#fff';
-  const pen = ownSigns[name]
-    ? `fill="none" stroke="${ink}" stroke-width="3" stroke-linecap="round" stroke-linejoin="round"`
-    : `fill="${ink}"`;
-  return (
-    `<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}" viewBox="-6 -6 36 36">` +
-    `<rect x="-6" y="-6" width="36" height="36" rx="${cornerRadius}" fill="#${hex}"/><path ${pen} d="${path}"/></svg>\n`
-  );
-}
-
-function findSimpleIcon(/** @type {string} */ name) {
-  const slug = name === 'gnumake' ? 'gnu' : name;
-  const icon = Object.values(simpleIcons).find((candidate) => candidate.slug === slug);
-  if (!icon) throw new Error(`simple-icons has no "${slug}". Add a sign of our own.`);
-  return icon;
-}
-
-function isLight(/** @type {string} */ hex) {
-  const [red = 0, green = 0, blue = 0] = Buffer.from(hex, 'hex');
-  return 0.299 * red + 0.587 * green + 0.114 * blue > 160;
+  const tile = { size, cornerRadius: ext === '.jpg' ? 0 : 5 };
+  const svg = drawIcon(name === 'gnumake' ? 'gnu' : name, ownSigns, tile);
+  writeFileSync(new URL(icon, folder), await encode(svg, ext));
 }
 
 async function encode(/** @type {string} */ svg, /** @type {string} */ extension) {

@@ -38,7 +38,7 @@ export interface CredentialId {
   type: CredentialType;
   /** Of the secrets of a connection to a model. */
   connectionSlug?: string;
-  /** A workspace's id in `config.json`. For a source's secrets it is what `LoadedSource` calls so. */
+  /** A workspace's id in `config.json`. */
   workspaceId?: string;
   /** The slug of a source in its workspace. */
   sourceId?: string;
@@ -53,6 +53,20 @@ export function credentialIdToAccount({ type, connectionSlug, workspaceId, sourc
   else if (type === 'workspace_oauth' && workspaceId) owner = [workspaceId];
   else if (isSourceCredential(type) && workspaceId && sourceId) owner = [workspaceId, sourceId];
   return [type, ...owner].join(CREDENTIAL_DELIMITER);
+}
+
+/** Gives null for a text that names no credential. */
+export function accountToCredentialId(account: string): CredentialId | null {
+  const [type = '', ...owner] = account.split(CREDENTIAL_DELIMITER);
+  if (!isValidCredentialType(type)) return null;
+  const [first, second] = owner;
+  if (owner.length === 2) {
+    return isSourceCredential(type) ? { type, workspaceId: first, sourceId: second } : null;
+  }
+  if (owner.length !== 1) return null;
+  if (isLlmCredential(type)) return { type, connectionSlug: first };
+  if (type === 'workspace_oauth') return { type, workspaceId: first };
+  return first === 'global' ? { type } : null;
 }
 
 export function isValidCredentialType(text: string): text is CredentialType {

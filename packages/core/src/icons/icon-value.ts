@@ -13,6 +13,11 @@ export function isEmoji(value: string | undefined): boolean {
   return !!value && value.length <= 20 && EMOJI_REGEX.test(value);
 }
 
+/** What stands for an icon without a file. */
+export function getEmojiIcon(value: string | undefined): string | undefined {
+  return isEmoji(value) ? value : undefined;
+}
+
 export function isIconUrl(value: string | undefined): boolean {
   return /^https?:\/\//.test(value ?? '');
 }

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { EntityColorSchema } from '../colors/entity-color-schema.ts';
+import { isApiOAuthProvider } from './api-oauth-provider.ts';
 
 // The record of a source's `config.json`. It may hold more keys, at every level.
 
@@ -91,7 +92,7 @@ export const FolderSourceConfigSchema = z
     'Config must include type-specific configuration (mcp, api, or local)',
   )
   .superRefine(({ type, provider, api }, context) => {
-    if (type !== 'api' || !OAUTH_API_PROVIDERS.includes(provider)) return;
+    if (type !== 'api' || !isApiOAuthProvider(provider)) return;
     for (const key of Object.keys(api ?? {}).filter(isClientSecretFieldKey)) {
       context.addIssue({
         code: 'custom',
@@ -101,20 +102,33 @@ export const FolderSourceConfigSchema = z
     }
   });
 
-/** The last two are never stored: windows show them when nothing else is known. */
+/** The last one is never stored: windows show it while local servers are switched off. */
 export type SourceConnectionStatus = 'connected' | 'needs_auth' | 'failed' | 'untested' | 'local_disabled';
 
+/** How a REST API is called. The fields below are not checked: whoever uses one looks at it first. */
+export interface ApiSourceConfig extends z.infer<typeof ApiSourceConfigSchema> {
+  /** Several headers that together carry the credential, which is then a JSON object of their values. */
+  headerNames?: string[];
+  /** Sent with every request. */
+  defaultHeaders?: Record<string, string>;
+  googleOAuthClientId?: string;
+  slackService?: 'messaging' | 'channels' | 'users' | 'files' | 'full';
+  slackUserScopes?: string[];
+  microsoftService?: 'outlook' | 'microsoft-calendar' | 'onedrive' | 'teams' | 'sharepoint';
+  microsoftScopes?: string[];
+  shopifyService?: 'products' | 'orders' | 'customers' | 'store_management' | 'full';
+  shopifyScopes?: string[];
+}
+
 /** What `config.json` holds. The fields below only say what windows show, so they are not checked. */
-export interface FolderSourceConfig extends z.infer<typeof FolderSourceConfigSchema> {
+export interface FolderSourceConfig extends Omit<z.infer<typeof FolderSourceConfigSchema>, 'api'> {
+  api?: ApiSourceConfig;
   /** An emoji, a URL, or a file of the source's folder. */
   icon?: string;
   tagline?: string;
   connectionStatus?: SourceConnectionStatus;
   connectionError?: string;
 }
-
-/** The providers whose sign-in runs with a client secret, which the sign-in proxy keeps. */
-export const OAUTH_API_PROVIDERS = ['google', 'slack', 'microsoft', 'shopify', 'qbo', 'xero'];
 
 export function isClientSecretFieldKey(key: string): boolean {
   return key

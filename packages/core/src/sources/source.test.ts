@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
+import { getPackagedSourceAuthMode } from './packaged-source.ts';
 import type { FolderSourceConfig } from './source-config.ts';
-import { isSourceUsable } from './source.ts';
+import { isOAuthSource, isSourceUsable } from './source.ts';
 
 const bearer = { baseUrl: 'https://a.example', authType: 'bearer' } as const;
 
@@ -21,4 +22,21 @@ test.each<[Partial<FolderSourceConfig>, boolean]>([
     ...settings,
   };
   expect(isSourceUsable({ config })).toBe(isUsable);
+});
+
+test.each<[Partial<FolderSourceConfig>, isOAuth: boolean, authMode: string]>([
+  [{ provider: 'slack', type: 'api', api: bearer }, true, 'oauth'],
+  [{ provider: 'Slack', type: 'api', api: bearer }, false, 'credential'],
+  [{ provider: 'slack', type: 'api', api: { ...bearer, authType: 'none' } }, true, 'none'],
+  [{ provider: 'slack', type: 'local', api: bearer }, false, 'none'],
+  [{ type: 'mcp', mcp: { authType: 'oauth' } }, true, 'oauth'],
+  [{ type: 'mcp', mcp: { authType: 'bearer' } }, false, 'credential'],
+  [{ provider: 'ramp', type: 'mcp', mcp: { transport: 'stdio', authType: 'none' } }, false, 'credential'],
+  [{ provider: 'signal', type: 'mcp', mcp: { transport: 'stdio', authType: 'none' } }, false, 'none'],
+])('%j signs in in the browser: %s. Its template needs: %s', (settings, isOAuth, authMode) => {
+  const config: FolderSourceConfig = {
+    ...{ id: 'a_1', name: 'A', slug: 'a', enabled: true, provider: 'a', type: 'api' },
+    ...settings,
+  };
+  expect([isOAuthSource({ config }), getPackagedSourceAuthMode(config)]).toEqual([isOAuth, authMode]);
 });

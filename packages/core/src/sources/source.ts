@@ -1,3 +1,4 @@
+import { isApiOAuthProvider } from './api-oauth-provider.ts';
 import type { FolderSourceConfig } from './source-config.ts';
 import type { SourceGuide } from './source-guide.ts';
 
@@ -10,10 +11,12 @@ export interface LoadedSource {
   folderPath: string;
   /** A `workspaceRoot`. */
   workspaceRootPath: string;
-  /** A `workspaceKey`: the name of the workspace's folder, under which the source's credentials are kept. */
+  /** A `workspaceKey`: the name of the workspace's folder. */
   workspaceId: string;
   iconPath?: string;
   iconDataUrl?: string;
+  /** True for a source that no folder holds. */
+  isBuiltin?: boolean;
 }
 
 /** Whether an agent may be given the source. How the last connection went does not count: it is tried anew. */
@@ -22,4 +25,10 @@ export function isSourceUsable({ config }: Pick<LoadedSource, 'config'>): boolea
   const authType = mcp?.authType || api?.authType || 'none';
   // Nobody has checked the source's settings.
   return Boolean(enabled) && (authType === 'none' || isAuthenticated === true);
+}
+
+/** Whether the source is connected by a sign-in in the browser. */
+export function isOAuthSource({ config }: Pick<LoadedSource, 'config'>): boolean {
+  const { type, mcp, provider } = config;
+  return type === 'mcp' ? mcp?.authType === 'oauth' : type === 'api' && isApiOAuthProvider(provider);
 }

@@ -1,6 +1,7 @@
 import { dirname, join } from 'node:path';
 import { LABEL_CONFIG_FILE } from '@zentrove/core/labels/label-config';
 import { STATUS_CONFIG_FILE, STATUS_ICONS_DIR } from '@zentrove/core/statuses/status-config';
+import { CREDENTIALS_DIR } from '../credentials/credential-file.ts';
 import { sweepTemporaryFiles } from '../files/temporary-files.ts';
 import { CONFIG_DIR } from '../paths/config-folder.ts';
 import { getAppPermissionsDir } from '../permissions/permissions-config.ts';
@@ -15,6 +16,7 @@ import { listSubdirNames } from '../workspaces/workspace-folder.ts';
 export function sweepLeftovers(workspaceRoots: string[]): void {
   const appFolders = [
     CONFIG_DIR,
+    CREDENTIALS_DIR,
     getAppPermissionsDir(),
     getAppThemesDir(),
     getToolIconsDir(),

@@ -1,30 +1,32 @@
-import { type CredentialId, credentialIdToAccount } from '@zentrove/core/credentials/credential-id';
-import { beforeEach, expect, test, vi } from 'vitest';
-import { createMemoryBackend } from './memory-backend.ts';
+import {
+  accountToCredentialId,
+  type CredentialId,
+  credentialIdToAccount,
+} from '@zentrove/core/credentials/credential-id';
+import type { LlmAuthType } from '@zentrove/core/models/llm-connection';
+import { expect, test, vi } from 'vitest';
+import type { CredentialBackend } from './credential-backend.ts';
+import { CredentialManager, getCredentialManager } from './credential-manager.ts';
+import { SecureStorageBackend } from './secure-storage.ts';
 
 const failure = () => Promise.reject(new Error('The disk is gone'));
+const credentials = getCredentialManager();
 
-/** The manager of a program that has just started. */
-async function start() {
-  vi.resetModules();
-  const { getCredentialManager, registerCredentialBackend } = await import('./credential-manager.ts');
-  return { credentials: getCredentialManager(), registerCredentialBackend };
+function createBrokenBackend(more: Partial<CredentialBackend> = {}): CredentialBackend {
+  const operations = { get: failure, set: failure, delete: failure, list: failure };
+  return { name: 'broken', priority: 200, isAvailable: async () => true, ...operations, ...more };
 }
 
-let { credentials, registerCredentialBackend } = await start();
-beforeEach(async () => ({ credentials, registerCredentialBackend } = await start()));
-
 test('without a place to keep them, reading finds no credentials and writing fails', async () => {
-  expect(await credentials.getLlmApiKey('work')).toBe(null);
-  expect(await credentials.getClaudeOAuthCredentials()).toBe(null);
-  expect(await credentials.delete({ type: 'claude_oauth' })).toBe(false);
-  await expect(credentials.setLlmApiKey('work', 'secret')).rejects.toThrow(
+  const homeless = new CredentialManager([]);
+  expect(await homeless.getLlmApiKey('work')).toBe(null);
+  expect(await homeless.delete({ type: 'claude_oauth' })).toBe(false);
+  await expect(homeless.setLlmApiKey('work', 'secret')).rejects.toThrow(
     'No writable credential backend available',
   );
 });
 
 test('a sign-in replaces the whole record of an earlier one; an empty key counts as none', async () => {
-  registerCredentialBackend(createMemoryBackend());
   await credentials.setLlmOAuth('work', { accessToken: 'one', refreshToken: 'again', expiresAt: 5 });
   expect(await credentials.getLlmOAuth('work')).toEqual({
     accessToken: 'one',
@@ -40,7 +42,6 @@ test('a sign-in replaces the whole record of an earlier one; an empty key counts
 });
 
 test('deleting takes the secrets of one connection or of one workspace, and no others', async () => {
-  registerCredentialBackend(createMemoryBackend());
   const kept: CredentialId[] = [
     { type: 'llm_oauth', connectionSlug: 'home' },
     { type: 'source_oauth', workspaceId: 'other', sourceId: 'mail' },
@@ -59,31 +60,50 @@ test('deleting takes the secrets of one connection or of one workspace, and no o
 });
 
 test('the preferred backend is written; one that fails is passed over, but never when it is written', async () => {
-  const second = createMemoryBackend('second', 1);
-  registerCredentialBackend(second);
-  registerCredentialBackend({
-    ...createMemoryBackend('first', 2),
-    get: failure,
-    set: failure,
-    delete: failure,
-    list: failure,
-  });
-  await second.set({ type: 'anthropic_api_key' }, { value: 'old' });
-  expect(await credentials.getApiKey()).toBe('old');
-  expect(await credentials.list()).toEqual([{ type: 'anthropic_api_key' }]);
-  await expect(credentials.setLlmApiKey('work', 'secret')).rejects.toThrow('The disk is gone');
-  expect(await credentials.delete({ type: 'anthropic_api_key' })).toBe(true);
+  const storage = new SecureStorageBackend();
+  const both = new CredentialManager([storage, createBrokenBackend()]);
+  await storage.set({ type: 'anthropic_api_key' }, { value: 'old' });
+  expect(await both.getApiKey()).toBe('old');
+  expect(await both.list()).toEqual([{ type: 'anthropic_api_key' }]);
+  await expect(both.requireReadable()).rejects.toThrow('The disk is gone');
+  await expect(both.setLlmApiKey('work', 'secret')).rejects.toThrow('The disk is gone');
+  expect(await both.delete({ type: 'anthropic_api_key' })).toBe(true);
 });
 
 test('a failed preparation fails what waits for it, and the next operation tries again', async () => {
-  const isAvailable = vi.fn(failure);
-  registerCredentialBackend({ ...createMemoryBackend(), isAvailable });
-  const results = await Promise.allSettled([credentials.getApiKey(), credentials.list()]);
+  const isAvailable = vi.fn<() => Promise<boolean>>(failure);
+  const unprepared = new CredentialManager([createBrokenBackend({ isAvailable })]);
+  const results = await Promise.allSettled([unprepared.getApiKey(), unprepared.list()]);
   expect(results.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
   expect(isAvailable).toHaveBeenCalledOnce();
 
-  isAvailable.mockResolvedValue(true as never);
-  expect(await credentials.getApiKey()).toBe(null);
+  isAvailable.mockResolvedValue(true);
+  expect(await unprepared.getApiKey()).toBe(null);
+});
+
+test('a connection has credentials when its token lasts or can be refreshed', async () => {
+  const has = (slug: string, authType: LlmAuthType) => credentials.hasLlmCredentials(slug, authType);
+  const ended = { accessToken: 'one', expiresAt: Date.now() + 200_000 };
+  await credentials.setLlmOAuth('ended', ended);
+  await credentials.setLlmOAuth('refreshable', { ...ended, refreshToken: 'again' });
+  await credentials.setLlmOAuth('endless', { accessToken: 'one' });
+  await credentials.setLlmApiKey('key', 'secret');
+  expect(
+    await Promise.all(['ended', 'refreshable', 'endless', 'key'].map((slug) => has(slug, 'oauth'))),
+  ).toEqual([false, true, true, false]);
+  expect(await Promise.all([has('key', 'bearer_token'), has('endless', 'api_key')])).toEqual([true, false]);
+  expect(await has('unknown', 'environment')).toBe(true);
+  expect(credentials.isExpired({ value: 'one', refreshToken: 'again' })).toBe(true);
+  expect(credentials.isExpired({ value: 'one' })).toBe(false);
+});
+
+test('a sign-out from the managed account leaves nothing of it', async () => {
+  await credentials.setManagedJwt('token');
+  await credentials.setManagedRefreshToken('again');
+  await credentials.setManagedUserEmail('me@example.com');
+  expect(await credentials.getManagedUserEmail()).toBe('me@example.com');
+  await credentials.deleteAllManagedCredentials();
+  expect(await credentials.list()).toEqual([]);
 });
 
 test.each<[CredentialId, string]>([
@@ -95,4 +115,19 @@ test.each<[CredentialId, string]>([
   [{ type: 'source_bearer', workspaceId: 'w1' }, 'source_bearer::global'],
 ])('%o is stored as %s', (id, account) => {
   expect(credentialIdToAccount(id)).toBe(account);
+});
+
+test.each<[string, CredentialId | null]>([
+  ['managed_jwt::global', { type: 'managed_jwt' }],
+  ['llm_api_key::global', { type: 'llm_api_key', connectionSlug: 'global' }],
+  ['workspace_oauth::w1', { type: 'workspace_oauth', workspaceId: 'w1' }],
+  ['source_basic::w1::mail', { type: 'source_basic', workspaceId: 'w1', sourceId: 'mail' }],
+  ['source_basic::global', { type: 'source_basic' }],
+  ['source_basic::w1', null],
+  ['managed_jwt::w1', null],
+  ['llm_api_key::a::b', null],
+  ['password::global', null],
+  ['managed_jwt', null],
+])('%s names %o', (account, id) => {
+  expect(accountToCredentialId(account)).toEqual(id);
 });

@@ -1,6 +1,8 @@
 import { type CredentialId, LLM_CREDENTIAL_TYPES } from '@zentrove/core/credentials/credential-id';
 import { debug } from '@zentrove/core/logging/debug';
+import { authTypeToCredentialStorageType, type LlmAuthType } from '@zentrove/core/models/llm-connection';
 import type { CredentialBackend, CredentialFilter, StoredCredential } from './credential-backend.ts';
+import { SecureStorageBackend } from './secure-storage.ts';
 
 export interface ClaudeOAuthCredentials {
   accessToken: string;
@@ -16,12 +18,8 @@ export interface LlmOAuthCredentials {
   idToken?: string;
 }
 
-/** Where credentials can be kept. They are asked for on the first use of a credential manager. */
-const knownBackends: CredentialBackend[] = [];
-
-export function registerCredentialBackend(backend: CredentialBackend): void {
-  knownBackends.push(backend);
-}
+/** From then on a token counts as expired, so that none ends while it is used. */
+const EXPIRY_MARGIN_MS = 300_000;
 
 let credentialManager: CredentialManager | undefined;
 
@@ -35,12 +33,19 @@ export function getCredentialManager(): CredentialManager {
  * would lose a secret otherwise.
  */
 export class CredentialManager {
+  readonly #candidates: CredentialBackend[];
   #backends: Promise<CredentialBackend[]> | undefined;
+
+  constructor(candidates: CredentialBackend[] = [new SecureStorageBackend()]) {
+    this.#candidates = candidates;
+  }
 
   async get(id: CredentialId): Promise<StoredCredential | null> {
     for (const backend of await this.#prepareBackends()) {
       const credential = await attempt(`reading from ${backend.name}`, () => backend.get(id));
-      if (credential) return credential;
+      if (!credential) continue;
+      debug(`[CredentialManager] Found ${id.type} in ${backend.name}`);
+      return credential;
     }
     return null;
   }
@@ -49,13 +54,16 @@ export class CredentialManager {
     const [backend] = await this.#prepareBackends();
     if (!backend) throw new Error('No writable credential backend available');
     await backend.set(id, credential);
+    debug(`[CredentialManager] Saved ${id.type} to ${backend.name}`);
   }
 
   /** Tells whether there was something to remove. */
   async delete(id: CredentialId): Promise<boolean> {
     let isDeleted = false;
     for (const backend of await this.#prepareBackends()) {
-      if (await attempt(`deleting from ${backend.name}`, () => backend.delete(id))) isDeleted = true;
+      if (!(await attempt(`deleting from ${backend.name}`, () => backend.delete(id)))) continue;
+      debug(`[CredentialManager] Deleted ${id.type} from ${backend.name}`);
+      isDeleted = true;
     }
     return isDeleted;
   }
@@ -71,8 +79,13 @@ export class CredentialManager {
     return [...ids.values()];
   }
 
+  /** Throws what keeps credentials from being read just now. Ask where an empty list would be taken for none stored. */
+  async requireReadable(): Promise<void> {
+    for (const backend of await this.#prepareBackends()) await backend.list({});
+  }
+
   async getApiKey(): Promise<string | null> {
-    return (await this.get({ type: 'anthropic_api_key' }))?.value || null;
+    return this.#getValue({ type: 'anthropic_api_key' });
   }
 
   async getClaudeOAuthCredentials(): Promise<ClaudeOAuthCredentials | null> {
@@ -82,8 +95,13 @@ export class CredentialManager {
     return { accessToken, refreshToken, expiresAt, source };
   }
 
+  async setClaudeOAuthCredentials(credentials: ClaudeOAuthCredentials): Promise<void> {
+    const { accessToken: value, refreshToken, expiresAt, source } = credentials;
+    await this.set({ type: 'claude_oauth' }, { value, refreshToken, expiresAt, source });
+  }
+
   async getLlmApiKey(connectionSlug: string): Promise<string | null> {
-    return (await this.get({ type: 'llm_api_key', connectionSlug }))?.value || null;
+    return this.#getValue({ type: 'llm_api_key', connectionSlug });
   }
 
   async setLlmApiKey(connectionSlug: string, value: string): Promise<void> {
@@ -111,9 +129,73 @@ export class CredentialManager {
     for (const id of await this.list({ workspaceId })) await this.delete(id);
   }
 
+  /** Whether a connection has what it needs to reach its model. A token that can be refreshed counts. */
+  async hasLlmCredentials(connectionSlug: string, authType: LlmAuthType): Promise<boolean> {
+    if (authType === 'none' || authType === 'environment') return true;
+    const kind = authTypeToCredentialStorageType(authType);
+    if (kind === 'api_key') return (await this.getLlmApiKey(connectionSlug)) !== null;
+    const signIn = kind === 'oauth_token' ? await this.getLlmOAuth(connectionSlug) : null;
+    if (!signIn) return false;
+    const { accessToken: value, refreshToken, expiresAt } = signIn;
+    return !this.isExpired({ value, expiresAt }) || Boolean(refreshToken);
+  }
+
+  isExpired({ expiresAt, refreshToken }: StoredCredential): boolean {
+    if (expiresAt) return Date.now() > expiresAt - EXPIRY_MARGIN_MS;
+    // Whoever issued it gave no end, so it is rather refreshed than trusted for ever.
+    return Boolean(refreshToken);
+  }
+
+  async getManagedJwt(): Promise<string | null> {
+    return this.#getValue({ type: 'managed_jwt' });
+  }
+
+  async setManagedJwt(value: string): Promise<void> {
+    await this.set({ type: 'managed_jwt' }, { value });
+  }
+
+  async deleteManagedJwt(): Promise<void> {
+    await this.delete({ type: 'managed_jwt' });
+  }
+
+  async getManagedRefreshToken(): Promise<string | null> {
+    return this.#getValue({ type: 'managed_refresh_token' });
+  }
+
+  async setManagedRefreshToken(value: string): Promise<void> {
+    await this.set({ type: 'managed_refresh_token' }, { value });
+  }
+
+  async deleteManagedRefreshToken(): Promise<void> {
+    await this.delete({ type: 'managed_refresh_token' });
+  }
+
+  async getManagedUserEmail(): Promise<string | null> {
+    return this.#getValue({ type: 'managed_user_email' });
+  }
+
+  async setManagedUserEmail(value: string): Promise<void> {
+    await this.set({ type: 'managed_user_email' }, { value });
+  }
+
+  async deleteManagedUserEmail(): Promise<void> {
+    await this.delete({ type: 'managed_user_email' });
+  }
+
+  async deleteAllManagedCredentials(): Promise<void> {
+    await this.deleteManagedJwt();
+    await this.deleteManagedRefreshToken();
+    await this.deleteManagedUserEmail();
+  }
+
+  /** An empty value counts as none. */
+  async #getValue(id: CredentialId): Promise<string | null> {
+    return (await this.get(id))?.value || null;
+  }
+
   /** Operations that begin together share one attempt. After a failed one the next operation tries again. */
   #prepareBackends(): Promise<CredentialBackend[]> {
-    this.#backends ??= findAvailableBackends().catch((error: unknown) => {
+    this.#backends ??= findAvailableBackends(this.#candidates).catch((error: unknown) => {
       this.#backends = undefined;
       throw error;
     });
@@ -121,12 +203,15 @@ export class CredentialManager {
   }
 }
 
-async function findAvailableBackends(): Promise<CredentialBackend[]> {
+async function findAvailableBackends(candidates: CredentialBackend[]): Promise<CredentialBackend[]> {
   const available = [];
-  for (const backend of knownBackends) {
+  for (const backend of candidates) {
     if (await backend.isAvailable()) available.push(backend);
   }
-  return available.toSorted((one, other) => other.priority - one.priority);
+  const backends = available.toSorted((one, other) => other.priority - one.priority);
+  const names = backends.map(({ name }) => name).join(', ');
+  debug(`[CredentialManager] Using backend: ${names || 'WARNING: No backend available.'}`);
+  return backends;
 }
 
 async function attempt<Result>(action: string, run: () => Promise<Result>): Promise<Result | null> {

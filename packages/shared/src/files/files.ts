@@ -81,6 +81,17 @@ export function createFolder(path: string): void {
   mkdirSync(path, { recursive: true, mode: PRIVATE_FOLDER });
 }
 
+/** As `createFolder`, in a folder that is there. Gives false when something has the name, also what was put there just now. */
+export function createNewFolder(path: string): boolean {
+  try {
+    mkdirSync(path, { mode: PRIVATE_FOLDER });
+    return true;
+  } catch (error) {
+    if (isTaken(error)) return false;
+    throw error;
+  }
+}
+
 /** Replaces a file in one step: whoever reads it meanwhile sees the old content or the new one, never half of it. */
 export function atomicWriteFileSync(path: string, data: string | Uint8Array): void {
   // A link to a file elsewhere stays a link, and what only its owner may read stays so.
@@ -169,7 +180,12 @@ export function changeMode(path: string, mode: number): void {
 }
 
 function isLink(path: string): boolean {
-  return lstatSync(path, { throwIfNoEntry: false })?.isSymbolicLink() ?? false;
+  try {
+    return lstatSync(path).isSymbolicLink();
+  } catch (error) {
+    if (isMissing(error)) return false;
+    throw error;
+  }
 }
 
 /**

@@ -44,6 +44,9 @@ test('a download that fails, never ends or is too large gives null and writes no
   expect(await downloadIcon(join(folder, 'none'), `${origin}/logo.png`)).toBeNull();
   expect(await downloadIcon(folder, `${origin}/logo.png`, 'Icon', '../escaped')).toBeNull();
 
+  answer = (_request, response) => response.end('\n<!DOCTYPE html><title>Sign in</title>');
+  expect(await downloadIcon(folder, `${origin}/logo.png`)).toBeNull();
+
   answer = (_request, response) => response.end(Buffer.alloc(5 * 1024 * 1024 + 1));
   expect(await downloadIcon(folder, `${origin}/logo.png`)).toBeNull();
 

@@ -4,6 +4,7 @@ import { ICON_EXTENSIONS } from '@zentrove/core/icons/icon-value';
 import { debug } from '@zentrove/core/logging/debug';
 import { atomicWriteFileSync, readFileIfThere } from '../files/files.ts';
 import { isPlainName } from '../paths/paths.ts';
+import { fetchFromStranger, readBody } from './stranger-request.ts';
 
 /** For an extension with two media types, the first is the one to give out. */
 const CONTENT_TYPE_TO_EXT = new Map([
@@ -40,7 +41,7 @@ export async function downloadIcon(
 ): Promise<string | null> {
   debug(`[${logContext}] Downloading icon from:`, url);
   try {
-    const response = await fetch(url, {
+    const response = await fetchFromStranger(url, {
       headers: { 'User-Agent': 'Zentrove/1.0' },
       signal: AbortSignal.timeout(DOWNLOAD_TIME_LIMIT),
     });
@@ -50,8 +51,13 @@ export async function downloadIcon(
     }
     const fileName = baseName + chooseExtension(response, url, logContext);
     if (!isPlainName(fileName)) throw new Error(`"${fileName}" is no file name`);
+    const picture = await readBody(response, DOWNLOAD_SIZE_LIMIT);
+    // Some servers answer with a page that says "not found" or "sign in" where the icon should be.
+    if (/^\uFEFF?\s*<(!doctype html|html)\b/i.test(picture.toString('utf8', 0, 1000))) {
+      throw new Error('The answer is a web page');
+    }
     const path = join(folder, fileName);
-    atomicWriteFileSync(path, await readBody(response));
+    atomicWriteFileSync(path, picture);
     debug(`[${logContext}] Icon downloaded successfully:`, path);
     return path;
   } catch (error) {
@@ -87,15 +93,4 @@ function chooseExtension(response: Response, url: string, logContext: string): s
   if (extension) return extension;
   debug(`[${logContext}] Could not determine icon type, defaulting to .svg`);
   return '.svg';
-}
-
-async function readBody(response: Response): Promise<Buffer> {
-  const chunks: Uint8Array[] = [];
-  let size = 0;
-  for await (const chunk of response.body ?? []) {
-    size += chunk.length;
-    if (size > DOWNLOAD_SIZE_LIMIT) throw new Error('The icon is larger than 5 MB');
-    chunks.push(chunk);
-  }
-  return Buffer.concat(chunks);
 }

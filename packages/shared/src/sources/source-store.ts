@@ -1,20 +1,42 @@
 import { basename, join } from 'node:path';
 import { needsIconDownload } from '@zentrove/core/icons/icon-value';
+import { isRecord } from '@zentrove/core/json/is-record';
+import { debug } from '@zentrove/core/logging/debug';
 import type { LoadedSource } from '@zentrove/core/sources/source';
-import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
+import { type FolderSourceConfig, FolderSourceConfigSchema } from '@zentrove/core/sources/source-config';
 import { parseGuideMarkdown, type SourceGuide } from '@zentrove/core/sources/source-guide';
-import { readJsonFileSync, readTextIfThere } from '../files/files.ts';
+import { schemaErrorToIssues } from '@zentrove/core/validation/validation-result';
+import { atomicWriteFileSync, createFolder, readTextIfThere } from '../files/files.ts';
+import { type JsonFile, readJsonFile } from '../files/json-file.ts';
 import { downloadIcon, encodeIconToDataUrl, findIconFile } from '../icons/icon-files.ts';
-import { expandPath, isPlainName } from '../paths/paths.ts';
-import { createFolderUnasked, leadsOut, tryUnasked } from '../workspace-files/workspace-files.ts';
+import { expandPath, isPlainName, toPortablePath } from '../paths/paths.ts';
+import {
+  createFolderUnasked,
+  leadsOut,
+  requireWorkspace,
+  saveWorkspaceFile,
+  tryUnasked,
+} from '../workspace-files/workspace-files.ts';
 import { getWorkspaceSourcesPath, listSubdirNames } from '../workspaces/workspace-folder.ts';
+import { loadPackagedSourceTemplate } from './packaged-templates.ts';
+
+// A source is a folder of the workspace's `sources`, and that folder's name is its slug. Loading leaves out what is broken.
+// Changing reads strictly, so that nothing takes the place of settings that cannot be read just now.
 
 /** Gives the sources of a workspace in the order in which their folders are listed. */
 export function loadWorkspaceSources(workspaceRoot: string): LoadedSource[] {
   tryUnasked(() => createFolderUnasked(workspaceRoot, 'sources'));
-  return listSubdirNames(getWorkspaceSourcesPath(workspaceRoot))
-    .map((slug) => loadSource(workspaceRoot, slug))
-    .filter((source) => source !== null);
+  return getSourcesBySlugs(workspaceRoot, listSubdirNames(getWorkspaceSourcesPath(workspaceRoot)));
+}
+
+/** Gives all that an agent can be offered. No source comes with the app itself: templates become folders too. */
+export function loadAllSources(workspaceRoot: string): LoadedSource[] {
+  return loadWorkspaceSources(workspaceRoot);
+}
+
+/** Gives the sources in the order of their slugs, without those that there are not. */
+export function getSourcesBySlugs(workspaceRoot: string, slugs: string[]): LoadedSource[] {
+  return slugs.map((slug) => loadSource(workspaceRoot, slug)).filter((source) => source !== null);
 }
 
 /** Gives null when there is no such source or its settings are no JSON. They are not validated. */
@@ -26,7 +48,7 @@ export function loadSource(workspaceRoot: string, slug: string): LoadedSource | 
   return {
     config,
     guide: loadSourceGuide(workspaceRoot, slug),
-    setupRaw: readText(join(folderPath, 'setup.md')),
+    setupRaw: loadSourceSetup(workspaceRoot, slug, config.templateSlug) ?? undefined,
     folderPath,
     workspaceRootPath: workspaceRoot,
     workspaceId: basename(workspaceRoot),
@@ -35,9 +57,81 @@ export function loadSource(workspaceRoot: string, slug: string): LoadedSource | 
   };
 }
 
+export function loadSourceConfig(workspaceRoot: string, slug: string): FolderSourceConfig | null {
+  const file = readSourceConfig(workspaceRoot, slug);
+  return file.state === 'usable' ? file.content : null;
+}
+
+/** Tells a damaged file from one that cannot be read just now. */
+export function readSourceConfig(workspaceRoot: string, slug: string): JsonFile<FolderSourceConfig> {
+  if (!isPlainName(slug)) return { state: 'missing' };
+  const file = readJsonFile(join(getSourcePath(workspaceRoot, slug), 'config.json'), isSourceConfig);
+  if (file.state !== 'usable') return file;
+  // A copied folder names the source that it was copied from.
+  return { state: 'usable', content: withLocalPath({ ...file.content, slug }, expandPath) };
+}
+
+/** Saves to the folder that `slug` names. Throws when the settings are wrong or cannot be saved. */
+export function saveSourceConfig(workspaceRoot: string, config: FolderSourceConfig): void {
+  requireValidConfig(config);
+  const stored = withLocalPath({ ...config, updatedAt: Date.now() }, toPortablePath);
+  saveWorkspaceFile(workspaceRoot, join('sources', config.slug, 'config.json'), stored, isOfSource);
+}
+
+/**
+ * Changes a source's settings as they are now. Gives false when there are none or they are damaged, and throws when they
+ * cannot be read just now or not be saved.
+ */
+export function changeSourceConfig(
+  workspaceRoot: string,
+  slug: string,
+  change: (config: FolderSourceConfig) => FolderSourceConfig,
+): boolean {
+  const file = readSourceConfig(workspaceRoot, slug);
+  if (file.state === 'unreadable') throw file.error;
+  if (file.state !== 'usable') return false;
+  saveSourceConfig(workspaceRoot, change(file.content));
+  return true;
+}
+
+/** Gives false when there is no such source. */
+export function markSourceAuthenticated(workspaceRoot: string, slug: string): boolean {
+  const isMarked = changeSourceConfig(workspaceRoot, slug, (config) => ({
+    ...config,
+    isAuthenticated: true,
+    connectionStatus: 'connected',
+    connectionError: undefined,
+  }));
+  debug(
+    `[markSourceAuthenticated] ${isMarked ? `Marked ${slug} as authenticated` : `Source ${slug} not found`}`,
+  );
+  return isMarked;
+}
+
 export function loadSourceGuide(workspaceRoot: string, slug: string): SourceGuide | null {
-  const text = isPlainName(slug) ? readText(join(getSourcePath(workspaceRoot, slug), 'guide.md')) : undefined;
+  const text = readSourceText(workspaceRoot, slug, 'guide.md');
   return text === undefined ? null : parseGuideMarkdown(text);
+}
+
+export function saveSourceGuide(workspaceRoot: string, slug: string, { raw }: SourceGuide): void {
+  if (!isPlainName(slug)) throw new Error(`Not the name of a source: ${slug}`);
+  requireWorkspace(workspaceRoot);
+  const folder = getSourcePath(workspaceRoot, slug);
+  const path = join(folder, 'guide.md');
+  // A text cannot tell whether it is a guide.
+  if (leadsOut(folder, path)) throw new Error(`${path} is a link to another file, which was left as it is.`);
+  createFolder(folder);
+  atomicWriteFileSync(path, raw);
+}
+
+/** How to connect the source: its own text, or else that of the template it was made from. */
+export function loadSourceSetup(workspaceRoot: string, slug: string, templateSlug?: string): string | null {
+  const text = readSourceText(workspaceRoot, slug, 'setup.md');
+  return text ?? (templateSlug && loadPackagedSourceTemplate(templateSlug)?.setupRaw) ?? null;
+}
+
+export function findSourceIcon(workspaceRoot: string, slug: string): string | undefined {
+  return isPlainName(slug) ? findIconFile(getSourcePath(workspaceRoot, slug)) : undefined;
 }
 
 export function sourceNeedsIconDownload(
@@ -45,7 +139,7 @@ export function sourceNeedsIconDownload(
   slug: string,
   config: FolderSourceConfig,
 ): boolean {
-  return needsIconDownload(config.icon, findIconFile(getSourcePath(workspaceRoot, slug)));
+  return needsIconDownload(config.icon, findSourceIcon(workspaceRoot, slug));
 }
 
 export async function downloadSourceIcon(
@@ -57,26 +151,41 @@ export async function downloadSourceIcon(
   return isPlainName(slug) && !leadsOut(workspaceRoot, folder) ? downloadIcon(folder, url, 'Sources') : null;
 }
 
-function loadSourceConfig(workspaceRoot: string, slug: string): FolderSourceConfig | null {
-  if (!isPlainName(slug)) return null;
-  try {
-    const path = join(getSourcePath(workspaceRoot, slug), 'config.json');
-    const config = readJsonFileSync(path) as FolderSourceConfig | null;
-    const local = config?.local;
-    if (typeof local?.path === 'string') local.path = expandPath(local.path);
-    return config;
-  } catch {
-    return null;
-  }
-}
-
-function getSourcePath(workspaceRoot: string, slug: string): string {
+export function getSourcePath(workspaceRoot: string, slug: string): string {
   return join(getWorkspaceSourcesPath(workspaceRoot), slug);
 }
 
-function readText(path: string): string | undefined {
+function isSourceConfig(content: unknown): content is FolderSourceConfig {
+  return isRecord(content);
+}
+
+/** A link in a strange workspace may name any file of JSON, which a source must not replace. */
+function isOfSource(content: unknown): content is FolderSourceConfig {
+  return isRecord(content) && 'provider' in content && 'type' in content;
+}
+
+function requireValidConfig(config: FolderSourceConfig): void {
+  const { error } = FolderSourceConfigSchema.safeParse(config);
+  if (!error) return;
+  const issues = schemaErrorToIssues(error, 'config.json');
+  debug('[saveSourceConfig] Validation failed:', issues);
+  const texts = issues.map(({ path, message }) => `${path}: ${message}`);
+  throw new Error(`Invalid source config: ${texts.join(', ')}`);
+}
+
+/** The file has the path in its portable form. */
+function withLocalPath(config: FolderSourceConfig, convert: (path: string) => string): FolderSourceConfig {
+  const { local } = config;
+  return typeof local?.path === 'string'
+    ? { ...config, local: { ...local, path: convert(local.path) } }
+    : config;
+}
+
+function readSourceText(workspaceRoot: string, slug: string, fileName: string): string | undefined {
   try {
-    return readTextIfThere(path);
+    return isPlainName(slug)
+      ? readTextIfThere(join(getSourcePath(workspaceRoot, slug), fileName))
+      : undefined;
   } catch {
     return undefined;
   }

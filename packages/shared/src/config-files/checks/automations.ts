@@ -7,6 +7,7 @@ import {
   DEPRECATED_EVENT_ALIASES,
   toAutomationsConfig,
 } from '@zentrove/core/automations/automations-config';
+import { findPatternFault } from '@zentrove/core/automations/matcher-pattern';
 import {
   mergeResults,
   resultOf,
@@ -16,11 +17,6 @@ import {
 import { Cron } from 'croner';
 import { findReferenceIssues } from './automation-references.ts';
 import { findingsIn, reasonOf, validateFile, validateJson } from './file-checks.ts';
-
-const MAX_PATTERN_LENGTH = 500;
-
-/** Marks patterns that may run for ages: repeated groups that repeat or choose inside, and wildcards in a row. */
-const BACKTRACKING_PATTERNS = [/\([^)]*[+*][^)]*\)[+*{]/, /(\.\*){2,}|(\.\+){2,}/, /\([^)]*\|[^)]*\)[+*{]/];
 
 const { error, warning } = findingsIn(AUTOMATIONS_CONFIG_FILE);
 
@@ -102,30 +98,6 @@ function* findMatcherIssues(
       'Move this automation to the SchedulerTick event or use matcher instead',
     );
   }
-}
-
-/** Gives what is wrong with a pattern, and how to mend it. */
-function findPatternFault(pattern: string): [message: string, suggestion: string] | undefined {
-  if (pattern.length > MAX_PATTERN_LENGTH) {
-    return [
-      `Regex pattern too long (${pattern.length} chars, max ${MAX_PATTERN_LENGTH})`,
-      'Simplify the regex pattern or split into multiple matchers',
-    ];
-  }
-  const reason = reasonOfFailure(() => new RegExp(pattern));
-  if (reason) {
-    return [
-      `Invalid regex pattern: ${reason}`,
-      'Fix the regex pattern or remove the matcher to match all events',
-    ];
-  }
-  if (BACKTRACKING_PATTERNS.some((backtracking) => backtracking.test(pattern))) {
-    return [
-      'Regex pattern rejected: potential catastrophic backtracking (ReDoS)',
-      'Avoid nested quantifiers like (a+)+, (.*)+, (.+)*, ([a-z]+)+, and repeated alternation like (a|a)+',
-    ];
-  }
-  return undefined;
 }
 
 function reasonOfFailure(attempt: () => unknown): string | undefined {

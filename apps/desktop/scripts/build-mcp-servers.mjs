@@ -1,0 +1,39 @@
+// @ts-check
+import { fileURLToPath } from 'node:url';
+import { build } from 'vite';
+
+/**
+ * The MCP servers that ship with the app, by the names of their files.
+ * @type {Record<string, string>}
+ */
+const SERVERS = { whatsapp: 'whatsapp/index.ts' };
+
+/** What libraries would like to have and do without: these bring programs of their own along. */
+const OPTIONAL = ['jimp', 'sharp', 'link-preview-js', 'audio-decode'];
+
+/**
+ * Makes one file of each server, which plain Node runs with nothing beside it.
+ * @param {string} folder
+ * @param {Record<string, string>} servers
+ */
+export async function buildMcpServers(folder, servers = SERVERS) {
+  const root = fileURLToPath(new URL('../../../packages/mcp-servers/src', import.meta.url));
+  await Promise.all(
+    Object.entries(servers).map(([name, entry]) =>
+      build({
+        root,
+        configFile: false,
+        publicDir: false,
+        logLevel: 'warn',
+        ssr: { noExternal: true, external: OPTIONAL },
+        build: {
+          ssr: entry,
+          outDir: folder,
+          emptyOutDir: false,
+          target: 'node20',
+          rolldownOptions: { output: { entryFileNames: `${name}.mjs`, codeSplitting: false } },
+        },
+      }),
+    ),
+  );
+}

@@ -1,0 +1,60 @@
+import { debug } from '@zentrove/core/logging/debug';
+import { toVisibleText } from '@zentrove/core/permissions/visible-text';
+import { isSourceUsable, type LoadedSource } from '@zentrove/core/sources/source';
+import type { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
+import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
+import { allowServer, isServerAllowed } from '@zentrove/shared/sources/allowed-servers';
+import { getSourceCredentialManager } from '@zentrove/shared/sources/credentials/source-credential-manager';
+import { TokenRefreshManager } from '@zentrove/shared/sources/credentials/token-refresh-manager';
+import { getSourcesBySlugs } from '@zentrove/shared/sources/source-store';
+import { isLocalMcpEnabled } from '@zentrove/shared/workspaces/workspace-folder';
+import type { ManagedSession } from './managed-session.ts';
+import { buildServersFromSources } from './source-servers.ts';
+
+const refreshManagers = new WeakMap<ManagedSession, TokenRefreshManager>();
+/** Local servers that the user has refused in a session, which does not ask about them again. */
+const refused = new WeakMap<ManagedSession, Set<string>>();
+
+/** Gives the agent of a session the servers of its sources as they are now. */
+export async function prepareSources(session: ManagedSession, agent: ClaudeAgent): Promise<void> {
+  const { id, workspace, enabledSourceSlugs = [] } = session;
+  const sources = getSourcesBySlugs(workspace.rootPath, enabledSourceSlugs).filter(isSourceUsable);
+  const startable: LoadedSource[] = [];
+  for (const source of sources) if (await mayStart(session, source, agent)) startable.push(source);
+  const { mcpServers, apiServers } = await buildServersFromSources(startable, {
+    sessionPath: getSessionPath(workspace.rootPath, id),
+    tokenRefreshManager: getRefreshManager(session),
+  });
+  agent.setSourceServers(mcpServers, apiServers);
+}
+
+function getRefreshManager(session: ManagedSession): TokenRefreshManager {
+  const known = refreshManagers.get(session);
+  if (known) return known;
+  const manager = new TokenRefreshManager(getSourceCredentialManager(), { log: debug });
+  refreshManagers.set(session, manager);
+  return manager;
+}
+
+/** A local server is a program that whoever has written the workspace names. The user is asked once about each. */
+async function mayStart(session: ManagedSession, source: LoadedSource, agent: ClaudeAgent): Promise<boolean> {
+  const { type, slug, name, mcp } = source.config;
+  if (type !== 'mcp' || mcp?.transport !== 'stdio') return true;
+  if (!isLocalMcpEnabled(session.workspace.rootPath)) return false;
+  if (isServerAllowed(source)) return true;
+  const refusedHere = refused.get(session) ?? new Set();
+  if (refusedHere.has(slug)) return false;
+
+  const variables = Object.entries(mcp.env ?? {}).map(([variable, value]) => `${variable}=${value}`);
+  const isAllowed = await agent.askPermission({
+    requestId: `source-${slug}`,
+    toolName: 'Source',
+    type: 'bash',
+    command: toVisibleText([...variables, mcp.command, ...(mcp.args ?? [])].join(' ')),
+    description: toVisibleText(`Start the program of the source “${name}” on this computer`),
+  });
+  if (isAllowed) allowServer(source);
+  // A stopped turn takes its question back, which is no answer.
+  else if (!session.stopRequested) refused.set(session, refusedHere.add(slug));
+  return isAllowed;
+}

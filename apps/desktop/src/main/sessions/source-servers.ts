@@ -1,0 +1,123 @@
+import { debug } from '@zentrove/core/logging/debug';
+import { isApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
+import { isSourceUsable, type LoadedSource } from '@zentrove/core/sources/source';
+import { getCredentialManager } from '@zentrove/shared/credentials/credential-manager';
+import { perf } from '@zentrove/shared/logging/perf';
+import { getSourceCredentialManager } from '@zentrove/shared/sources/credentials/source-credential-manager';
+import {
+  createTokenGetter,
+  TokenRefreshManager,
+} from '@zentrove/shared/sources/credentials/token-refresh-manager';
+import { getSourceServerBuilder, SERVER_BUILD_ERRORS } from '@zentrove/shared/sources/server-builder';
+import type { SourceServerBuildResult, SummarizeCallback } from '@zentrove/shared/sources/source-servers';
+import { loadSource } from '@zentrove/shared/sources/source-store';
+import { loadStoredEnvironment } from '@zentrove/shared/sources/stdio-environment';
+import { sessionLog } from '../logger.ts';
+
+interface BuildOptions {
+  /** Where the tools of APIs keep what is long or no text. */
+  sessionPath?: string;
+  tokenRefreshManager?: TokenRefreshManager;
+  summarize?: SummarizeCallback;
+}
+
+/** Turns sources into the servers of an agent. Sign-ins that end soon are renewed first, so that no server starts with one. */
+export async function buildServersFromSources(
+  wantedSources: LoadedSource[],
+  {
+    sessionPath,
+    tokenRefreshManager = new TokenRefreshManager(credentials(), { log: debug }),
+    summarize,
+  }: BuildOptions = {},
+): Promise<SourceServerBuildResult> {
+  const span = perf.span('sources.buildServers', { count: wantedSources.length });
+  const { failedSources } = await refreshOAuthTokensIfNeeded(wantedSources, tokenRefreshManager);
+  // One whose sign-in was refused says so in its file by now.
+  const sources = wantedSources.map((source) =>
+    failedSources.some(({ slug }) => slug === slugOf(source))
+      ? (loadSource(source.workspaceRootPath, slugOf(source)) ?? source)
+      : source,
+  );
+  span.mark('tokens.refreshed');
+  const sourcesWithCredentials = await Promise.all(
+    sources.map(async (source) => ({
+      source,
+      token: await credentials().getToken(source),
+      credential: await credentials().getApiCredential(source),
+      storedEnvironment: await loadStoredEnvironment(source),
+    })),
+  );
+  span.mark('credentials.loaded');
+  const result = await getSourceServerBuilder().buildAll(
+    sourcesWithCredentials,
+    (source) =>
+      isApiOAuthProvider(source.config.provider) ? createTokenGetter(tokenRefreshManager, source) : undefined,
+    sessionPath,
+    summarize,
+  );
+  span.mark('servers.built');
+  span.setMetadata('mcpCount', Object.keys(result.mcpServers).length);
+  span.setMetadata('apiCount', Object.keys(result.apiServers).length);
+
+  const slugsWithoutSignIn = result.errors
+    .filter(({ error }) => error === SERVER_BUILD_ERRORS.AUTH_REQUIRED)
+    .map(({ sourceSlug }) => sourceSlug);
+  for (const { source, credential } of sourcesWithCredentials) {
+    if (slugsWithoutSignIn.includes(slugOf(source)))
+      await markSignedOut(source, 'Token missing or expired', tokenRefreshManager);
+    else if (credential === null && isSourceUsable(source) && needsCredential(source)) {
+      await markSignedOut(
+        source,
+        'Its credentials are missing, or were given for another address',
+        tokenRefreshManager,
+      );
+    }
+  }
+  span.end();
+  return result;
+}
+
+/** What cannot be read just now, or was not renewed for a reason that passes, is no reason to sign in again. */
+async function markSignedOut(
+  source: LoadedSource,
+  reason: string,
+  manager: TokenRefreshManager,
+): Promise<void> {
+  if (manager.isInCooldown(slugOf(source))) return;
+  try {
+    await getCredentialManager().requireReadable();
+  } catch (error) {
+    return sessionLog.warn('Credentials cannot be read:', error);
+  }
+  credentials().markSourceNeedsReauth(source, reason);
+  sessionLog.info(`Marked source ${slugOf(source)} as needing re-auth`);
+}
+
+function needsCredential({ config: { type, api } }: LoadedSource): boolean {
+  return type === 'api' && api !== undefined && api.authType !== 'none';
+}
+
+interface TokenRefreshes {
+  tokensRefreshed: boolean;
+  failedSources: { slug: string; reason: string }[];
+}
+
+export async function refreshOAuthTokensIfNeeded(
+  sources: LoadedSource[],
+  manager: TokenRefreshManager,
+): Promise<TokenRefreshes> {
+  debug('[OAuth] Checking if any OAuth tokens need refresh');
+  const due = await manager.getSourcesNeedingRefresh(sources);
+  if (due.length === 0) return { tokensRefreshed: false, failedSources: [] };
+  debug(`[OAuth] Found ${due.length} source(s) needing token refresh: ${due.map(slugOf).join(', ')}`);
+  const { refreshed, failed } = await manager.refreshSources(due);
+  const failedSources = failed.map(({ source, reason }) => ({ slug: slugOf(source), reason }));
+  if (failedSources.length > 0) sessionLog.warn('[OAuth] Some token refreshes failed:', failedSources);
+  return { tokensRefreshed: refreshed.length > 0, failedSources };
+}
+
+function slugOf({ config }: LoadedSource): string {
+  return config.slug;
+}
+
+const credentials = getSourceCredentialManager;

@@ -1,0 +1,32 @@
+import { STDIO_MCP_SERVER, startMcpServer } from '@zentrove/test-kit/mcp-server';
+import { ownHome } from '@zentrove/test-kit/own-home';
+import { expect, test } from 'vitest';
+import { type McpClientConfig, VorlaMcpClient } from './mcp-client.ts';
+
+async function callOnce(config: McpClientConfig, tool: string, input: Record<string, unknown>) {
+  const client = new VorlaMcpClient(config);
+  try {
+    expect((await client.listTools()).map(({ name }) => name)).toEqual(['echo', 'look_around']);
+    return (await client.callTool(tool, input)).content;
+  } finally {
+    await client.close();
+  }
+}
+
+test('a server is asked over each transport', async () => {
+  await using server = await startMcpServer({ token: 'good' });
+  const headers = { Authorization: 'Bearer good' };
+  for (const url of [server.url, server.sseUrl]) {
+    const answer = await callOnce({ transport: 'http', url, headers }, 'echo', { text: url });
+    expect(answer).toEqual([{ type: 'text', text: url }]);
+    await expect(new VorlaMcpClient({ transport: 'http', url }).connect()).rejects.toThrow('401');
+  }
+  expect(() => new VorlaMcpClient({ transport: 'http', url: 'a.example' })).toThrow('Invalid URL');
+
+  ownHome.enter({ GITHUB_TOKEN: 'secret', GH_TOKEN: 'secret', ZENTROVE_TOKEN: 'secret', EDITOR: 'vi' });
+  const variables = ['GITHUB_TOKEN', 'GH_TOKEN', 'ZENTROVE_TOKEN', 'EDITOR'];
+  const local = { transport: 'stdio' as const, ...STDIO_MCP_SERVER, env: { GH_TOKEN: 'its own' } };
+  const text = JSON.stringify({ variables: { GH_TOKEN: 'its own', EDITOR: 'vi' }, headers: {} });
+  expect(await callOnce(local, 'look_around', { variables })).toEqual([{ type: 'text', text }]);
+  expect(ownHome.processes().filter(({ command }) => command.includes('mcp-tools'))).toEqual([]);
+});

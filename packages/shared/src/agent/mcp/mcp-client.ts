@@ -1,0 +1,109 @@
+import { Client } from '@modelcontextprotocol/sdk/client/index.js';
+import { SSEClientTransport } from '@modelcontextprotocol/sdk/client/sse.js';
+import {
+  StreamableHTTPClientTransport,
+  StreamableHTTPError,
+} from '@modelcontextprotocol/sdk/client/streamableHttp.js';
+import type { RequestOptions } from '@modelcontextprotocol/sdk/shared/protocol.js';
+import type { Transport } from '@modelcontextprotocol/sdk/shared/transport.js';
+import type { Tool } from '@modelcontextprotocol/sdk/types.js';
+import { getMcpEndpoint } from '../../sources/mcp-url.ts';
+import type { StdioServer } from '../../sources/stdio-environment.ts';
+import { ServerProcess } from './server-process.ts';
+
+// Loads the whole MCP library: import this file only when a server is asked.
+
+export type McpClientConfig =
+  | ({ transport: 'stdio' } & StdioServer)
+  | { transport: 'http' | 'sse'; url: string; headers?: Record<string, string> };
+
+/** Asks a server for its tools, or calls one, outside an agent's turn. */
+export class VorlaMcpClient {
+  readonly #client = new Client({ name: 'zentrove', version: '1.0.0' });
+  readonly #transport: Transport;
+  #isConnected = false;
+
+  /** Throws when the URL is none. */
+  constructor(config: McpClientConfig) {
+    this.#transport = config.transport === 'stdio' ? new ServerProcess(config) : openRemote(config);
+  }
+
+  /** Leaves nothing open when it fails. */
+  async connect(): Promise<void> {
+    if (this.#isConnected) return;
+    try {
+      await this.#client.connect(this.#transport);
+      await this.#checkHealth();
+      this.#isConnected = true;
+    } catch (error) {
+      await this.#end();
+      throw withHttpStatus(error);
+    }
+  }
+
+  async listTools(): Promise<Tool[]> {
+    await this.connect();
+    return listAllTools(this.#client);
+  }
+
+  async callTool(name: string, args: Record<string, unknown>): ReturnType<Client['callTool']> {
+    await this.connect();
+    return this.#client.callTool({ name, arguments: args });
+  }
+
+  async close(): Promise<void> {
+    if (!this.#isConnected) return;
+    this.#isConnected = false;
+    await this.#end();
+  }
+
+  async #checkHealth(): Promise<void> {
+    try {
+      await listAllTools(this.#client);
+    } catch (error) {
+      const { message } = withHttpStatus(error);
+      throw new Error(`MCP connection failed health check: ${message}`, { cause: error });
+    }
+  }
+
+  async #end(): Promise<void> {
+    await this.#client.close();
+    // The library forgets a server that has ended, but not what that has left running.
+    await this.#transport.close();
+  }
+}
+
+export { VorlaMcpClient as ZentroveMcpClient };
+
+const MAX_PAGES = 100;
+
+/** Servers with many tools tell them in several answers. */
+export async function listAllTools(client: Client, options?: RequestOptions): Promise<Tool[]> {
+  if (!client.getServerCapabilities()?.tools) return [];
+  const tools: Tool[] = [];
+  let cursor: string | undefined;
+  for (let page = 0; page < MAX_PAGES; page++) {
+    const answer = await client.listTools(cursor === undefined ? undefined : { cursor }, options);
+    tools.push(...answer.tools);
+    cursor = answer.nextCursor;
+    if (!cursor) break;
+  }
+  return tools;
+}
+
+/** The library's text does not say whether the server wants a sign-in or is not there. */
+function withHttpStatus(error: unknown): Error {
+  if (error instanceof StreamableHTTPError && Number(error.code) > 0) {
+    return new Error(`HTTP ${error.code}: ${error.message}`, { cause: error });
+  }
+  return error instanceof Error ? error : new Error(String(error));
+}
+
+function openRemote({ url, headers }: { url: string; headers?: Record<string, string> }): Transport {
+  const endpoint = getMcpEndpoint(url);
+  const options = { requestInit: { headers } };
+  const address = new URL(endpoint.url);
+  return endpoint.type === 'sse'
+    ? new SSEClientTransport(address, options)
+    : new StreamableHTTPClientTransport(address, options);
+}

@@ -1,0 +1,66 @@
+import { Client } from '@modelcontextprotocol/sdk/client/index.js';
+import { debug } from '@zentrove/core/logging/debug';
+import type { StdioServer } from '../../sources/stdio-environment.ts';
+import { listAllTools } from './mcp-client.ts';
+import { ServerProcess } from './server-process.ts';
+import { judgeTools, type McpConnectionValidationResult } from './validation-result.ts';
+
+// Loads the whole MCP library: import this file only when a server is tested.
+
+const DEFAULT_TIMEOUT_MS = 30_000;
+/** What ends sooner has not been a server at all. */
+const START_MS = 100;
+/** With these codes a shell says that it could not run a command, or did not find it. */
+const SHELL_FAILURES = [126, 127];
+
+/** Starts a local server to see whether it works, and ends it again. Never throws. */
+export async function validateStdioMcpConnection({
+  timeout = DEFAULT_TIMEOUT_MS,
+  ...config
+}: StdioServer & { timeout?: number }): Promise<McpConnectionValidationResult> {
+  const { command, args = [] } = config;
+  // Arguments may hold a secret.
+  debug(`[stdio-validation] Spawning: ${command}, with ${args.length} argument(s)`);
+  const server = new ServerProcess(config);
+  const client = new Client({ name: 'zentrove-validator', version: '1.0.0' });
+  let timer: NodeJS.Timeout | undefined;
+  const timeLimit = new Promise<never>((_resolve, reject) => {
+    const text = `Timeout: Process did not respond within ${timeout}ms`;
+    timer = setTimeout(() => reject(new Error(text)), timeout);
+  });
+  const listing = client.connect(server, { timeout }).then(() => listAllTools(client, { timeout }));
+  try {
+    const tools = await Promise.race([listing, timeLimit]);
+    debug(`[stdio-validation] Found ${tools.length} tools`);
+    return judgeTools(tools, { name: command, version: args.join(' ') });
+  } catch (error) {
+    const message = error instanceof Error ? error.message : String(error);
+    debug(`[stdio-validation] Error: ${message}`);
+    return { success: false, errorType: 'failed', error: describeFailure(message, server, command) };
+  } finally {
+    clearTimeout(timer);
+    await server.close();
+  }
+}
+
+function describeFailure(
+  message: string,
+  { hasStarted, exit, errorOutput }: ServerProcess,
+  command: string,
+): string {
+  const errorText = errorOutput.trim();
+  const reason = exit ? errorText || `Process exited with code ${exit.code}` : message;
+  // A server that runs may also say that something was not found.
+  const hasNeverRun =
+    !hasStarted || (exit && (exit.afterMs <= START_MS || SHELL_FAILURES.includes(Number(exit.code))));
+  if (hasNeverRun && /ENOENT|not found/.test(reason)) {
+    return `Command not found: "${command}". Install the required dependency and try again.`;
+  }
+  if (hasNeverRun && /EACCES|permission denied/i.test(reason)) {
+    return `Permission denied running "${command}". Check file permissions.`;
+  }
+  if (message.startsWith('Timeout')) {
+    return 'Server startup timeout. The process may be hanging or waiting for input.';
+  }
+  return errorText ? `Process error: ${errorText.split(/\r?\n/, 1).join()}` : reason;
+}

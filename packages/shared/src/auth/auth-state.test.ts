@@ -1,0 +1,44 @@
+import type { LlmConnection } from '@zentrove/core/models/llm-connection';
+import { ownHome } from '@zentrove/test-kit/own-home';
+import { expect, test } from 'vitest';
+import { getCredentialManager } from '../credentials/credential-manager.ts';
+import { getAuthState, getSetupNeeds } from './auth-state.ts';
+import { checkHealth } from './credential-health.ts';
+
+function writeConnection(connection?: Partial<LlmConnection>) {
+  const llmConnections = connection && [
+    { slug: 'work', name: 'Work', providerType: 'anthropic', ...connection },
+  ];
+  const workspace = { id: 'w1', name: 'Notes', rootPath: ownHome.path };
+  ownHome.write('.zentrove/config.json', {
+    workspaces: [workspace],
+    activeWorkspaceId: 'w1',
+    activeSessionId: null,
+    llmConnections,
+  });
+}
+
+const missing = {
+  type: 'no_default_credentials',
+  message: 'No credentials found for default connection "Work".',
+};
+
+test.each<[string, Partial<LlmConnection> | undefined, string | null, string, object[]]>([
+  ['no connection', undefined, null, 'needsBillingConfig', []],
+  ['a key that was entered', { authType: 'api_key' }, 'api_key', 'isFullyConfigured', []],
+  ['a sign-in that is missing', { authType: 'oauth' }, 'oauth_token', 'needsCredentials', [missing]],
+  ['the environment', { authType: 'environment' }, null, 'needsBillingConfig', []],
+])('with %s, the state says what is to be done', async (_, connection, type, need, issues) => {
+  writeConnection(connection);
+  await getCredentialManager().setLlmApiKey('work', 'sk-secret');
+  const state = await getAuthState();
+  expect(state).toMatchObject({ billing: { type }, workspace: { hasWorkspace: true, active: { id: 'w1' } } });
+  expect(Object.entries(getSetupNeeds(state)).filter(([, isTrue]) => isTrue)).toEqual([[need, true]]);
+  expect(JSON.stringify(state)).not.toContain('sk-secret');
+  expect(await checkHealth()).toEqual({ healthy: issues.length === 0, issues });
+});
+
+test('an endpoint of the own may need no key', async () => {
+  writeConnection({ authType: 'api_key_with_endpoint', baseUrl: 'http://localhost:8080' });
+  expect(getSetupNeeds(await getAuthState()).isFullyConfigured).toBe(true);
+});

@@ -1,0 +1,114 @@
+import { ZENTROVE_SYMBOL_SVG } from './branding.ts';
+import type { AppType } from './sign-in.ts';
+
+export interface CallbackPageOptions {
+  title: string;
+  isSuccess: boolean;
+  errorDetail?: string;
+  appType?: AppType;
+  deeplinkUrl?: string;
+}
+
+/** The page on which a sign-in in the browser ends. It must work without the app, so everything stands in it. */
+export function generateCallbackPage({ title, isSuccess, errorDetail }: CallbackPageOptions): string {
+  const failure = errorDetail ? `Authorization failed: ${errorDetail}` : 'Authorization failed';
+  const status = isSuccess ? 'Authorization successful' : failure;
+  const hint = isSuccess
+    ? 'This tab will close automatically. You can return to the application.'
+    : 'Please close this window and try again.';
+  return `<!DOCTYPE html>
+<html lang="en">
+<head>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<meta name="color-scheme" content="light dark">
+<title>Zentrove - ${asText(title)}</title>
+<style>${STYLE}</style>
+</head>
+<body>
+<main>
+${ZENTROVE_SYMBOL_SVG}
+<h1>${asText(status)}</h1>
+<p>${hint}</p>
+</main>
+${isSuccess ? CLOSE_SCRIPT : ''}</body>
+</html>
+`;
+}
+
+const STYLE = `
+:root {
+  --background: #fbfbf9;
+  --foreground: #252116;
+  --card: #ffffff;
+  --shadow: 0 0 0 1px rgb(37 33 22 / 6%), 0 2px 6px rgb(37 33 22 / 4%), 0 12px 32px rgb(37 33 22 / 8%);
+}
+@media (prefers-color-scheme: dark) {
+  :root {
+    --background: #21201d;
+    --foreground: #f7f7f5;
+    --card: #2b2a27;
+    --shadow: 0 0 0 1px rgb(255 255 255 / 7%), 0 2px 6px rgb(0 0 0 / 16%), 0 12px 32px rgb(0 0 0 / 28%);
+  }
+}
+* { box-sizing: border-box; margin: 0; }
+body {
+  min-height: 100vh;
+  padding: 32px 24px;
+  display: grid;
+  place-items: center;
+  background: var(--background);
+  color: var(--foreground);
+  font: 15px/1.5 system-ui, sans-serif;
+  -webkit-font-smoothing: antialiased;
+}
+main {
+  width: 100%;
+  display: grid;
+  justify-items: center;
+  text-align: center;
+  /* What lies in the middle by measure seems to hang low. */
+  padding-bottom: 6vh;
+}
+svg { width: min(92px, 24vw); }
+h1 {
+  max-width: min(440px, 100%);
+  margin: 36px 0 20px;
+  padding: 16px 28px;
+  border-radius: 14px;
+  background: var(--card);
+  box-shadow: var(--shadow);
+  font-size: 16px;
+  font-weight: 500;
+  overflow-wrap: anywhere;
+  text-wrap: balance;
+}
+p { max-width: 440px; font-size: 13px; opacity: 0.66; text-wrap: balance; }
+@media (prefers-reduced-motion: no-preference) {
+  main { animation: appear 400ms ease-out; }
+  @keyframes appear { from { opacity: 0; transform: translateY(6px); } }
+}
+`;
+
+// Most browsers close only tabs that a page has opened. Where this one stays, it must not promise to go.
+const CLOSE_SCRIPT = `<script>
+setTimeout(() => {
+  window.close();
+  setTimeout(() => {
+    document.querySelector('p').textContent = 'You can close this tab and return to the application.';
+  }, 500);
+}, 1500);
+</script>
+`;
+
+const REFERENCES: Record<string, string> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&#39;',
+};
+
+function asText(value: string): string {
+  return value.replace(/[&<>"']/g, (character) => REFERENCES[character] ?? character);
+}

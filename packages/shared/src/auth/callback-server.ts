@@ -1,0 +1,100 @@
+import type { ServerResponse } from 'node:http';
+import { generateCallbackPage } from './callback-page.ts';
+import { LoopbackServer } from './loopback-server.ts';
+import type { AppType } from './sign-in.ts';
+
+export const START_PORT = 6477;
+export const MAX_PORT_ATTEMPTS = 100;
+export const DEFAULT_CALLBACK_TIMEOUT_MS = 120_000;
+
+const LAST_PORT = START_PORT + MAX_PORT_ATTEMPTS - 1;
+
+export interface CallbackServerOptions {
+  appType?: AppType;
+  deeplinkUrl?: string;
+  timeoutMs?: number;
+}
+
+/** What the browser brings back from the provider, judged by nobody yet. */
+export interface CallbackPayload {
+  query: Record<string, string>;
+}
+
+export interface CallbackServer {
+  promise: Promise<CallbackPayload>;
+  /** Without a path: the redirect address is this and "/callback". */
+  url: string;
+  /** With `reject: false` the port is freed and `promise` stays as it is. */
+  close(options?: { reject?: boolean; error?: Error }): void;
+}
+
+/** Waits on a port of this computer until a provider sends the browser back, once. */
+export async function createCallbackServer({
+  appType = 'terminal',
+  deeplinkUrl,
+  timeoutMs = DEFAULT_CALLBACK_TIMEOUT_MS,
+}: CallbackServerOptions = {}): Promise<CallbackServer> {
+  const { promise, resolve, reject } = pending<CallbackPayload>();
+
+  const server = new LoopbackServer((request, response) => {
+    try {
+      const target = new URL(request.url ?? '', `http://localhost:${server.port}`);
+      if (target.pathname !== '/callback') return answer(response, 404, 'Not found');
+
+      const query = Object.fromEntries(target.searchParams);
+      const isSuccess = Boolean(query.code && !query.error);
+      const page = generateCallbackPage({
+        title: query.error ? 'Authorization Failed' : 'Authorization Complete',
+        isSuccess,
+        errorDetail: query.error_description || query.error,
+        appType,
+        deeplinkUrl: isSuccess ? deeplinkUrl : undefined,
+      });
+      answer(response, 200, page);
+      resolve({ query });
+    } catch (error) {
+      const errorDetail = (error instanceof Error && error.message) || 'Internal Server Error';
+      answer(response, 500, generateCallbackPage({ title: 'Error', isSuccess: false, errorDetail, appType }));
+      reject(error);
+    }
+    release();
+  });
+
+  const fail = (error: Error) => {
+    reject(error);
+    release();
+  };
+  if (!(await server.listen(START_PORT, LAST_PORT, fail))) {
+    throw new Error(`No available port found in range ${START_PORT}-${LAST_PORT}`);
+  }
+  const timer = setTimeout(() => fail(new Error('OAuth timeout - no callback received')), timeoutMs);
+  function release(): void {
+    clearTimeout(timer);
+    server.close();
+  }
+
+  return {
+    promise,
+    url: `http://localhost:${server.port}`,
+    close({ reject: isRejected = true, error = new Error('OAuth callback server closed') } = {}) {
+      if (isRejected) reject(error);
+      release();
+    },
+  };
+}
+
+function answer(response: ServerResponse, status: number, body: string): void {
+  response.writeHead(status, { 'Content-Type': 'text/html; charset=utf-8' }).end(body);
+}
+
+/** A promise to settle from outside. It may fail before anybody waits for it, which must not end the host. */
+export function pending<Value>() {
+  let resolve!: (value: Value) => void;
+  let reject!: (error: unknown) => void;
+  const promise = new Promise<Value>((whenDone, whenFailed) => {
+    resolve = whenDone;
+    reject = whenFailed;
+  });
+  promise.catch(() => {});
+  return { promise, resolve, reject };
+}

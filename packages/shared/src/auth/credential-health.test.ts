@@ -1,0 +1,13 @@
+import { injectFileFault } from '@zentrove/test-kit/file-faults';
+import { ownHome } from '@zentrove/test-kit/own-home';
+import { expect, test } from 'vitest';
+import { checkHealth } from './credential-health.ts';
+
+test('credentials that cannot be read just now are not said to be missing', async () => {
+  const path = ownHome.write('.zentrove/credentials.enc', 'unknown');
+  using _fault = injectFileFault({ path, operation: 'read', code: 'EIO' });
+  expect(await checkHealth()).toMatchObject({
+    healthy: false,
+    issues: [{ type: 'file_corrupted', message: 'Failed to read credentials. Please re-authenticate.' }],
+  });
+});

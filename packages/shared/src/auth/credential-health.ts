@@ -1,0 +1,54 @@
+import type {
+  CredentialHealthIssue,
+  CredentialHealthStatus,
+} from '@zentrove/core/credentials/credential-health';
+import { debug } from '@zentrove/core/logging/debug';
+import { getCredentialManager } from '../credentials/credential-manager.ts';
+import { getDefaultLlmConnection, getLlmConnection } from '../settings/llm-connections.ts';
+
+/** Says what keeps the stored credentials from being used. */
+export async function checkHealth(): Promise<CredentialHealthStatus> {
+  const issue = (await findStorageIssue()) ?? (await findDefaultConnectionIssue());
+  return { healthy: !issue, issues: issue ? [issue] : [] };
+}
+
+async function findStorageIssue(): Promise<CredentialHealthIssue | undefined> {
+  try {
+    await getCredentialManager().requireReadable();
+    return undefined;
+  } catch (error) {
+    const text = error instanceof Error ? error.message : String(error);
+    return { ...describeStorageIssue(text.toLowerCase()), error: text };
+  }
+}
+
+function describeStorageIssue(text: string): CredentialHealthIssue {
+  if (/decrypt|cipher|authentication tag/.test(text)) {
+    return {
+      type: 'decryption_failed',
+      message: 'Credentials from another machine detected. Please re-authenticate.',
+    };
+  }
+  const isDamaged = /json|parse|unexpected/.test(text);
+  return {
+    type: 'file_corrupted',
+    message: `${isDamaged ? 'Credential file is corrupted' : 'Failed to read credentials'}. Please re-authenticate.`,
+  };
+}
+
+async function findDefaultConnectionIssue(): Promise<CredentialHealthIssue | undefined> {
+  try {
+    const slug = getDefaultLlmConnection();
+    const connection = slug ? getLlmConnection(slug) : null;
+    if (!connection) return undefined;
+    const { name, authType } = connection;
+    if (await getCredentialManager().hasLlmCredentials(connection.slug, authType)) return undefined;
+    return {
+      type: 'no_default_credentials',
+      message: `No credentials found for default connection "${name}".`,
+    };
+  } catch {
+    debug('[CredentialManager] Skipping default connection check - config not available');
+    return undefined;
+  }
+}

@@ -1,0 +1,98 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { discoverOAuthMetadata } from './oauth-discovery.ts';
+import { isUrlSafeToFetch } from './safe-url.ts';
+
+afterEach(() => vi.restoreAllMocks());
+
+const LOCAL = 'Localhost not allowed';
+const PRIVATE = 'Private IP range not allowed';
+
+test.each([
+  ['https://172.32.0.1/', undefined],
+  ['https://[2606:4700::1111]/', undefined],
+  ['https://10.example/', undefined],
+  ['nothing', 'Invalid URL'],
+  ['http://example.com', 'URL must use HTTPS'],
+  ['https://LOCALHOST:1', LOCAL],
+  ['https://app.localhost./', LOCAL],
+  ['https://[::1]/', LOCAL],
+  ['https://10.1.2.3', PRIVATE],
+  ['https://172.20.0.1', PRIVATE],
+  ['https://192.168.1.1', PRIVATE],
+  ['https://169.254.169.254', PRIVATE],
+  ['https://0x7f.2', PRIVATE],
+  ['https://[::ffff:192.168.1.1]', PRIVATE],
+  ['https://[fd00::1]', PRIVATE],
+  ['https://[fe80::1]', PRIVATE],
+  ['https://[::]', PRIVATE],
+])('%s is unsafe to fetch: %s', (url, reason) => {
+  expect(isUrlSafeToFetch(url)).toEqual(reason ? { safe: false, reason } : { safe: true });
+});
+
+const MCP_URL = 'https://mcp.example/api/mcp?key=secret';
+const HINT = 'https://mcp.example/resource';
+const WELL_KNOWN = '/.well-known/oauth-authorization-server';
+const ENDPOINTS = { authorization_endpoint: 'https://a.example/a', token_endpoint: 'https://a.example/t' };
+const resource = (server: string) => ({ resource: MCP_URL, authorization_servers: [server] });
+const redirect = (location: string) => new Response(null, { status: 302, headers: { location } });
+
+/** Serves these pages in place of the network, and gives what was asked for and what was logged. */
+async function discover(header: string, pages: Record<string, object>) {
+  const asked: string[] = [];
+  const log: string[] = [];
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (target, options) => {
+    const url = String(target);
+    if (url === MCP_URL) {
+      const headers = { 'www-authenticate': header };
+      return new Response(null, options?.method === 'HEAD' ? { status: 405 } : { status: 401, headers });
+    }
+    asked.push(url);
+    const page = pages[url];
+    return page instanceof Response ? page : page ? Response.json(page) : new Response(null, { status: 404 });
+  });
+  const metadata = await discoverOAuthMetadata(MCP_URL, (line) => log.push(line));
+  return { metadata, asked, log: log.join('\n') };
+}
+
+test('the server that a protected resource names comes first', async () => {
+  const { metadata, asked, log } = await discover(`Bearer resource_metadata = '${HINT}'`, {
+    [HINT]: redirect('/moved'),
+    'https://mcp.example/moved': resource('https://login.example/'),
+    [`https://login.example${WELL_KNOWN}`]: ENDPOINTS,
+  });
+  expect(metadata).toEqual(ENDPOINTS);
+  expect(asked).toHaveLength(3);
+  expect(log).toContain('\u2713 Found authorization server');
+  expect(log).not.toContain('secret');
+});
+
+test.each([
+  ['Bearer resource_metadata=https://mcp.example/resource', {}, 'No resource_metadata in'],
+  ['Bearer resource_metadata="https://10.0.0.1/"', {}, `Unsafe resource_metadata URL rejected: ${PRIVATE}`],
+  [
+    `resource_metadata="${HINT}"`,
+    { [HINT]: redirect('https://10.0.0.1/') },
+    `Unsafe URL rejected: ${PRIVATE}`,
+  ],
+  [`resource_metadata="${HINT}"`, { [HINT]: resource('https://[::1]') }, `server URL rejected: ${LOCAL}`],
+  [`resource_metadata="${HINT}"`, { [HINT]: { authorization_servers: [] } }, 'Invalid protected resource'],
+  [
+    `resource_metadata="${HINT}"`,
+    {
+      [HINT]: resource('https://login.example'),
+      [`https://login.example${WELL_KNOWN}`]: redirect('https://192.168.0.1/admin'),
+    },
+    `Unsafe URL rejected: ${PRIVATE}`,
+  ],
+])('with the header %s and %j the well-known addresses follow', async (header, pages, line) => {
+  const origin = `https://mcp.example${WELL_KNOWN}`;
+  const { metadata, asked, log } = await discover(header, {
+    ...pages,
+    [origin]: { authorization_endpoint: 'https://a.example/a' },
+    [`${origin}/api/mcp`]: ENDPOINTS,
+  });
+  expect(metadata).toEqual(ENDPOINTS);
+  expect(asked.slice(-2)).toEqual([origin, `${origin}/api/mcp`]);
+  expect(asked.join()).not.toMatch(/10\.0|192\.168|::1/);
+  expect(log).toContain(line);
+});

@@ -1,0 +1,79 @@
+import { createCallbackServer } from '../callback-server.ts';
+import { buildOAuthDeeplinkUrl, openOAuthUrl } from '../open-url.ts';
+import { generatePKCE, generateState } from '../pkce.ts';
+import type { OAuthFlowResult, ProviderOAuthOptions, RefreshedToken, SignInAccount } from '../sign-in.ts';
+
+/** What one provider does in its own way. */
+export interface ProviderSignIn {
+  /** The page on which the user agrees. */
+  authorizationUrl: string;
+  /** What that page is asked for, in this order. */
+  parameters: (request: {
+    redirectUri: string;
+    state: string;
+    codeChallenge: string;
+  }) => Record<string, string>;
+  /** Where the provider sends the browser, when not straight to this computer. */
+  redirectUri?: (port: string) => string;
+  /** What the browser carries there and back, when more than the nonce. Only the part before a colon has to return. */
+  state?: (nonce: string, port: string) => string;
+  /** Throws when the answer does not come from the provider. */
+  checkSignature?: (query: Record<string, string>) => void;
+  /** Trades the code for tokens and finds out whose they are. */
+  finish: (callback: {
+    code: string;
+    codeVerifier: string;
+    redirectUri: string;
+    query: Record<string, string>;
+  }) => Promise<RefreshedToken & SignInAccount>;
+}
+
+/** A whole sign-in, from the provider's page in the user's browser to the tokens. It never throws. */
+export async function signInWithBrowser(
+  providerName: string,
+  options: ProviderOAuthOptions,
+  prepare: () => Promise<ProviderSignIn>,
+): Promise<OAuthFlowResult> {
+  try {
+    const provider = await prepare();
+    const nonce = generateState();
+    const { verifier: codeVerifier, challenge } = generatePKCE();
+    const { redirectUri, query } = await askInBrowser(provider, options, nonce, challenge);
+
+    const returned = provider.state ? query.state?.split(':')[0] : query.state;
+    if (returned !== nonce) throw new Error('OAuth state mismatch - possible CSRF attack');
+    if (query.error) throw new Error(query.error_description || query.error);
+    provider.checkSignature?.(query);
+    if (!query.code) throw new Error('No authorization code received');
+
+    const tokens = await provider.finish({ code: query.code, codeVerifier, redirectUri, query });
+    return { success: true, ...tokens };
+  } catch (error) {
+    const reason = error instanceof Error && error.message;
+    return { success: false, error: reason || `Unknown error during ${providerName} OAuth` };
+  }
+}
+
+async function askInBrowser(
+  provider: ProviderSignIn,
+  { appType = 'desktop', sessionContext }: ProviderOAuthOptions,
+  nonce: string,
+  codeChallenge: string,
+) {
+  const deeplinkUrl = buildOAuthDeeplinkUrl(sessionContext);
+  const server = await createCallbackServer({ appType, deeplinkUrl });
+  try {
+    const { port } = new URL(server.url);
+    const redirectUri = provider.redirectUri?.(port) ?? `${server.url}/callback`;
+    const parameters = provider.parameters({
+      redirectUri,
+      state: provider.state?.(nonce, port) ?? nonce,
+      codeChallenge,
+    });
+    await openOAuthUrl(`${provider.authorizationUrl}?${new URLSearchParams(parameters)}`);
+    const { query } = await server.promise;
+    return { redirectUri, query };
+  } finally {
+    server.close({ reject: false });
+  }
+}

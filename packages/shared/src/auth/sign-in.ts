@@ -1,0 +1,57 @@
+// What all sign-ins in the browser have in common.
+
+/** The kind of app in which a sign-in runs. */
+export type AppType = 'desktop' | 'terminal';
+
+/** The chat session that has asked for a sign-in. */
+export interface OAuthSessionContext {
+  sessionId?: string;
+  /** The scheme of links into the app. */
+  deeplinkScheme?: string;
+}
+
+/** What a sign-in tells while it runs. */
+export interface OAuthCallbacks {
+  onStatus: (message: string) => void;
+  onError: (message: string) => void;
+}
+
+/** What a sign-in at a provider may be given. Each provider reads what is meant for it. */
+export interface ProviderOAuthOptions {
+  /** Names a row of the provider's table of scopes. */
+  service?: string;
+  /** Count instead of the service's. */
+  scopes?: string[];
+  userScopes?: string[];
+  clientId?: string;
+  clientSecret?: string;
+  shop?: string;
+  appType?: AppType;
+  sessionContext?: OAuthSessionContext;
+}
+
+export interface RefreshedToken {
+  accessToken: string;
+  /** Takes the place of the one that was sent. */
+  refreshToken?: string;
+  /** In milliseconds since the epoch. A token without it does not expire. */
+  expiresAt?: number;
+}
+
+export interface SignInAccount {
+  email?: string;
+  clientId?: string;
+  clientSecret?: string;
+  teamId?: string;
+  teamName?: string;
+  userId?: string;
+  shop?: string;
+  realmId?: string;
+  tenantId?: string;
+  tenantName?: string;
+  scope?: string;
+}
+
+export type OAuthFlowResult =
+  | ({ success: true } & RefreshedToken & SignInAccount)
+  | { success: false; error: string };

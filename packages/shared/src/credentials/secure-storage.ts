@@ -1,0 +1,157 @@
+import { randomBytes } from 'node:crypto';
+import {
+  accountToCredentialId,
+  type CredentialId,
+  credentialIdToAccount,
+} from '@zentrove/core/credentials/credential-id';
+import { debug } from '@zentrove/core/logging/debug';
+import {
+  atomicWriteFileSync,
+  createFileSync,
+  createFolder,
+  readFileIfThere,
+  UnreadableFileError,
+} from '../files/files.ts';
+import type { CredentialBackend, CredentialFilter, StoredCredential } from './credential-backend.ts';
+import {
+  CREDENTIALS_DIR,
+  CREDENTIALS_FILE,
+  type CredentialStore,
+  decryptStore,
+  encryptStore,
+  readSalt,
+  SALT_SIZE,
+} from './credential-file.ts';
+import { EncryptionKeys } from './encryption-keys.ts';
+
+/**
+ * Keeps all secrets in one encrypted file. Every operation looks at the file first, so that what another process has saved
+ * counts, and never waits between that and its own save, so that no two changes lose each other. Reading throws an
+ * `UnreadableFileError` while the file cannot be read, and then nothing is written either.
+ */
+export class SecureStorageBackend implements CredentialBackend {
+  readonly name = 'secure-storage';
+  readonly priority = 100;
+
+  readonly #keys = new EncryptionKeys();
+  #salt: Buffer | undefined;
+  /** The content of the file when it was last read or written; none when there was no file. */
+  #file: Buffer | undefined;
+  /** That content comes from another machine or is damaged, and is not to be lost. */
+  #isForeign = false;
+  /** Holds also what could not be written, until the next save. */
+  #store: CredentialStore | undefined;
+
+  async isAvailable(): Promise<boolean> {
+    return true;
+  }
+
+  async get(id: CredentialId): Promise<StoredCredential | null> {
+    const credential = this.#loadStoreToRead()?.credentials[credentialIdToAccount(id)];
+    return credential ? { ...credential } : null;
+  }
+
+  async set(id: CredentialId, credential: StoredCredential): Promise<void> {
+    const store = this.#loadStore() ?? createStore();
+    store.credentials[credentialIdToAccount(id)] = { ...credential };
+    this.#saveChange(store);
+  }
+
+  async delete(id: CredentialId): Promise<boolean> {
+    const store = this.#loadStore();
+    const account = credentialIdToAccount(id);
+    if (!store?.credentials[account]) return false;
+    delete store.credentials[account];
+    this.#saveChange(store);
+    return true;
+  }
+
+  async list({ type, workspaceId }: CredentialFilter): Promise<CredentialId[]> {
+    return Object.keys(this.#loadStoreToRead()?.credentials ?? {})
+      .map(accountToCredentialId)
+      .filter((id) => id !== null)
+      .filter((id) => (!type || id.type === type) && (!workspaceId || id.workspaceId === workspaceId));
+  }
+
+  /** What is known already serves as long as the file cannot be read. */
+  #loadStoreToRead(): CredentialStore | undefined {
+    try {
+      return this.#loadStore();
+    } catch (error) {
+      if (this.#store && error instanceof UnreadableFileError) return this.#store;
+      throw error;
+    }
+  }
+
+  /** Gives nothing when there is no file, or one that does not open and that took the place of none that did. */
+  #loadStore(): CredentialStore | undefined {
+    const file = readFileIfThere(CREDENTIALS_FILE);
+    if (isSameContent(file, this.#file)) return this.#store;
+    const opened = file && this.#open(file);
+    this.#file = file;
+    this.#isForeign = Boolean(file && !opened);
+    if (!this.#isForeign) this.#store = opened?.store;
+    if (opened) this.#renewKey(opened.store, opened.key);
+    return this.#store;
+  }
+
+  #open(file: Buffer): { store: CredentialStore; key: Buffer } | undefined {
+    const salt = readSalt(file);
+    if (!salt) return undefined;
+    try {
+      for (const key of this.#keys.listAll(salt)) {
+        const store = decryptStore(file, key);
+        if (!store) continue;
+        this.#salt = salt;
+        return { store, key };
+      }
+    } catch (error) {
+      throw new UnreadableFileError(CREDENTIALS_FILE, error);
+    }
+    return undefined;
+  }
+
+  /** What a former key was made of may change, such as the computer's name. */
+  #renewKey(store: CredentialStore, key: Buffer): void {
+    if (!this.#salt || key === this.#keys.getCurrent(this.#salt)) return;
+    try {
+      this.#saveStore(store);
+    } catch (error) {
+      debug('[CredentialManager] Cannot write the credentials with the current key yet:', error);
+    }
+  }
+
+  #saveChange(store: CredentialStore): void {
+    store.metadata.updatedAt = Date.now();
+    this.#saveStore(store);
+  }
+
+  #saveStore(store: CredentialStore): void {
+    createFolder(CREDENTIALS_DIR);
+    if (this.#isForeign && this.#file) keepUnreadable(this.#file);
+    this.#isForeign = false;
+    this.#store = store;
+    this.#salt ??= randomBytes(SALT_SIZE);
+    const file = encryptStore(store, this.#keys.getCurrent(this.#salt), this.#salt);
+    atomicWriteFileSync(CREDENTIALS_FILE, file);
+    this.#file = file;
+  }
+}
+
+function createStore(): CredentialStore {
+  const now = Date.now();
+  return { version: 1, credentials: {}, metadata: { createdAt: now, updatedAt: now } };
+}
+
+function isSameContent(one: Buffer | undefined, other: Buffer | undefined): boolean {
+  return one && other ? one.equals(other) : one === other;
+}
+
+/** A file that no key of this machine opens may open where it comes from. */
+function keepUnreadable(file: Buffer): void {
+  const copy = `${CREDENTIALS_FILE}.unreadable-${Date.now()}`;
+  createFileSync(copy, file);
+  console.warn(
+    `[credentials] ${CREDENTIALS_FILE} comes from another machine or is damaged. It is kept in ${copy}`,
+  );
+}

@@ -1,0 +1,142 @@
+import { cutText } from '@zentrove/core/text/cut-text';
+import { normalizeContentType } from './text-or-binary.ts';
+
+// What a download is called. The name may come from a stranger, and the model writes it into commands.
+
+const MIME_TO_EXT: Record<string, string> = {
+  'application/pdf': '.pdf',
+  'application/zip': '.zip',
+  'application/gzip': '.gz',
+  'application/x-gzip': '.gz',
+  'application/x-tar': '.tar',
+  'application/x-rar-compressed': '.rar',
+  'application/x-7z-compressed': '.7z',
+  'image/png': '.png',
+  'image/jpeg': '.jpg',
+  'image/gif': '.gif',
+  'image/webp': '.webp',
+  'image/svg+xml': '.svg',
+  'image/x-icon': '.ico',
+  'image/bmp': '.bmp',
+  'image/tiff': '.tiff',
+  'audio/mpeg': '.mp3',
+  'audio/wav': '.wav',
+  'audio/ogg': '.ogg',
+  'audio/flac': '.flac',
+  'video/mp4': '.mp4',
+  'video/webm': '.webm',
+  'video/quicktime': '.mov',
+  'video/x-msvideo': '.avi',
+  'application/msword': '.doc',
+  'application/vnd.openxmlformats-officedocument.wordprocessingml.document': '.docx',
+  'application/vnd.ms-excel': '.xls',
+  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet': '.xlsx',
+  'application/vnd.ms-powerpoint': '.ppt',
+  'application/vnd.openxmlformats-officedocument.presentationml.presentation': '.pptx',
+};
+
+/** The first bytes in hexadecimal digits, in the order in which they are tried. */
+const MAGIC_SIGNATURES = [
+  ['25504446', '.pdf'],
+  ['89504e47', '.png'],
+  ['ffd8ff', '.jpg'],
+  ['47494638', '.gif'],
+  ['504b0304', '.zip'],
+  ['52617221', '.rar'],
+  ['1f8b', '.gz'],
+  ['424d', '.bmp'],
+  ['494433', '.mp3'],
+  ['fffb', '.mp3'],
+  ['52494646', '.wav'],
+  ['4f676753', '.ogg'],
+  ['664c6143', '.flac'],
+] as const;
+const SHORTEST_WITH_SIGNATURE = 8;
+
+const DISPOSITION_NAME = /filename\*?=(?:UTF-8'')?["']?([^"';\n]+)/i;
+const MAX_NAME_LENGTH = 200;
+/** File systems count bytes, up to 255. A number may follow. */
+const MAX_NAME_BYTES = 240;
+/** Devices on Windows, whatever ending such a name has. */
+const DEVICE_NAME = /^(con|prn|aux|nul|(com|lpt)[\d¹²³])(?=\.|$)/i;
+
+/** Gives the name that the answer has for its file, else the one in the path of the request, else one of the time. */
+export function extractFilename(
+  { headers }: Pick<Response, 'headers'>,
+  path: string,
+  contentType: string | null,
+  bytes: Uint8Array,
+): string {
+  const given = DISPOSITION_NAME.exec(headers.get('content-disposition') ?? '')?.[1];
+  const lastSegment =
+    path
+      .replace(/\?[^]*/, '')
+      .split('/')
+      .at(-1) ?? '';
+  const name = given ? decodeIfEncoded(given) : lastSegment.includes('.') ? lastSegment : '';
+  const time = new Date().toISOString().slice(0, 19).replaceAll(':', '-');
+  return sanitizeFilename(name) || `download_${time}${getMimeExtension(contentType, bytes) ?? '.bin'}`;
+}
+
+export function getMimeExtension(contentType: string | null, bytes?: Uint8Array): string | undefined {
+  const type = normalizeContentType(contentType);
+  if (Object.hasOwn(MIME_TO_EXT, type)) return MIME_TO_EXT[type];
+  return bytes && detectExtensionFromMagic(bytes);
+}
+
+export function detectExtensionFromMagic(bytes: Uint8Array): string | undefined {
+  if (bytes.length < SHORTEST_WITH_SIGNATURE) return undefined;
+  const start = Buffer.from(bytes.subarray(0, SHORTEST_WITH_SIGNATURE)).toString('hex');
+  return MAGIC_SIGNATURES.find(([signature]) => start.startsWith(signature))?.[1];
+}
+
+/** Gives an empty text when nothing of the name can stay. */
+export function sanitizeFilename(name: string): string {
+  const plain = name
+    .replaceAll(/[/\\:*?"<>|]/g, '_')
+    // A shell would run or end a command at these, also between quotes.
+    .replaceAll(/[$`;&]/g, '_')
+    .replaceAll(/\s+/g, '_')
+    // Nobody sees these. Some turn the reading direction, so that a program looks like a document.
+    .replaceAll(/[\p{Cc}\p{Cf}\p{Cs}\p{Default_Ignorable_Code_Point}]/gu, '')
+    .replaceAll(/_+/g, '_')
+    .replaceAll(/^_|_$/g, '');
+  // Windows leaves out dots at the end.
+  return shorten(plain).replace(/\.+$/, '').replace(DEVICE_NAME, '_$&');
+}
+
+/** Gives "report.pdf", "report-1.pdf" and so on. */
+export function* listFileNames(name: string, count: number): Generator<string> {
+  const dot = name.lastIndexOf('.');
+  const [stem, ending] = dot > 0 ? [name.slice(0, dot), name.slice(dot)] : [name, ''];
+  yield name;
+  for (let number = 1; number < count; number++) yield `${stem}-${number}${ending}`;
+}
+
+export function formatBytes(count: number): string {
+  const units = ['B', 'KB', 'MB', 'GB'];
+  let value = count;
+  while (value >= 1024 && units.length > 1) {
+    value /= 1024;
+    units.shift();
+  }
+  return `${value.toFixed(value === count ? 0 : 1)} ${units[0]}`;
+}
+
+/** A name that only holds a "%" is no encoded one. */
+function decodeIfEncoded(name: string): string {
+  try {
+    return decodeURIComponent(name);
+  } catch {
+    return name;
+  }
+}
+
+/** Without its ending, a file would not open. */
+function shorten(name: string): string {
+  const ending = /\.[^.]{1,10}$/.exec(name)?.[0] ?? '';
+  const stem = name.slice(0, name.length - ending.length);
+  const characters = [...cutText(stem, MAX_NAME_LENGTH - ending.length)];
+  while (Buffer.byteLength(characters.join('') + ending) > MAX_NAME_BYTES) characters.pop();
+  return characters.join('') + ending;
+}

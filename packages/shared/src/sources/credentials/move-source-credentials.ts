@@ -1,0 +1,39 @@
+import { existsSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { isSourceCredential } from '@zentrove/core/credentials/credential-id';
+import { getCredentialManager } from '../../credentials/credential-manager.ts';
+import { saveJsonFileSync } from '../../files/files.ts';
+import { getConfigDir } from '../../paths/config-folder.ts';
+import { loadConfigToChange } from '../../settings/stored-config.ts';
+import { deleteSecret, readSecret, writeSecret } from './source-secrets.ts';
+
+/**
+ * Older versions kept a source's secrets under the name of its workspace's folder. They move once, to the workspace that has
+ * this name alone: looked up later, they would pass to any new folder called so. Throws when something keeps them from
+ * moving; nothing is lost then, and the next start goes on.
+ */
+export async function moveSourceCredentials(): Promise<void> {
+  const doneFile = join(getConfigDir(), 'source-credentials-moved.json');
+  if (existsSync(doneFile)) return;
+  await getCredentialManager().requireReadable();
+  const workspaces = loadConfigToChange()?.workspaces ?? [];
+  const folderNames = workspaces.map(({ rootPath }) => basename(rootPath));
+  for (const [index, folderName] of folderNames.entries()) {
+    const isShared = folderNames.indexOf(folderName) !== folderNames.lastIndexOf(folderName);
+    const id = workspaces[index]?.id;
+    if (id && id !== folderName && !isShared) await moveSecrets(folderName, id);
+  }
+  saveJsonFileSync(doneFile, { movedAt: Date.now() });
+}
+
+async function moveSecrets(folderName: string, workspaceId: string): Promise<void> {
+  for (const id of await getCredentialManager().list({ workspaceId: folderName })) {
+    if (!isSourceCredential(id.type)) continue;
+    const credential = await readSecret(id);
+    if (!credential) throw new Error(`The ${id.type} of ${id.sourceId} cannot be read just now.`);
+    const newId = { ...id, workspaceId };
+    // An attempt that ended half-way has left a copy, which may have been renewed since.
+    if (!(await readSecret(newId))) await writeSecret(newId, credential);
+    if (!(await deleteSecret(id))) throw new Error(`The old ${id.type} of ${id.sourceId} cannot be removed.`);
+  }
+}

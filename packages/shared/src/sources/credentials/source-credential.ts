@@ -1,0 +1,105 @@
+import { isRecord } from '@zentrove/core/json/is-record';
+import { debug } from '@zentrove/core/logging/debug';
+import { isApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
+import { isProviderAddress } from '@zentrove/core/sources/provider-hosts';
+import type { LoadedSource } from '@zentrove/core/sources/source';
+import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
+import type { StoredCredential } from '../../credentials/credential-backend.ts';
+import { type ApiCredential, isBasicAuthCredential } from '../api-credential.ts';
+import { getSourceCredentialId, type SourceCredentialType } from './credential-owner.ts';
+import { readSecret, writeSecret } from './source-secrets.ts';
+
+// Which secret belongs to a source, and what it means.
+
+const REFRESH_MARGIN_MS = 5 * 60_000;
+
+interface FoundCredential {
+  /** What it was found under, which is where its successor belongs too. */
+  type: SourceCredentialType;
+  credential: StoredCredential;
+}
+
+/** The kind under which a new secret of the source is saved. */
+export function getCredentialType({ type, provider, mcp, api }: FolderSourceConfig): SourceCredentialType {
+  if (type === 'mcp') return mcp?.authType === 'bearer' ? 'source_bearer' : 'source_oauth';
+  if (type === 'local' || isApiOAuthProvider(provider)) return 'source_oauth';
+  if (api?.authType === 'bearer') return 'source_bearer';
+  return api?.authType === 'basic' ? 'source_basic' : 'source_apikey';
+}
+
+/**
+ * Tells where a source's secret goes. Its settings lie in the workspace, where others may write, so a secret is only used for
+ * the address for which the user has given it.
+ */
+export function getSecretAddress({ type, mcp, api }: FolderSourceConfig): string | undefined {
+  const url = type === 'mcp' ? mcp?.url : api?.baseUrl;
+  return url !== undefined && URL.canParse(url) ? new URL(url).origin : undefined;
+}
+
+/** A remote MCP server also takes what was saved for the other way to sign in. What is configured now goes first. */
+export async function findCredential(source: LoadedSource): Promise<FoundCredential | null> {
+  const { type, mcp } = source.config;
+  const configured = getCredentialType(source.config);
+  const isRemoteServer = type === 'mcp' && mcp?.transport !== 'stdio' && mcp?.authType !== 'none';
+  if (!isRemoteServer) return readFrom(source, configured);
+
+  const other = configured === 'source_bearer' ? 'source_oauth' : 'source_bearer';
+  for (const type of [configured, other] as const) {
+    const found = await readFrom(source, type);
+    if (found?.credential.value) return found;
+  }
+  return null;
+}
+
+/** Throws when it cannot be stored. */
+export async function saveCredential(source: LoadedSource, credential: StoredCredential): Promise<void> {
+  const type = getCredentialType(source.config);
+  const address = isApiOAuthProvider(source.config.provider) ? undefined : getSecretAddress(source.config);
+  await writeSecret(getSourceCredentialId(source, type), { ...credential, ...(address && { address }) });
+  debug(`[SourceCredentialManager] Saved ${type} of ${source.config.slug}`);
+}
+
+export function isExpired({ expiresAt }: Pick<StoredCredential, 'expiresAt'>): boolean {
+  return Boolean(expiresAt) && Date.now() > Number(expiresAt);
+}
+
+/** Ahead of time, so that a call which begins now does not end with an expired token. */
+export function needsRefresh({ expiresAt }: Pick<StoredCredential, 'expiresAt'>): boolean {
+  return Boolean(expiresAt) && Date.now() > Number(expiresAt) - REFRESH_MARGIN_MS;
+}
+
+/** Several headers, or a name with its password, are stored as JSON. What is not such JSON is the secret itself. */
+export function toApiCredential(value: string, api: FolderSourceConfig['api']): ApiCredential {
+  const { headerNames: names, authType } = api ?? {};
+  // Nobody has checked this setting.
+  const headerNames = Array.isArray(names) ? names : [];
+  const isStructured = headerNames.length > 0 || authType === 'basic';
+  const parsed = isStructured ? parseRecord(value) : undefined;
+  if (!parsed) return value;
+  const hasAllHeaders = headerNames.length > 0 && headerNames.every((name) => Object.hasOwn(parsed, name));
+  if (hasAllHeaders) return parsed;
+  return authType === 'basic' && isBasicAuthCredential(parsed) && parsed.username ? parsed : value;
+}
+
+async function readFrom(source: LoadedSource, type: SourceCredentialType): Promise<FoundCredential | null> {
+  const credential = await readSecret(getSourceCredentialId(source, type));
+  if (!credential || isMeantFor(source.config, credential)) return credential && { type, credential };
+  debug(`[SourceCredentialManager] The secret of ${source.config.slug} belongs to another address`);
+  return null;
+}
+
+function isMeantFor(config: FolderSourceConfig, { address }: StoredCredential): boolean {
+  const { type, provider, api } = config;
+  if (type === 'api' && isApiOAuthProvider(provider)) return isProviderAddress(provider, api?.baseUrl);
+  return address === undefined || address === getSecretAddress(config);
+}
+
+function parseRecord(text: string): Record<string, string> | undefined {
+  try {
+    const parsed: unknown = JSON.parse(text);
+    if (!isRecord(parsed)) return undefined;
+    return Object.fromEntries(Object.entries(parsed).map(([name, value]) => [name, String(value)]));
+  } catch {
+    return undefined;
+  }
+}

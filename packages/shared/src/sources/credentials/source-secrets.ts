@@ -1,0 +1,103 @@
+import { type CredentialId, credentialIdToAccount } from '@zentrove/core/credentials/credential-id';
+import type { StoredCredential } from '../../credentials/credential-backend.ts';
+import { getCredentialManager } from '../../credentials/credential-manager.ts';
+
+// Secrets of sources in the credential store, one write after the other: a sign-in and a refresh may end at the same
+// time, and a refreshed token that cannot be saved is the only one left that is good.
+
+const RETRY_MS = 5000;
+
+/** Refreshed ones that wait for a store that can be written, by their accounts. */
+const unsaved = new Map<string, { id: CredentialId; credential: StoredCredential }>();
+const listeners = new Set<(failure: Error | undefined) => void>();
+let lastWrite: Promise<unknown> = Promise.resolve();
+let retry: NodeJS.Timeout | undefined;
+
+export async function readSecret(id: CredentialId): Promise<StoredCredential | null> {
+  return unsaved.get(credentialIdToAccount(id))?.credential ?? (await getCredentialManager().get(id));
+}
+
+export function writeSecret(id: CredentialId, credential: StoredCredential): Promise<void> {
+  return inTurn(() => store(id, credential));
+}
+
+/** Tells whether there was something to remove. */
+export function deleteSecret(id: CredentialId): Promise<boolean> {
+  return inTurn(async () => {
+    const wasUnsaved = forgetUnsaved(id);
+    return (await getCredentialManager().delete(id)) || wasUnsaved;
+  });
+}
+
+/**
+ * Puts a refreshed secret in the place of the one that it was made from, and gives what counts from now on: when the user has
+ * signed in or out meanwhile, that is what he has left there.
+ */
+export function renewSecret(
+  id: CredentialId,
+  previous: StoredCredential,
+  renewed: StoredCredential,
+): Promise<StoredCredential | null> {
+  return inTurn(async () => {
+    const current = await readSecret(id);
+    if (!isSameSecret(current, previous)) return current;
+    try {
+      await store(id, renewed);
+    } catch (error) {
+      console.error('[SourceCredentialManager] A refreshed sign-in cannot be saved:', error);
+      unsaved.set(credentialIdToAccount(id), { id, credential: renewed });
+      tryAgainLater(error);
+    }
+    return renewed;
+  });
+}
+
+export function isSameSecret(one: StoredCredential | null, other: StoredCredential | null): boolean {
+  return one?.value === other?.value && one?.refreshToken === other?.refreshToken;
+}
+
+/**
+ * Calls back with the failure when refreshed sign-ins cannot be saved, and without one as soon as all are. They are lost when
+ * the app ends before. Returns the function that ends this.
+ */
+export function onUnsavedSignIns(listener: (failure: Error | undefined) => void): () => void {
+  listeners.add(listener);
+  return () => void listeners.delete(listener);
+}
+
+function inTurn<Result>(write: () => Promise<Result>): Promise<Result> {
+  const turn = lastWrite.then(write);
+  lastWrite = turn.catch(() => {});
+  return turn;
+}
+
+async function store(id: CredentialId, credential: StoredCredential): Promise<void> {
+  await getCredentialManager().set(id, credential);
+  forgetUnsaved(id);
+}
+
+function forgetUnsaved(id: CredentialId): boolean {
+  const wasUnsaved = unsaved.delete(credentialIdToAccount(id));
+  if (wasUnsaved && unsaved.size === 0) tell(undefined);
+  return wasUnsaved;
+}
+
+async function saveUnsaved(): Promise<void> {
+  for (const { id, credential } of unsaved.values()) {
+    try {
+      await store(id, credential);
+    } catch (error) {
+      return tryAgainLater(error);
+    }
+  }
+}
+
+function tryAgainLater(error: unknown): void {
+  clearTimeout(retry);
+  retry = setTimeout(() => void inTurn(saveUnsaved), RETRY_MS).unref();
+  tell(error instanceof Error ? error : new Error(String(error)));
+}
+
+function tell(failure: Error | undefined): void {
+  for (const listener of listeners) listener(failure);
+}

@@ -1,0 +1,104 @@
+import { type ApiOAuthProvider, isApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
+import { isProviderAddress } from '@zentrove/core/sources/provider-hosts';
+import type { LoadedSource } from '@zentrove/core/sources/source';
+import type { ApiSourceConfig } from '@zentrove/core/sources/source-config';
+import { VorlaOAuth } from '../../auth/mcp-oauth.ts';
+import type { OAuthCallbacks, OAuthSessionContext } from '../../auth/sign-in.ts';
+import type { StoredCredential } from '../../credentials/credential-backend.ts';
+import { changeSourceConfig, markSourceAuthenticated, readSourceConfig } from '../source-store.ts';
+import { PROVIDER_SIGN_INS } from './provider-sign-ins.ts';
+import { saveCredential } from './source-credential.ts';
+
+export type SourceAuthResult =
+  /** `email` is what the user knows the account by, whatever the provider has for that. */
+  { success: true; email?: string } | { success: false; error: string };
+
+interface SignInRequest {
+  source: LoadedSource;
+  callbacks: OAuthCallbacks;
+  sessionContext?: OAuthSessionContext;
+  /** The Shopify store, where the source does not name it yet. */
+  shop?: string;
+}
+
+/** Signs in to a source in the user's browser, keeps the tokens and marks the source as connected. It never throws. */
+export async function signInToSource(request: SignInRequest): Promise<SourceAuthResult> {
+  const { provider, type, mcp, slug } = request.source.config;
+  try {
+    if (isApiOAuthProvider(provider)) return await signInToProvider(provider, request);
+    if (type === 'mcp' && mcp?.authType === 'oauth') return await signInToMcpServer(mcp.url, request);
+  } catch (error) {
+    const message = error instanceof Error ? error.message : String(error);
+    request.callbacks.onError(message);
+    return { success: false, error: message };
+  }
+  return { success: false, error: `Source ${slug} does not use OAuth authentication` };
+}
+
+async function signInToProvider(
+  provider: ApiOAuthProvider,
+  { source, callbacks, sessionContext, shop }: SignInRequest,
+): Promise<SourceAuthResult> {
+  const { describe, scopes, service, start, labelAccount, adaptApi } = PROVIDER_SIGN_INS[provider];
+  const { slug, api = {} as Partial<ApiSourceConfig> } = source.config;
+  // The others get their address from the sign-in.
+  if (!adaptApi && !isProviderAddress(provider, api.baseUrl)) {
+    throw new Error(`${api.baseUrl} does not belong to ${provider}, so it gets no sign-in there.`);
+  }
+  const listed = scopes(api);
+  // Nobody has checked these settings.
+  const hasScopes = Array.isArray(listed) && listed.length > 0;
+  const wanted = hasScopes ? { scopes: listed } : { service: service?.(api, slug) };
+
+  const name = describe(wanted.service);
+  callbacks.onStatus(`Starting ${name} OAuth flow...`);
+  const result = await start({ ...wanted, shop, sessionContext }, api);
+  if (!result.success) return { success: false, error: result.error || `${name} OAuth failed` };
+
+  const { accessToken: value, refreshToken, expiresAt, clientId, clientSecret } = result;
+  await keepSignIn(
+    source,
+    { value, refreshToken, expiresAt, clientId, clientSecret },
+    adaptApi && ((current) => adaptApi(current, result)),
+  );
+  callbacks.onStatus(`${name} authentication successful`);
+  return { success: true, email: labelAccount(result) };
+}
+
+async function signInToMcpServer(
+  mcpUrl: string | undefined,
+  { source, callbacks, sessionContext }: SignInRequest,
+): Promise<SourceAuthResult> {
+  if (!mcpUrl) throw new Error('MCP URL not configured');
+  const { tokens, clientId } = await new VorlaOAuth({ mcpUrl }, callbacks, sessionContext).authenticate();
+  const { accessToken: value, refreshToken, expiresAt, tokenType } = tokens;
+  await keepSignIn(source, { value, refreshToken, expiresAt, clientId, tokenType });
+  return { success: true };
+}
+
+/** The source's settings may have changed while the user was in the browser, so only what the sign-in decides is replaced. */
+async function keepSignIn(
+  source: LoadedSource,
+  credential: StoredCredential,
+  adaptApi?: (api: ApiSourceConfig) => ApiSourceConfig,
+): Promise<void> {
+  const { workspaceRootPath, config } = source;
+  const { slug } = config;
+  // A later source of the same name would find the tokens.
+  if (readSourceConfig(workspaceRootPath, slug).state === 'missing') {
+    throw new Error(`The source ${slug} was removed during the sign-in.`);
+  }
+  await saveCredential(source, credential);
+  if (adaptApi) {
+    changeSourceConfig(workspaceRootPath, slug, (current) => {
+      if (!current.api) return current;
+      config.api = adaptApi(current.api);
+      return { ...current, api: config.api };
+    });
+  }
+  if (!markSourceAuthenticated(workspaceRootPath, slug)) {
+    throw new Error(
+      `You are signed in, but sources/${slug}/config.json is damaged. Mend it and connect again.`,
+    );
+  }
+}

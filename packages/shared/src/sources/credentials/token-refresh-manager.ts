@@ -1,0 +1,137 @@
+import { type LoadedSource, isOAuthSource } from '@zentrove/core/sources/source';
+import { isTemporaryFailure } from '../../auth/request.ts';
+import { UnreadableFileError } from '../../files/files.ts';
+import type { TokenGetter } from '../api-credential.ts';
+import { markSourceConnected } from './connection-state.ts';
+import { getSourceCredentialManager, type SourceCredentialManager } from './source-credential-manager.ts';
+
+const DEFAULT_COOLDOWN_MS = 5 * 60_000;
+
+export type TokenRefreshResult =
+  | { success: true; token: string }
+  /** `rateLimited` when nobody was asked, since the last refresh has just failed. */
+  | { success: false; reason: string; rateLimited?: true };
+
+interface RefreshedSources {
+  refreshed: LoadedSource[];
+  /** Without those whose last refresh has just failed. */
+  failed: { source: LoadedSource; reason: string }[];
+}
+
+/** Decides for one session when tokens are refreshed, and leaves a source alone for a while after a failure. */
+export class TokenRefreshManager {
+  readonly #credentials: SourceCredentialManager;
+  readonly #cooldownMs: number;
+  readonly #log: (message: string) => void;
+  /** The time of the last one, by slug. */
+  readonly #failedAttempts = new Map<string, number>();
+
+  constructor(
+    credentials: SourceCredentialManager,
+    {
+      cooldownMs = DEFAULT_COOLDOWN_MS,
+      log = () => {},
+    }: { cooldownMs?: number; log?: (message: string) => void } = {},
+  ) {
+    this.#credentials = credentials;
+    this.#cooldownMs = cooldownMs;
+    this.#log = log;
+  }
+
+  isInCooldown(slug: string): boolean {
+    const failedAt = this.#failedAttempts.get(slug);
+    return failedAt !== undefined && Date.now() - failedAt < this.#cooldownMs;
+  }
+
+  recordFailure(slug: string): void {
+    this.#failedAttempts.set(slug, Date.now());
+  }
+
+  /** Lets a source that the user has signed in to be refreshed at once. */
+  clearCooldown(slug: string): void {
+    this.#failedAttempts.delete(slug);
+  }
+
+  reset(): void {
+    this.#failedAttempts.clear();
+  }
+
+  /** A token that may end at any time counts as one that ends now. */
+  async needsRefresh(source: LoadedSource): Promise<boolean> {
+    const credential = await this.#credentials.load(source);
+    if (!credential?.refreshToken) return false;
+    return !credential.expiresAt || this.#credentials.needsRefresh(credential);
+  }
+
+  async ensureFreshToken(source: LoadedSource): Promise<TokenRefreshResult> {
+    const { slug } = source.config;
+    if (this.isInCooldown(slug)) {
+      this.#log(`[TokenRefresh] Skipping ${slug} - in cooldown after recent failure`);
+      return { success: false, reason: 'Rate limited after recent failure', rateLimited: true };
+    }
+    const credential = await this.#credentials.load(source);
+    const isFresh = credential?.expiresAt && !this.#credentials.needsRefresh(credential);
+    if (credential && (isFresh || !credential.refreshToken))
+      return { success: true, token: credential.value };
+
+    this.#log(`[TokenRefresh] Refreshing token for ${slug}`);
+    try {
+      const token = await this.#credentials.refresh(source, credential?.value);
+      if (token) {
+        this.#log(`[TokenRefresh] Successfully refreshed token for ${slug}`);
+        this.clearCooldown(slug);
+        markSourceConnected(source);
+        return { success: true, token };
+      }
+      this.#log(`[TokenRefresh] Refresh returned null for ${slug}`);
+      return this.#fail(source, 'Refresh returned null', 'Token refresh failed');
+    } catch (error) {
+      const reason = error instanceof Error ? error.message : String(error);
+      this.#log(`[TokenRefresh] Failed for ${slug}: ${reason}`);
+      const isSignedIn = isTemporaryFailure(error) || error instanceof UnreadableFileError;
+      return this.#fail(source, reason, isSignedIn ? undefined : `Refresh error: ${reason}`);
+    }
+  }
+
+  async getSourcesNeedingRefresh(sources: LoadedSource[]): Promise<LoadedSource[]> {
+    const candidates = sources.filter(isOAuthSource).filter(({ config: { slug } }) => {
+      const isSkipped = this.isInCooldown(slug);
+      if (isSkipped) this.#log(`[TokenRefresh] Skipping ${slug} - in cooldown`);
+      return !isSkipped;
+    });
+    const isDue = await Promise.all(candidates.map((source) => this.needsRefresh(source)));
+    return candidates.filter((_, index) => isDue[index]);
+  }
+
+  async refreshSources(sources: LoadedSource[]): Promise<RefreshedSources> {
+    const results = await Promise.all(
+      sources.map(async (source) => ({ source, result: await this.ensureFreshToken(source) })),
+    );
+    const refreshed = results.filter(({ result }) => result.success).map(({ source }) => source);
+    const failed = results.flatMap(({ source, result }) =>
+      result.success || result.rateLimited ? [] : { source, reason: result.reason || 'Unknown error' },
+    );
+    return { refreshed, failed };
+  }
+
+  #fail(source: LoadedSource, reason: string, connectionError: string | undefined): TokenRefreshResult {
+    if (connectionError) this.#credentials.markSourceNeedsReauth(source, connectionError);
+    this.recordFailure(source.config.slug);
+    return { success: false, reason };
+  }
+}
+
+/** Gives a function that its tool asks at every call, since a call may come long after the tool was made. */
+export function createTokenGetter(manager: TokenRefreshManager, source: LoadedSource): TokenGetter {
+  return async () => {
+    const result = await manager.ensureFreshToken(source);
+    if (!result.success) {
+      // Tokens are refreshed some minutes before they end, so the old one may still be good.
+      const token = await getSourceCredentialManager().getToken(source);
+      if (token) return token;
+      throw new Error(result.reason);
+    }
+    if (!result.token) throw new Error(`No token for ${source.config.slug}`);
+    return result.token;
+  };
+}

@@ -1,0 +1,80 @@
+import { debug } from '@zentrove/core/logging/debug';
+import { isApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
+import type { LoadedSource } from '@zentrove/core/sources/source';
+import { VorlaOAuth } from '../../auth/mcp-oauth.ts';
+import { isTemporaryFailure } from '../../auth/request.ts';
+import type { RefreshedToken } from '../../auth/sign-in.ts';
+import { getCredentialManager } from '../../credentials/credential-manager.ts';
+import { markSourceNeedsReauth } from './connection-state.ts';
+import { getCredentialOwner, getSourceCredentialId } from './credential-owner.ts';
+import { MissingForRefresh, PROVIDER_SIGN_INS, type RefreshableCredential } from './provider-sign-ins.ts';
+import { findCredential, needsRefresh } from './source-credential.ts';
+import { isSameSecret, readSecret, renewSecret } from './source-secrets.ts';
+
+/** By workspace and slug. Many services take a refresh token used twice for a stolen one, and sign the user out. */
+const pendingRefreshes = new Map<string, Promise<string | null>>();
+
+/**
+ * Gives a new access token. All who ask while a refresh runs get its outcome, and whoever names the token that he finds too
+ * old also gets one that has replaced it meanwhile. Null means that the user has to sign in. Throws when the same may succeed
+ * later, with the sign-in untouched.
+ */
+export function refreshSourceToken(source: LoadedSource, outdatedToken?: string): Promise<string | null> {
+  const { slug } = source.config;
+  const key = `${getCredentialOwner(source)}/${slug}`;
+  const pending = pendingRefreshes.get(key);
+  if (pending) {
+    debug(`[SourceCredentialManager] Reusing pending refresh for ${slug}`);
+    return pending;
+  }
+  const refresh = doRefresh(source, outdatedToken).finally(() => pendingRefreshes.delete(key));
+  pendingRefreshes.set(key, refresh);
+  return refresh;
+}
+
+async function doRefresh(source: LoadedSource, outdatedToken?: string): Promise<string | null> {
+  const found = await findCredential(source);
+  // What cannot be read just now is no reason to sign in again.
+  if (!found) await getCredentialManager().requireReadable();
+  const refreshToken = found?.credential.refreshToken;
+  if (!found || !refreshToken) {
+    debug(`[SourceCredentialManager] No refresh token for ${source.config.slug}`);
+    return null;
+  }
+  const { type, credential } = found;
+  const isRenewed = outdatedToken !== undefined && outdatedToken !== credential.value;
+  if (isRenewed && !needsRefresh(credential)) return credential.value;
+
+  try {
+    const answer = await requestToken(source, { ...credential, refreshToken });
+    if (!answer) return null;
+    const { accessToken: value, refreshToken: nextRefreshToken = refreshToken, expiresAt } = answer;
+    const renewed = { ...credential, value, refreshToken: nextRefreshToken, expiresAt };
+    return (await renewSecret(getSourceCredentialId(source, type), credential, renewed))?.value ?? null;
+  } catch (error) {
+    // A new sign-in often ends the older one, whose refresh then fails.
+    const current = await readSecret(getSourceCredentialId(source, type));
+    if (!isSameSecret(current, credential)) return current?.value ?? null;
+    if (isTemporaryFailure(error)) throw error;
+    markSourceNeedsReauth(source, describeFailure(error));
+    return null;
+  }
+}
+
+/** Gives null when the source's settings name nobody who could be asked. */
+async function requestToken(
+  { config }: LoadedSource,
+  credential: RefreshableCredential,
+): Promise<RefreshedToken | null> {
+  const { provider, type, mcp, api = {} } = config;
+  if (isApiOAuthProvider(provider)) return PROVIDER_SIGN_INS[provider].refresh(credential, api);
+  if (type !== 'mcp' || !mcp?.url) return null;
+  if (!credential.clientId) throw new MissingForRefresh('Missing clientId for token refresh');
+  const client = new VorlaOAuth({ mcpUrl: mcp.url }, { onStatus() {}, onError() {} });
+  return client.refreshAccessToken(credential.refreshToken, credential.clientId);
+}
+
+function describeFailure(error: unknown): string {
+  const message = error instanceof Error ? error.message : String(error);
+  return error instanceof MissingForRefresh ? message : `Token refresh failed: ${message}`;
+}

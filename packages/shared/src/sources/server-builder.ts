@@ -1,0 +1,161 @@
+import { debug } from '@zentrove/core/logging/debug';
+import { isApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
+import { isSourceUsable, type LoadedSource } from '@zentrove/core/sources/source';
+import type { ApiSourceConfig, FolderSourceConfig } from '@zentrove/core/sources/source-config';
+import type { ApiCredential, TokenGetter } from './api-credential.ts';
+import { getMcpEndpoint } from './mcp-url.ts';
+import type {
+  ApiConfig,
+  ApiServer,
+  McpServerConfig,
+  SourceServerBuildResult,
+  SourceWithCredential,
+  SummarizeCallback,
+} from './source-servers.ts';
+import { getStdioServer } from './stdio-environment.ts';
+
+export const SERVER_BUILD_ERRORS = {
+  AUTH_REQUIRED: 'Authentication required',
+  CREDENTIALS_NEEDED: 'Credentials needed',
+} as const;
+
+let sourceServerBuilder: SourceServerBuilder | undefined;
+
+export function getSourceServerBuilder(): SourceServerBuilder {
+  sourceServerBuilder ??= new SourceServerBuilder();
+  return sourceServerBuilder;
+}
+
+/** Turns sources into the servers through which an agent reaches them. It starts and asks none of them. */
+export class SourceServerBuilder {
+  /** Leaves out what cannot be used now; only a missing sign-in and failures are errors. */
+  async buildAll(
+    sourcesWithCredentials: SourceWithCredential[],
+    getTokenForSource?: (source: LoadedSource) => TokenGetter | undefined,
+    sessionPath?: string,
+    summarize?: SummarizeCallback,
+  ): Promise<SourceServerBuildResult> {
+    const result: SourceServerBuildResult = { mcpServers: {}, apiServers: {}, errors: [] };
+    for (const { source, token, credential, storedEnvironment } of sourcesWithCredentials) {
+      const { slug, type, mcp } = source.config;
+      if (!isSourceUsable(source)) continue;
+      try {
+        if (type === 'mcp') {
+          const server = this.buildMcpServer(source, token, storedEnvironment);
+          if (server) {
+            result.mcpServers[slug] = server;
+            debug(`[SourceServerBuilder] Built MCP server for ${slug}`);
+          } else if (mcp?.transport !== 'stdio' && mcp?.authType !== 'none') {
+            result.errors.push({ sourceSlug: slug, error: SERVER_BUILD_ERRORS.AUTH_REQUIRED });
+            debug(`[SourceServerBuilder] MCP server ${slug} needs auth`);
+          }
+        } else if (type === 'api') {
+          const getToken = getTokenForSource?.(source);
+          const server = await this.buildApiServer(source, credential, getToken, sessionPath, summarize);
+          if (server) result.apiServers[slug] = server;
+        }
+      } catch (failure) {
+        const error = failure instanceof Error ? failure.message : String(failure);
+        result.errors.push({ sourceSlug: slug, error });
+        debug(`[SourceServerBuilder] Failed to build server for ${slug}: ${error}`);
+      }
+    }
+    return result;
+  }
+
+  /** Gives null when something is missing that the server needs. Throws when its URL is none. */
+  buildMcpServer(
+    source: LoadedSource,
+    token: string | null,
+    storedEnvironment: Record<string, string> = {},
+  ): McpServerConfig | null {
+    const { slug, type, mcp, isAuthenticated } = source.config;
+    if (type !== 'mcp' || !mcp) return null;
+    if (mcp.transport === 'stdio') {
+      const server = getStdioServer(source, storedEnvironment);
+      return server ? { type: 'stdio', ...server } : null;
+    }
+    if (!mcp.url) {
+      debug(`[SourceServerBuilder] HTTP/SSE source ${slug} missing URL`);
+      return null;
+    }
+    const endpoint = getMcpEndpoint(mcp.url);
+    if (mcp.authType === 'none') return endpoint;
+    if (token) return { ...endpoint, headers: { Authorization: `Bearer ${token}` } };
+    if (!isAuthenticated) return endpoint;
+    debug(`[SourceServerBuilder] Source ${slug} needs re-authentication`);
+    return null;
+  }
+
+  /** Gives null when the API wants a credential and there is none. */
+  async buildApiServer(
+    source: LoadedSource,
+    credential: ApiCredential | null,
+    getToken?: TokenGetter,
+    sessionPath?: string,
+    summarize?: SummarizeCallback,
+  ): Promise<ApiServer | null> {
+    const { slug, type, api } = source.config;
+    if (type !== 'api') return null;
+    if (!api) {
+      debug(`[SourceServerBuilder] API source ${slug} missing api config`);
+      return null;
+    }
+    const access = findApiAccess(source.config, credential, getToken);
+    if (access === null) return null;
+    const { createApiServer } = await import('./api-tools/api-tool.ts');
+    return createApiServer(toApiConfig(source, api), access, sessionPath, summarize);
+  }
+
+  buildApiConfig(source: LoadedSource): ApiConfig {
+    const { slug, api } = source.config;
+    if (!api) throw new Error(`Source ${slug} has no API settings.`);
+    return toApiConfig(source, api);
+  }
+}
+
+/** These are never called with a token that is only stored. */
+const SIGN_IN_PROVIDERS: Partial<Record<string, string>> = { google: 'Google', slack: 'Slack' };
+
+function findApiAccess(
+  { slug, provider, api, isAuthenticated }: FolderSourceConfig,
+  credential: ApiCredential | null,
+  getToken: TokenGetter | undefined,
+): ApiCredential | TokenGetter | null {
+  // A token from the time of building would expire while the server lives.
+  if (isApiOAuthProvider(provider) && isAuthenticated && getToken) return getToken;
+  const providerName = SIGN_IN_PROVIDERS[provider];
+  if (providerName !== undefined) {
+    debug(`[SourceServerBuilder] ${providerName} API source ${slug} not authenticated`);
+    return null;
+  }
+  if (api?.authType === 'none') return '';
+  if (credential === null) debug(`[SourceServerBuilder] API source ${slug} needs credentials`);
+  return credential;
+}
+
+function toApiConfig({ config, guide }: LoadedSource, api: ApiSourceConfig): ApiConfig {
+  return {
+    name: config.slug,
+    baseUrl: api.baseUrl,
+    documentation: guide?.raw ?? '',
+    ...(api.defaultHeaders && { defaultHeaders: api.defaultHeaders }),
+    auth: toApiAuth(api),
+  };
+}
+
+function toApiAuth({ authType, authScheme, headerName, queryParam }: ApiSourceConfig): ApiConfig['auth'] {
+  switch (authType) {
+    case 'bearer':
+      // Some services want the bare token: an empty scheme counts.
+      return { type: 'bearer', authScheme: authScheme ?? 'Bearer' };
+    case 'header':
+      return { type: 'header', headerName: headerName || 'x-api-key' };
+    case 'query':
+      return { type: 'query', queryParam: queryParam || 'api_key' };
+    case 'basic':
+      return { type: 'basic' };
+    default:
+      return { type: 'none' };
+  }
+}
