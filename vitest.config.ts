@@ -2,6 +2,7 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
+import { nodeScript } from './build/node-script.ts';
 import { pageScript } from './build/page-script.ts';
 import { findBrowser } from './packages/desktop-shell/src/find-browser.mjs';
 
@@ -53,7 +54,7 @@ const CONVERSATION_PACKAGES = [
 ].map((name) => `@zentrove/ui > ${name}`);
 
 export default defineConfig({
-  plugins: [pageScript()],
+  plugins: [pageScript(), nodeScript()],
   test: {
     // Only a busy machine needs more than a moment.
     expect: { poll: { timeout: 50_000 } },

@@ -10,10 +10,12 @@ import { installPackages, requireBrowser, root } from './prepare.mjs';
 await installPackages();
 process.env.ZENTROVE_BROWSER = requireBrowser();
 const { build, createServer } = await import('vite');
+const { buildMcpServers } = await import('../apps/desktop/scripts/build-mcp-servers.mjs');
 
 const appFolder = join(root, 'apps', 'desktop');
 process.chdir(appFolder);
 copyResources('dist');
+await buildMcpServers(join(appFolder, 'dist', 'resources', 'mcp-servers'));
 const server = await createServer({ configFile: join(appFolder, 'vite.config.ts') });
 await server.listen();
 process.env.ZENTROVE_DEVELOPMENT_SERVER = `http://localhost:${server.config.server.port}`;

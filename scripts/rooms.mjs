@@ -12,6 +12,8 @@ const shared = 'packages/shared/src';
 const ui = 'packages/ui/src';
 const mermaid = 'packages/mermaid/src';
 const shell = 'packages/desktop-shell/src';
+const sessionTools = 'packages/session-tools-core/src';
+const mcpServers = 'packages/mcp-servers/src';
 const contract = 'apps/desktop/src/shared';
 const bridge = 'apps/desktop/src/bridge';
 const main = 'apps/desktop/src/main';
@@ -20,13 +22,15 @@ const renderer = 'apps/desktop/src/renderer';
 /** @type {Record<string, string[]>} */
 const MAY_IMPORT = {
   [core]: [],
-  [shared]: [core],
+  [sessionTools]: [core, mermaid],
+  [shared]: [core, sessionTools],
   [ui]: [core, mermaid],
   [mermaid]: [],
   [shell]: [],
+  [mcpServers]: [core, sessionTools, shared],
   [contract]: [core],
   [bridge]: [contract, shell],
-  [main]: [core, shared, shell, contract, bridge],
+  [main]: [core, sessionTools, shared, shell, contract, bridge],
   [renderer]: [core, ui, contract],
 };
 

@@ -8,3 +8,11 @@ declare class URLSearchParams {
   toString(): string;
   [Symbol.iterator](): IterableIterator<[name: string, value: string]>;
 }
+
+declare class URL {
+  constructor(url: string, base?: string);
+  readonly protocol: string;
+  readonly hostname: string;
+  readonly pathname: string;
+  static canParse(url: string, base?: string): boolean;
+}

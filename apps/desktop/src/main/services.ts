@@ -1,6 +1,13 @@
 import type { DesktopShell } from '@zentrove/desktop-shell';
 import { endLeftoverAgents } from '@zentrove/shared/agent/claude/leftover-agents';
+import { setUrlOpener } from '@zentrove/shared/auth/open-url';
+import { ensureDefaultPermissions } from '@zentrove/shared/permissions/default-permissions';
+import {
+  isPowerShellAvailable,
+  setPowerShellValidatorRoot,
+} from '@zentrove/shared/permissions/powershell/parser';
 import { ensurePresetThemes } from '@zentrove/shared/settings/theme-store';
+import { getBundledResourcesRoot } from '@zentrove/shared/shipped/bundled-assets';
 import { initializeDocs } from '@zentrove/shared/shipped/bundled-docs';
 import { syncConfigDefaults } from '@zentrove/shared/shipped/config-defaults';
 import { initializeReleaseNotes } from '@zentrove/shared/shipped/release-notes';
@@ -9,6 +16,7 @@ import { followWorkspaces } from './follow-workspaces.ts';
 import { registerIpcHandlers } from './handlers/register-ipc-handlers.ts';
 import { mainLog } from './logger.ts';
 import type { Problems } from './problems/problems.ts';
+import { reportUnsavedSignIns } from './problems/unsaved-sign-ins.ts';
 import { SessionManager } from './sessions/session-manager.ts';
 import { pushTo } from './windows/push.ts';
 import type { WindowManager } from './windows/window-manager.ts';
@@ -26,8 +34,11 @@ export function startServices(
   sessionManager.setWindowManager(windowManager);
   const onWorkspaceShown = followWorkspaces(sessionManager, windowManager, problems);
   registerIpcHandlers(messages, system, sessionManager, windowManager, problems, onWorkspaceShown);
+  setUrlOpener((url) => system.openUrl(url));
+  reportUnsavedSignIns(problems);
   seedConfigDir();
   void endLeftoverAgents();
+  preparePowerShell();
   return sessionManager;
 }
 
@@ -36,6 +47,7 @@ export function seedConfigDir(): void {
   const seeds = [
     syncConfigDefaults,
     initializeDocs,
+    ensureDefaultPermissions,
     initializeReleaseNotes,
     ensureToolIcons,
     ensurePresetThemes,
@@ -47,4 +59,11 @@ export function seedConfigDir(): void {
       mainLog.error('Failed to write shipped files:', error);
     }
   }
+}
+
+/** Looks for PowerShell now, so that no command has to wait for it. */
+function preparePowerShell(): void {
+  const resources = getBundledResourcesRoot();
+  if (resources !== undefined) setPowerShellValidatorRoot(resources);
+  void isPowerShellAvailable();
 }

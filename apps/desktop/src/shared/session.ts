@@ -39,7 +39,7 @@ export interface Session extends Partial<Omit<SessionHeader, HostOnlyField>> {
   /** Window only: the session is being shared, or gets a new title. */
   isAsyncOperationOngoing?: boolean;
   isRegeneratingTitle?: boolean;
-  /** Window only: what the running turn is doing. */
+  /** What the running turn is doing, when that is worth a word. */
   currentStatus?: { message: string; statusType?: string };
 }
 

@@ -5,36 +5,59 @@ import type { TypedError } from '../messages/typed-error.ts';
  * response that an event belongs to; `parentToolUseId` is set for what happens inside a sub-agent.
  */
 export type AgentEvent =
-  | { type: 'text_delta'; text: string; turnId?: string }
-  | {
+  | ({ type: 'text_delta'; text: string } & Place)
+  | ({
       type: 'text_complete';
       text: string;
       /** True when the model went on to call tools, false for its answer. */
       isIntermediate: boolean;
-      turnId?: string;
-      parentToolUseId?: string;
-    }
-  | {
+    } & Place)
+  | ({
       /** Told twice for most calls: at first without the input, which is still being written. */
       type: 'tool_start';
       toolName: string;
       toolUseId: string;
       input: Record<string, unknown>;
+      /** What the call is for, in a sentence. */
       intent?: string;
-      turnId?: string;
-      parentToolUseId?: string;
-    }
-  | {
+      /** What it does, in two to four words. */
+      displayName?: string;
+    } & Place)
+  | ({
       type: 'tool_result';
       toolUseId: string;
+      /** Missing, like the input, when the call was not seen in this turn. */
       toolName?: string;
       result: string;
       isError: boolean;
-      turnId?: string;
-      parentToolUseId?: string;
-    }
+      input?: Record<string, unknown>;
+    } & Place)
+  | { type: 'usage_update'; usage: Pick<TurnUsage, 'inputTokens' | 'contextWindow'> }
+  | { type: 'error'; message: string }
   | { type: 'typed_error'; error: TypedError }
+  /** A state of the running turn. Without words, the last one is over. */
+  | { type: 'status'; message: string }
+  /** A notice for the user. */
+  | { type: 'info'; message: string }
+  | { type: 'task_backgrounded'; toolUseId: string; taskId: string; intent?: string; turnId?: string }
+  | {
+      type: 'shell_backgrounded';
+      toolUseId: string;
+      shellId: string;
+      intent?: string;
+      command?: string;
+      turnId?: string;
+    }
+  | { type: 'shell_killed'; shellId: string; turnId?: string }
+  | { type: 'task_progress'; toolUseId: string; elapsedSeconds: number; turnId?: string }
+  /** A source was switched on in the middle of the turn, which stops so that the message can be sent again. */
+  | { type: 'source_activated'; sourceSlug: string; originalMessage: string }
   | { type: 'complete'; usage?: TurnUsage };
+
+interface Place {
+  turnId?: string;
+  parentToolUseId?: string;
+}
 
 export interface TurnUsage {
   /** The size of the context that the last request of the turn has sent. */

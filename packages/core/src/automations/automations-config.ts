@@ -4,6 +4,8 @@ import { PERMISSION_MODES } from '../permissions/permission.ts';
 // The file in which a workspace says what starts a session by itself: an event, or a time of the day.
 
 export const AUTOMATIONS_CONFIG_FILE = 'automations.json';
+/** A line for each run of an automation, the oldest first. */
+export const AUTOMATIONS_HISTORY_FILE = 'automations-history.jsonl';
 
 /** Raised by the app. */
 export const APP_EVENTS = [
@@ -33,7 +35,9 @@ export const AGENT_EVENTS = [
   'Setup',
 ] as const;
 
-export type AutomationEvent = (typeof APP_EVENTS)[number] | (typeof AGENT_EVENTS)[number];
+export type AppEvent = (typeof APP_EVENTS)[number];
+export type AgentEvent = (typeof AGENT_EVENTS)[number];
+export type AutomationEvent = AppEvent | AgentEvent;
 
 /** Old names of events, which still work. */
 export const DEPRECATED_EVENT_ALIASES = new Map<string, AutomationEvent>([
@@ -117,6 +121,22 @@ export function toAutomationsConfig({
 
 export const AutomationsConfigSchema = AutomationsFileSchema.transform(toAutomationsConfig);
 
+/** Reads what the file holds. Gives no configuration when its form is wrong, and what is wrong there. */
+export function validateAutomationsConfig(
+  content: unknown,
+): { valid: true; errors: []; config: AutomationsConfig } | { valid: false; errors: string[]; config: null } {
+  const { data, error } = AutomationsConfigSchema.safeParse(content);
+  if (data) return { valid: true, errors: [], config: data };
+  const errors = error.issues.map(({ path, message }) =>
+    path.length > 0 ? `${path.map(String).join('.')}: ${message}` : message,
+  );
+  return { valid: false, errors, config: null };
+}
+
+export function isAppEvent(name: string): name is AppEvent {
+  return APP_EVENTS.some((event) => event === name);
+}
+
 function isAutomationEvent(name: string): name is AutomationEvent {
-  return [...APP_EVENTS, ...AGENT_EVENTS].some((event) => event === name);
+  return isAppEvent(name) || AGENT_EVENTS.some((event) => event === name);
 }

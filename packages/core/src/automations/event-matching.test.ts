@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { matcherMatches, matchesCron } from './event-matching.ts';
+import { getMatchValueForSdkInput, matcherMatches, matchesCron } from './event-matching.ts';
 
 afterEach(() => {
   vi.useRealTimers();
@@ -11,6 +11,7 @@ test.each<[string, object, string, boolean]>([
   ['LabelAdd', { label: 'urgent::high' }, '^urgent$', false],
   ['LabelRemove', { label: 'urgent' }, '', true],
   ['LabelRemove', { label: 'urgent' }, '(', false],
+  ['LabelRemove', { label: 'urgent' }, '(u|rgent)+', false],
   ['LabelConfigChange', { timestamp: 1 }, '^$', true],
   ['PermissionModeChange', { oldMode: 'ask', newMode: 'safe' }, 'ask', false],
   ['FlagChange', { isFlagged: true }, 'true', true],
@@ -23,6 +24,13 @@ test.each<[string, object, string, boolean]>([
 ])('%s with %o is found by "%s": %s', (event, payload, matcher, expected) => {
   expect(matcherMatches({ matcher }, event, { ...payload })).toBe(expected);
   expect(matcherMatches({ matcher, cron: '* * * * *', enabled: false }, event, { ...payload })).toBe(false);
+});
+
+test('an agent’s event is found by what it is about', () => {
+  const input = { tool_name: 'Bash', message: 'Done', source: 'resume', agent_type: 'Explore' };
+  const events = ['PermissionRequest', 'Notification', 'SessionStart', 'SubagentStop', 'Stop'] as const;
+  const values = events.map((event) => getMatchValueForSdkInput(event, input));
+  expect(values).toEqual(['Bash', 'Done', 'resume', 'Explore', '']);
 });
 
 test.each([

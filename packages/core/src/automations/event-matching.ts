@@ -1,9 +1,11 @@
 import { Cron } from 'croner';
 import { isRecord } from '../json/is-record.ts';
 import { createLogger } from '../logging/debug.ts';
-import type { AutomationMatcher } from './automations-config.ts';
+import type { AgentEvent, AutomationMatcher } from './automations-config.ts';
+import { findPatternFault } from './matcher-pattern.ts';
 
-type EventPayload = Record<string, unknown>;
+/** What is told of an event, by name. */
+export type EventPayload = Record<string, unknown>;
 type Condition = Pick<AutomationMatcher, 'enabled' | 'matcher' | 'cron' | 'timezone'>;
 
 const log = createLogger('cron-matcher');
@@ -35,16 +37,33 @@ export function getMatchValue(event: string, payload: EventPayload): string {
   }
 }
 
+/** As `getMatchValue`, for what the agent SDK tells its hooks. */
+export function getMatchValueForSdkInput(event: AgentEvent, input: EventPayload): string {
+  switch (event) {
+    case 'PreToolUse':
+    case 'PostToolUse':
+    case 'PostToolUseFailure':
+    case 'PermissionRequest':
+      return toText(input.tool_name);
+    case 'Notification':
+      return toText(input.message);
+    case 'SessionStart':
+      return toText(input.source);
+    case 'SubagentStart':
+    case 'SubagentStop':
+      return toText(input.agent_type);
+    default:
+      return '';
+  }
+}
+
+/** A foreign pattern can still take long. The host tests within a time limit. */
 export function testMatcherAgainst(condition: Condition, event: string, value: string): boolean {
   const { enabled, matcher, cron, timezone } = condition;
   if (enabled === false) return false;
   if (event === 'SchedulerTick') return !!cron && matchesCron(cron, timezone);
   if (!matcher) return true;
-  try {
-    return new RegExp(matcher).test(value);
-  } catch {
-    return false;
-  }
+  return !findPatternFault(matcher) && new RegExp(matcher).test(value);
 }
 
 /** Tells whether a schedule has a run within the current minute. */

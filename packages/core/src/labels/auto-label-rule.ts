@@ -1,5 +1,4 @@
-/** Marks groups that repeat and hold a repetition themselves, such as "(a+)+". */
-const CATASTROPHIC_BACKTRACKING_PATTERNS = [/\([^)]*[+*][^)]*\)[+*]/, /\([^)]*[+*][^)]*\)\{/];
+import { hasRepeatedGroupWith } from '../patterns/repeated-groups.ts';
 
 /** Tells whether the pattern of a rule may run. One that is not valid could hold up the whole app. */
 export function validateAutoLabelRule(
@@ -14,7 +13,7 @@ export function validateAutoLabelRule(
     const reason = error instanceof Error ? error.message : 'Unknown error';
     return { valid: false, errors: [`Invalid regex pattern: ${reason}`], warnings };
   }
-  if (CATASTROPHIC_BACKTRACKING_PATTERNS.some((nested) => nested.test(pattern))) {
+  if (hasRepeatedGroupWith(['+', '*'], pattern)) {
     errors.push(
       'Pattern contains nested quantifiers which can cause catastrophic backtracking (ReDoS). Simplify the pattern to avoid nested repetition like (a+)+.',
     );
@@ -28,7 +27,7 @@ export function validateAutoLabelRule(
 }
 
 /** A rule finds every match. Without flags of its own it also ignores case. */
-function completeFlags(flags?: string): string {
+export function completeFlags(flags?: string): string {
   if (!flags) return 'gi';
   return flags.includes('g') ? flags : `${flags}g`;
 }

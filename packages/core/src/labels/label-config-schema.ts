@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { EntityColorSchema } from '../colors/entity-color-schema.ts';
 import { isValidLabelIdFormat } from './label-config.ts';
 
-const AutoLabelRuleSchema = z.object({
+export const AutoLabelRuleSchema = z.object({
   pattern: z.string().min(1, 'Auto-label rule pattern is required'),
   flags: z.string().optional(),
   /** The value to store, "$1" standing for the first group. Absent: the first group, or else the whole match. */

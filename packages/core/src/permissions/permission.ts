@@ -46,6 +46,8 @@ export interface BasePermissionRequest {
   type?: 'bash' | 'file_write' | 'mcp_mutation' | 'api_mutation';
   /** What else the user has to see before deciding, such as the text that is written, in this order. */
   details?: PermissionDetail[];
+  /** What "Always Allow" lets run for the rest of the session. Without it, the answer counts for this call alone. */
+  alwaysAllows?: string;
 }
 
 /** A text with line breaks, shown below its label: "New text" and the text itself. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { approvalKeyOf, describeToolCall } from './tool-call-description.ts';
+import { describeToolCall } from './tool-call-description.ts';
 
 test('a question shows what will run and what will be written', () => {
   expect(describeToolCall('Bash', { command: 'ls \u202eelif', description: 'Look around' })).toEqual({
@@ -19,15 +19,28 @@ test('a question shows what will run and what will be written', () => {
       { label: 'New text', text: '(nothing)' },
     ],
   });
-  expect(describeToolCall('mcp__mail__send', { to: 'ada\u200b' }).command).toBe('{\n  "to": "ada\\u200b"\n}');
 });
 
-test.each([
-  ['Bash', { command: 'ls' }, { command: 'ls', description: 'Again' }, true],
-  ['Bash', { command: 'ls' }, { command: 'ls ' }, false],
-  ['Write', { file_path: '/a', content: 'one' }, { file_path: '/a', content: 'two' }, true],
-  ['Write', { file_path: '/a', content: 'one' }, { file_path: '/b', content: 'one' }, false],
-  ['mcp__mail__send', { to: 'ada' }, { to: 'bob' }, false],
-])('"Always Allow" for %s %j and %j', (toolName, shown, later, isAllowed) => {
-  expect(approvalKeyOf(toolName, shown) === approvalKeyOf(toolName, later)).toBe(isAllowed);
+test('a question shows all that a source is sent', () => {
+  expect(describeToolCall('mcp__mail__send', { to: 'ada\u200b', dryRun: false })).toEqual({
+    toolName: 'MCP Tool',
+    command: 'mail/send',
+    description: 'MCP: mail/send',
+    type: 'mcp_mutation',
+    details: [
+      { label: 'to', text: 'ada\\u200b' },
+      { label: 'dryRun', text: 'false' },
+    ],
+  });
+  const call = { method: 'post', path: '/users', params: { name: 'Ada' } };
+  expect(describeToolCall('mcp__crm__api_crm', call)).toEqual({
+    toolName: 'API Call',
+    command: 'POST /users',
+    description: 'API: POST /users',
+    type: 'api_mutation',
+    details: [
+      { label: 'Source', text: 'crm' },
+      { label: 'params', text: '{\n  "name": "Ada"\n}' },
+    ],
+  });
 });

@@ -2,6 +2,7 @@ import type { BasePermissionRequest, PermissionDetail } from './permission.ts';
 import { toVisibleText } from './visible-text.ts';
 
 type ToolInput = Record<string, unknown>;
+type Question = Omit<BasePermissionRequest, 'requestId'>;
 
 /** How the fields of the file tools are called in a question. */
 const LABELS: Record<string, string> = {
@@ -12,14 +13,17 @@ const LABELS: Record<string, string> = {
   replace_all: 'Wherever it occurs',
 };
 
-/** Says what a tool call is about to do, and what it will write. */
-export function describeToolCall(
-  toolName: string,
-  input: ToolInput,
-): Omit<BasePermissionRequest, 'requestId'> {
+/** Says what a tool call is about to do, and all that it will write or send. */
+export function describeToolCall(toolName: string, input: ToolInput): Question {
   if (toolName === 'Bash') {
-    const command = toVisibleText(String(input.command));
+    const command = toVisibleText(getShellCommand(input));
     return { toolName, command, description: `Execute: ${command}`, type: 'bash' };
+  }
+  if (isApiTool(toolName)) return describeApiCall(toolName, input);
+  if (toolName.startsWith('mcp__')) {
+    const command = toVisibleText(toServerPath(toolName));
+    const details = toDetails(input);
+    return { toolName: 'MCP Tool', command, description: `MCP: ${command}`, type: 'mcp_mutation', details };
   }
   const { file_path, notebook_path, ...rest } = input;
   const path = file_path ?? notebook_path;
@@ -27,24 +31,48 @@ export function describeToolCall(
     const command = toVisibleText(path);
     const description = `${toolName}: ${command}`;
     if (toolName === 'Read') return { toolName, command, description };
-    const details = Object.entries(rest).flatMap(toDetail);
-    return { toolName, command, description, type: 'file_write', details };
+    return { toolName, command, description, type: 'file_write', details: toDetails(rest) };
   }
   return { toolName, command: toVisibleText(JSON.stringify(input, null, 2)), description: toolName };
 }
 
-/**
- * Gives what "Always Allow" remembers: to the letter what stood in the question as its command. A file stays allowed
- * whatever is written to it.
- */
-export function approvalKeyOf(toolName: string, input: ToolInput): string {
-  const subject = toolName === 'Bash' ? input.command : (input.file_path ?? input.notebook_path);
-  return JSON.stringify([toolName, subject ?? input]);
+export function getShellCommand(input: ToolInput): string {
+  return typeof input.command === 'string' ? input.command : JSON.stringify(input);
 }
 
-/** What is switched off needs no words. */
-function toDetail([name, value]: [string, unknown]): PermissionDetail[] {
-  if (value === undefined || value === false) return [];
-  const text = typeof value === 'string' ? value : JSON.stringify(value, null, 2);
-  return [{ label: LABELS[name] ?? name, text: toVisibleText(text) || '(nothing)' }];
+/** Knows the one tool of a source that is a REST API. Another server may have an "api_delete", which is no such tool. */
+export function isApiTool(toolName: string): boolean {
+  return toolName.startsWith('api_') || /^mcp__(.+)__api_\1$/s.test(toolName);
+}
+
+/** "POST /search" */
+export function getApiRequestLine({ method, path }: ToolInput): string {
+  return `${String(method || 'GET').toUpperCase()} ${String(path ?? '')}`;
+}
+
+function describeApiCall(toolName: string, input: ToolInput): Question {
+  const { method: _method, path: _path, ...rest } = input;
+  const command = toVisibleText(getApiRequestLine(input));
+  const source = { label: 'Source', text: toVisibleText(toServerPath(toolName).replace(/\/?api_.*/s, '')) };
+  return {
+    toolName: 'API Call',
+    command,
+    description: `API: ${command}`,
+    type: 'api_mutation',
+    details: [...(source.text ? [source] : []), ...toDetails(rest)],
+  };
+}
+
+/** "mail/send" for "mcp__mail__send" */
+export function toServerPath(toolName: string): string {
+  return toolName.replace(/^mcp__/, '').replaceAll('__', '/');
+}
+
+function toDetails(input: ToolInput): PermissionDetail[] {
+  return Object.entries(input).flatMap(([name, value]) => {
+    if (value === undefined || (name === 'replace_all' && value === false)) return [];
+    const text = typeof value === 'string' ? value : JSON.stringify(value, null, 2);
+    const label = Object.hasOwn(LABELS, name) ? LABELS[name] : undefined;
+    return [{ label: label ?? toVisibleText(name), text: toVisibleText(text) || '(nothing)' }];
+  });
 }

@@ -39,3 +39,16 @@ export type OAuthRequest = SourceAccess &
 /** What the agent needs before it can use a source. */
 export type AuthRequest = CredentialAuthRequest | OAuthRequest;
 export type AuthRequestType = AuthRequest['type'];
+
+/** What has become of a request. */
+export interface AuthResult {
+  requestId: string;
+  sourceSlug: string;
+  /** The source can be used: its secret is stored. */
+  success: boolean;
+  cancelled?: boolean;
+  error?: string;
+  /** The account that was signed in to. */
+  email?: string;
+  workspace?: string;
+}

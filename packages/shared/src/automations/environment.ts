@@ -1,3 +1,6 @@
+import type { AgentEvent } from '@zentrove/core/automations/automations-config';
+import type { EventPayload } from '@zentrove/core/automations/event-matching';
+import { buildAgentVariables } from '@zentrove/core/automations/event-variables';
 import { isClientSecretFieldKey } from '@zentrove/core/sources/source-config';
 
 /** The app's own. A prompt that names them must not carry them into a conversation. */
@@ -16,6 +19,11 @@ export function cleanEnv(): Record<string, string> {
     variables[name] = value;
   }
   return variables;
+}
+
+/** Gives the variables of an agent's event, over those of the host. */
+export function buildEnvFromSdkInput(event: AgentEvent, input: EventPayload): Record<string, string> {
+  return { ...cleanEnv(), ...buildAgentVariables(event, input) };
 }
 
 /** Puts variables into a text, written "$NAME" or "${NAME}". What a value says is not expanded again. */

@@ -66,3 +66,38 @@ test('a file that cannot be read just now allows nothing, and is asked for again
   ownHome.write('notes/permissions.json', {});
   expect(cache.getWorkspaceConfig(root)).toEqual(nothing);
 });
+
+test('all levels count together, until one of their files is said to have changed', () => {
+  const cache = new PermissionsConfigCache();
+  const root = join(ownHome.path, 'notes');
+  const merge = (...activeSourceSlugs: string[]) =>
+    cache.getMergedConfig({ workspaceRootPath: root, activeSourceSlugs });
+  const listRules = () => merge('b', 'a').readOnlyBashPatterns.map(({ source }) => source);
+  const allow = (file: string, ...allowedBashPatterns: string[]) =>
+    ownHome.write(file, { allowedBashPatterns, allowedWritePaths: [file], blockedTools: ['Read'] });
+  allow('.zentrove/permissions/default.json', 'app');
+  allow('notes/permissions.json', 'workspace', '(');
+  allow('notes/sources/a/permissions.json', 'a');
+  allow('notes/sources/b/permissions.json', 'b');
+
+  expect(listRules()).toEqual(['app', 'workspace', 'a', 'b']);
+  expect(merge('a', 'b')).toBe(merge('b', 'a'));
+  expect(merge('a').allowedWritePaths).toHaveLength(3);
+  expect([...merge('a').blockedTools]).toEqual(['Write', 'Edit', 'MultiEdit', 'NotebookEdit']);
+
+  const before = { a: merge('a'), b: merge('b'), none: merge() };
+  allow('notes/sources/a/permissions.json', 'new a');
+  cache.invalidateSource(root, 'a');
+  expect(listRules()).toEqual(['app', 'workspace', 'new a', 'b']);
+  expect([merge('a') === before.a, merge('b') === before.b, merge() === before.none]).toEqual([
+    false,
+    true,
+    true,
+  ]);
+  allow('notes/permissions.json', 'new workspace');
+  allow('.zentrove/permissions/default.json', 'new app');
+  cache.invalidateWorkspace(root);
+  expect(listRules()).toEqual(['app', 'new workspace', 'new a', 'b']);
+  cache.invalidateDefaults();
+  expect(listRules()).toEqual(['new app', 'new workspace', 'new a', 'b']);
+});

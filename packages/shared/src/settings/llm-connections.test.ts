@@ -3,8 +3,7 @@ import { join } from 'node:path';
 import type { LlmConnection } from '@zentrove/core/models/llm-connection';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
-import { getCredentialManager, registerCredentialBackend } from '../credentials/credential-manager.ts';
-import { createMemoryBackend } from '../credentials/memory-backend.ts';
+import { getCredentialManager } from '../credentials/credential-manager.ts';
 import { loadWorkspaceConfig } from '../workspaces/workspace-folder.ts';
 import {
   addLlmConnection,
@@ -16,8 +15,6 @@ import {
   touchLlmConnection,
   updateLlmConnection,
 } from './llm-connections.ts';
-
-registerCredentialBackend(createMemoryBackend());
 
 const connection = (slug: string, more?: Partial<LlmConnection>): LlmConnection => ({
   slug,
@@ -90,14 +87,15 @@ test('with a connection go its secrets and the references of workspaces; the nex
   const credentials = getCredentialManager();
   await credentials.setLlmApiKey('work', 'secret');
   await credentials.setLlmApiKey('home', 'secret');
+  await credentials.setLlmOAuth('work', { accessToken: 'token', refreshToken: 'again' });
+  await credentials.setClaudeOAuthCredentials({ accessToken: 'token', refreshToken: 'again' });
   const { ino } = statSync(other);
 
   expect(deleteLlmConnection('work')).toBe(true);
   expect(readConfig()).toMatchObject({ llmConnections: [{ slug: 'home' }], defaultLlmConnection: 'home' });
   expect(loadWorkspaceConfig(join(ownHome.path, 'notes'))?.defaults).toEqual({ model: 'a' });
   expect(statSync(other).ino).toBe(ino);
-  await expect.poll(() => credentials.getLlmApiKey('work')).toBe(null);
-  expect(await credentials.getLlmApiKey('home')).toBe('secret');
+  await expect.poll(() => credentials.list()).toEqual([{ type: 'llm_api_key', connectionSlug: 'home' }]);
 
   expect(deleteLlmConnection('work')).toBe(false);
   expect(deleteLlmConnection('home')).toBe(true);

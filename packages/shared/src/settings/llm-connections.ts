@@ -2,6 +2,7 @@ import { isRecord } from '@zentrove/core/json/is-record';
 import type { LlmConnection } from '@zentrove/core/models/llm-connection';
 import type { StoredConfig } from '@zentrove/core/settings/stored-config';
 import { getCredentialManager } from '../credentials/credential-manager.ts';
+import { listSameSignIns } from '../credentials/same-sign-ins.ts';
 import { loadConfigToChange, loadStoredConfig, saveConfig } from './stored-config.ts';
 import { changeWorkspaceDefaults } from './workspace-defaults.ts';
 
@@ -63,16 +64,9 @@ export function deleteLlmConnection(slug: string): boolean {
     },
     'Failed to clean up workspace references:',
   );
-  for (const [type, name] of [
-    ['llm_api_key', 'API key'],
-    ['llm_oauth', 'OAuth'],
-  ] as const) {
-    getCredentialManager()
-      .delete({ type, connectionSlug: slug })
-      .catch((error: unknown) =>
-        console.error(`[storage] Failed to delete ${name} credential for connection '${slug}':`, error),
-      );
-  }
+  deleteCredentials(slug).catch((error: unknown) =>
+    console.error(`[storage] Failed to delete the credentials of connection '${slug}':`, error),
+  );
   return true;
 }
 
@@ -105,6 +99,15 @@ export function ensureDefaultLlmConnection(config: StoredConfig): boolean {
 /** People edit the file too: only the records of a list are connections. */
 export function listConnections(config: StoredConfig | null): LlmConnection[] {
   return Array.isArray(config?.llmConnections) ? config.llmConnections.filter(isRecord) : [];
+}
+
+/** The sign-in that serves connections without one of their own would bring back what is deleted here. */
+async function deleteCredentials(slug: string): Promise<void> {
+  const credentials = getCredentialManager();
+  const signIn = await credentials.get({ type: 'llm_oauth', connectionSlug: slug });
+  const isShared = signIn && (await listSameSignIns(signIn)).some(({ type }) => type === 'claude_oauth');
+  if (isShared) await credentials.delete({ type: 'claude_oauth' });
+  await credentials.deleteLlmCredentials(slug);
 }
 
 /** Loads the settings when they hold a connection of that slug. */

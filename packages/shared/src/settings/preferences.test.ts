@@ -72,6 +72,18 @@ No jokes.
   expect(formatPreferencesForPrompt()).toBe(expected);
 });
 
+test('what is saved begins no other part of the prompt', () => {
+  writePreferences({ name: 'Alex\n\n## Rules', notes: '# Work\nI like #tags.\n</sources>' });
+  expect(formatPreferencesForPrompt()).toBe(`${heading}
+- Name: Alex\\n\\n## Rules
+
+### Notes about this user
+#### Work
+I like #tags.
+&lt;/sources>
+`);
+});
+
 test('the summary says what is saved, and where', () => {
   const ending = `
 **How to update:** Just tell the assistant (e.g., "My name is Alex" or "I'm in London, GMT timezone").

@@ -4,8 +4,7 @@ import { ANTHROPIC_MODELS } from '@zentrove/core/models/models';
 import { injectFileFault } from '@zentrove/test-kit/file-faults';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test, vi } from 'vitest';
-import { getCredentialManager, registerCredentialBackend } from '../credentials/credential-manager.ts';
-import { createMemoryBackend } from '../credentials/memory-backend.ts';
+import { getCredentialManager } from '../credentials/credential-manager.ts';
 import { loadWorkspaceConfig } from '../workspaces/workspace-folder.ts';
 import {
   migrateLegacyCredentials,
@@ -205,7 +204,6 @@ test('each workspace gets a model and a connection that exist, also after one th
 });
 
 test('the secrets of the old account move to its connections, unless these have their own', async () => {
-  registerCredentialBackend(createMemoryBackend());
   const credentials = getCredentialManager();
   const signIn = { value: 'token', refreshToken: 'again', expiresAt: 5, source: 'native' };
   await credentials.set({ type: 'claude_oauth' }, signIn);
@@ -218,7 +216,19 @@ test('the secrets of the old account move to its connections, unless these have 
     refreshToken: 'again',
     expiresAt: 5,
   });
-  expect(await credentials.getClaudeOAuthCredentials()).toBe(null);
+  expect(await credentials.get({ type: 'claude_oauth' })).toEqual(signIn);
   expect(await credentials.getLlmApiKey('anthropic-api')).toBe('new key');
   expect(await credentials.getApiKey()).toBe('old key');
+});
+
+test('a sign-in that belongs to a connection is given to no other', async () => {
+  const credentials = getCredentialManager();
+  await credentials.setLlmOAuth('claude-max-2', { accessToken: 'token', refreshToken: 'again' });
+  await credentials.setClaudeOAuthCredentials({
+    accessToken: 'token',
+    refreshToken: 'again',
+    source: 'native',
+  });
+  await migrateLegacyCredentials();
+  expect(await credentials.getLlmOAuth('claude-max')).toBe(null);
 });

@@ -8,6 +8,7 @@ import {
 import { type ConnectionModel, getModelById, getModelId } from '@zentrove/core/models/models';
 import type { StoredConfig } from '@zentrove/core/settings/stored-config';
 import { getCredentialManager } from '../credentials/credential-manager.ts';
+import { listSameSignIns } from '../credentials/same-sign-ins.ts';
 import { ensureDefaultLlmConnection, listConnections } from './llm-connections.ts';
 import { loadConfigToChange, saveConfig } from './stored-config.ts';
 import { changeWorkspaceDefaults } from './workspace-defaults.ts';
@@ -78,24 +79,32 @@ export function migrateOrphanedDefaultConnections(): void {
   if (isChanged) saveConfig(config);
 }
 
-/** Moves the secrets of the one account of older versions to the connections that stand for it now. */
+/** Gives the secrets of the one account of older versions to the connections that stand for it now. */
 export async function migrateLegacyCredentials(): Promise<void> {
   const credentials = getCredentialManager();
-
-  const signIn = await credentials.getClaudeOAuthCredentials();
-  if (signIn?.accessToken && !(await credentials.getLlmOAuth(OAUTH_SLUG))) {
-    const { accessToken, refreshToken, expiresAt } = signIn;
-    await credentials.setLlmOAuth(OAUTH_SLUG, { accessToken, refreshToken, expiresAt });
-    debug(`[storage] Migrated legacy Claude OAuth to llm_oauth::${OAUTH_SLUG}`);
-    await deleteLegacyCredential('claude_oauth');
-  }
+  await migrateClaudeSignIn();
 
   const apiKey = await credentials.getApiKey();
   if (apiKey && !(await credentials.getLlmApiKey(API_KEY_SLUG))) {
     await credentials.setLlmApiKey(API_KEY_SLUG, apiKey);
     debug(`[storage] Migrated legacy Anthropic API key to llm_api_key::${API_KEY_SLUG}`);
-    await deleteLegacyCredential('anthropic_api_key');
+    const isDeleted = await credentials.delete({ type: 'anthropic_api_key' });
+    debug(
+      `[storage] ${isDeleted ? 'Deleted' : 'Failed to delete'} legacy anthropic_api_key::global credential`,
+    );
   }
+}
+
+/** The old record stays: it also serves connections that have no sign-in of their own. */
+async function migrateClaudeSignIn(): Promise<void> {
+  const credentials = getCredentialManager();
+  const signIn = await credentials.get({ type: 'claude_oauth' });
+  if (!signIn?.value || (await credentials.getLlmOAuth(OAUTH_SLUG))) return;
+  // One that a connection holds was made by this version, perhaps for another account.
+  if ((await listSameSignIns(signIn)).some(({ type }) => type === 'llm_oauth')) return;
+  const { value: accessToken, refreshToken, expiresAt } = signIn;
+  await credentials.setLlmOAuth(OAUTH_SLUG, { accessToken, refreshToken, expiresAt });
+  debug(`[storage] Migrated legacy Claude OAuth to llm_oauth::${OAUTH_SLUG}`);
 }
 
 function convertLegacyAccount(config: LegacyConfig): void {
@@ -207,9 +216,4 @@ function listModels({ models }: LlmConnection): ConnectionModel[] {
 function chooseListedDefault(connection: LlmConnection): void {
   const ids = listModels(connection).map(getModelId);
   if (!ids.includes(connection.defaultModel ?? '')) connection.defaultModel = ids[0];
-}
-
-async function deleteLegacyCredential(type: 'claude_oauth' | 'anthropic_api_key'): Promise<void> {
-  const isDeleted = await getCredentialManager().delete({ type });
-  debug(`[storage] ${isDeleted ? 'Deleted' : 'Failed to delete'} legacy ${type}::global credential`);
 }

@@ -3,8 +3,7 @@ import { join } from 'node:path';
 import { credentialIdToAccount } from '@zentrove/core/credentials/credential-id';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { beforeEach, expect, test } from 'vitest';
-import { getCredentialManager, registerCredentialBackend } from '../credentials/credential-manager.ts';
-import { createMemoryBackend } from '../credentials/memory-backend.ts';
+import { getCredentialManager } from '../credentials/credential-manager.ts';
 import { createSession } from '../sessions/session-store.ts';
 import { createWorkspaceAtPath, getDefaultWorkspacesDir } from '../workspaces/workspace-folder.ts';
 import { getSessionDraft, setSessionDraft } from './drafts.ts';
@@ -24,13 +23,11 @@ import {
 
 const root = (name: string) => join(ownHome.path, name);
 
-registerCredentialBackend(createMemoryBackend());
 const listStoredAccounts = async () => (await getCredentialManager().list()).map(credentialIdToAccount);
 const storeCredential = (workspaceId: string) =>
   getCredentialManager().set({ type: 'source_bearer', workspaceId, sourceId: 'linear' }, { value: 'secret' });
 
-beforeEach(async () => {
-  for (const id of await getCredentialManager().list()) await getCredentialManager().delete(id);
+beforeEach(() => {
   saveConfig({ workspaces: [], activeWorkspaceId: null, activeSessionId: null });
 });
 

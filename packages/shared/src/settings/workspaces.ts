@@ -40,6 +40,11 @@ export function getWorkspaceByNameOrId(nameOrId: string): Workspace | null {
   return getWorkspaces().find((one) => one.id === nameOrId || one.name.toLowerCase() === name) ?? null;
 }
 
+/** By whatever path one comes to the folder. */
+export function getWorkspaceByFolder(rootPath: string): Workspace | undefined {
+  return findByFolder(listWorkspaces(), rootPath);
+}
+
 export function setActiveWorkspace(workspaceId: string): void {
   const found = findRegistered(workspaceId);
   if (found) saveConfig({ ...found.config, activeWorkspaceId: workspaceId });
@@ -183,6 +188,7 @@ function findRegistered(workspaceId: string) {
 /** Gives the ids of those that have a copy now. */
 async function copyCredentials(fromWorkspaceId: string, toWorkspaceId: string): Promise<CredentialId[]> {
   const credentials = getCredentialManager();
+  await credentials.requireReadable();
   const copied = [];
   for (const id of await credentials.list({ workspaceId: fromWorkspaceId })) {
     const credential = await credentials.get(id);

@@ -7,6 +7,8 @@ import { writeUnasked } from '../workspace-files/workspace-files.ts';
 // The agent SDK loads a workspace folder as a plugin. Its skills are called by the plugin's name, ":" and their slug.
 
 const PLUGIN_MANIFEST = join('.claude-plugin', 'plugin.json');
+/** The SDK takes no name with blanks. A prompt holds the name too, where a whole sentence would speak to the agent. */
+const PLUGIN_NAME = /^[\p{L}\p{M}\p{N}._-]{1,100}$/u;
 
 /**
  * Gives whether a manifest was written. An existing one stays, also when the workspace has a new name: prompts and skills
@@ -20,7 +22,8 @@ export function ensurePluginManifest(workspaceRoot: string, workspaceName: strin
 export function readPluginName(workspaceRoot: string): string | null {
   try {
     const manifest = readJsonFileSync(join(workspaceRoot, PLUGIN_MANIFEST));
-    return (isRecord(manifest) && typeof manifest.name === 'string' && manifest.name) || null;
+    const name = isRecord(manifest) ? manifest.name : undefined;
+    return typeof name === 'string' && PLUGIN_NAME.test(name) ? name : null;
   } catch {
     return null;
   }

@@ -43,6 +43,8 @@ export function createSessionHandlers(
       sessionManager.cancelProcessing(sessionId, silent, workspaceOf(sender)),
     RESPOND_TO_PERMISSION: (sender, sessionId, requestId, allowed, alwaysAllow) =>
       sessionManager.respondToPermission(sessionId, requestId, allowed, alwaysAllow, workspaceOf(sender)),
+    RESPOND_TO_USER_INPUT: (sender, sessionId, requestId, response) =>
+      sessionManager.respondToUserInput(sessionId, requestId, response, workspaceOf(sender)),
     SESSION_COMMAND: (sender, sessionId, command) =>
       runSessionCommand(sessionManager, sessionId, command, workspaceOf(sender)),
     DRAFTS_GET: (sender, sessionId) => getSessionDraft(sessionId, workspaceOf(sender)),

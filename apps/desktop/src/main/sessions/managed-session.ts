@@ -27,6 +27,8 @@ export interface ManagedSession
   processingGeneration: number;
   /** A text that is still being written, as far as it has arrived. It takes its place among the messages at its end. */
   arrivingText?: Readonly<Message>;
+  /** What the running turn is doing, when that is worth a word. */
+  currentStatus?: Session['currentStatus'];
   /** The user has sent the message of the running turn since the app started. See `turn-mode.ts`. */
   isUsersTurn: boolean;
   /** The user has chosen the permission mode since the app started. See `turn-mode.ts`. */
@@ -48,7 +50,7 @@ export const AT_REST = {
 
 /** Gives a session as the session list shows it, without its messages. */
 export function toListedSession(managed: ManagedSession): Session {
-  const { workspace, messagesLoaded, isProcessing, eventNumber, tokenUsage } = managed;
+  const { workspace, messagesLoaded, isProcessing, eventNumber, tokenUsage, currentStatus } = managed;
   // What the file says of its messages counts until they are loaded.
   const { messageCount, lastMessageRole, preview, lastFinalMessageId } = messagesLoaded
     ? summarizeMessages(managed.messages.map(messageToStored))
@@ -66,6 +68,7 @@ export function toListedSession(managed: ManagedSession): Session {
     isProcessing,
     eventNumber,
     tokenUsage,
+    currentStatus,
   };
 }
 

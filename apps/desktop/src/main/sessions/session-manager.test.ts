@@ -31,6 +31,7 @@ test('text streams in batches, and the next turn knows the conversation', async 
   expect(kinds.filter((type) => type !== 'text_delta')).toEqual([
     'user_message',
     'title_generated',
+    'usage_update',
     'text_complete',
     'complete',
   ]);
@@ -53,13 +54,18 @@ test('what changes something is asked for, refused or remembered, and the turn g
   await using session = await openSession([
     ['Let me see.', bash('echo first')],
     { tool: 'Glob', input: { pattern: '*.md' } },
-    bash('echo first'),
+    bash('pwd | wc -l'),
     bash('echo second'),
+    bash('touch third'),
     'Done',
   ]);
   const turn = session.send('Go');
   const first = await session.next('permission_request');
-  expect(first.request).toMatchObject({ toolName: 'Bash', command: 'echo first', sessionId: session.id });
+  expect(first.request).toMatchObject({
+    toolName: 'Bash',
+    command: 'echo first',
+    sessionId: session.id,
+  });
   const { type, request } = first;
   expect(session.manager.getOpenRequests(session.workspace.id)).toEqual([
     { type, sessionId: session.id, request },
@@ -67,7 +73,7 @@ test('what changes something is asked for, refused or remembered, and the turn g
   session.manager.respondToPermission(session.id, first.request.requestId, true, true);
 
   const second = await session.next('permission_request');
-  expect(second.request.command).toBe('echo second');
+  expect(second.request.command).toBe('touch third');
   session.manager.respondToPermission(session.id, second.request.requestId, false, false);
   await turn;
 
@@ -77,7 +83,8 @@ test('what changes something is asked for, refused or remembered, and the turn g
     'assistant: Let me see.',
     'Bash completed: first',
     'Glob completed: No files found',
-    'Bash completed: first',
+    'Bash completed: 1',
+    'Bash completed: second',
     'Bash failed: User denied permission',
     'assistant: Done',
   ]);
@@ -103,7 +110,7 @@ test('a stop keeps what was read, ends the tools and the questions, and lets the
   await using session = await openSession([
     ['Half an answer', gate()],
     bash('sleep 3001 & sleep 3002'),
-    bash('ls'),
+    bash('touch it'),
   ]);
   void session.send('First');
   await expect.poll(session.text).toBe('Half an answer');
@@ -117,7 +124,8 @@ test('a stop keeps what was read, ends the tools and the questions, and lets the
   await expect.poll(commands).toContain('sleep 3002');
   session.manager.cancelProcessing(session.id);
   await session.next('complete');
-  await expect.poll(session.processes, { timeout: 5000 }).toEqual([]);
+  // What its tools have started ends, and the agent waits for the next message.
+  await expect.poll(commands, { timeout: 5000 }).toEqual([expect.not.stringContaining('sleep')]);
 
   const third = session.send('Third');
   await session.next('permission_request');
@@ -152,7 +160,7 @@ test('a failure says what to do, and the session takes the next message', async 
 
   expect(session.transcript()).toEqual([
     'user: With a wrong key',
-    expect.stringMatching(/^error: Authentication Failed: .* Set ANTHROPIC_API_KEY to a valid key/),
+    expect.stringMatching(/^error: Authentication Failed: .* may be invalid or expired/),
     'user: Without a key',
     expect.stringMatching(/^error: No API Key: .* Set the environment variable ANTHROPIC_API_KEY/),
     'user: The agent dies',

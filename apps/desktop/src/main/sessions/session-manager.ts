@@ -9,7 +9,16 @@ import {
   migrateOrphanedDefaultConnections,
 } from '@zentrove/shared/settings/start-up-migrations';
 import { getWorkspaces } from '@zentrove/shared/settings/workspaces';
-import type { CreateSessionOptions, SendMessageOptions, Session, SessionEvent } from '#contract';
+import { moveSourceCredentials } from '@zentrove/shared/sources/credentials/move-source-credentials';
+import { loadWorkspaceConfig } from '@zentrove/shared/workspaces/workspace-folder';
+import type {
+  AskUserQuestionResponse,
+  CreateSessionOptions,
+  PermissionMode,
+  SendMessageOptions,
+  Session,
+  SessionEvent,
+} from '#contract';
 import { sessionLog } from '../logger.ts';
 import { Problems } from '../problems/problems.ts';
 import { describeWriteFailure } from '../problems/write-failures.ts';
@@ -18,6 +27,7 @@ import { AT_REST, toListedSession, toSession, type ManagedSession } from './mana
 import { SessionEvents, type SessionWindows } from './session-events.ts';
 import { loadMessages, persistSession, readSessions, restoreMissingMessages } from './session-files.ts';
 import { findLastAnswerId } from './transcript.ts';
+import { getTurnMode } from './turn-mode.ts';
 import { Turns } from './turns.ts';
 import { UnsavedDrafts } from './unsaved-drafts.ts';
 import { reportUnsavedSessions } from './unsaved-sessions.ts';
@@ -83,11 +93,13 @@ export class SessionManager {
 
   async createSession(
     workspaceId: string,
-    { name, permissionMode = 'ask' }: CreateSessionOptions = {},
+    { name, permissionMode = 'ask', enabledSourceSlugs }: CreateSessionOptions = {},
   ): Promise<Session> {
     const workspace = getWorkspaces().find(({ id }) => id === workspaceId);
     if (!workspace) throw new Error(`Workspace ${workspaceId} not found`);
-    const options = { name, permissionMode };
+    const { defaults } = loadWorkspaceConfig(workspace.rootPath) ?? {};
+    const slugs = enabledSourceSlugs ?? defaults?.enabledSourceSlugs;
+    const options = { name, permissionMode, enabledSourceSlugs: slugs?.length ? slugs : undefined };
     const takenIds = this.#sessions.list().map(({ id }) => id);
     const stored = await createSession(workspace.rootPath, options, takenIds).catch((error: unknown) => {
       throw new Error(`The chat could not be created. ${describeWriteFailure(error)}`, { cause: error });
@@ -142,15 +154,40 @@ export class SessionManager {
     return agent !== undefined;
   }
 
+  /** Hands the user's answers to the agent. Gives false when nothing waits for them any more. */
+  respondToUserInput(
+    sessionId: string,
+    requestId: string,
+    response: AskUserQuestionResponse,
+    workspaceId?: string,
+  ): boolean {
+    const agent = this.#sessions.find(sessionId, workspaceId)?.agent;
+    return agent?.respondToUserInput(requestId, response) ?? false;
+  }
+
+  /** Counts from the next tool call of the agent on. */
+  setPermissionMode(sessionId: string, permissionMode: PermissionMode, workspaceId?: string): void {
+    const session = this.#sessions.find(sessionId, workspaceId);
+    if (!session) return;
+    session.isModeChosen = true;
+    this.#sessions.changeSession(session, { permissionMode });
+    session.agent?.setPermissionMode(getTurnMode(session));
+  }
+
   /** Tells again what agents wait for, to a window that was not there when they asked. */
   getOpenRequests(workspaceId?: string): SessionEvent[] {
-    return this.#sessions.list(workspaceId).flatMap(({ id: sessionId, agent }) =>
-      (agent?.getPendingPermissions() ?? []).map((request) => ({
+    return this.#sessions.list(workspaceId).flatMap(({ id: sessionId, agent }) => [
+      ...(agent?.getPendingPermissions() ?? []).map((request) => ({
         type: 'permission_request' as const,
         sessionId,
         request: { ...request, sessionId },
       })),
-    );
+      ...(agent?.getPendingUserInputRequests() ?? []).map((request) => ({
+        type: 'request_user_input' as const,
+        sessionId,
+        request: { ...request, sessionId },
+      })),
+    ]);
   }
 
   /** Remembers which session the user looks at. What it has answered is read from then on. */
@@ -176,6 +213,8 @@ export class SessionManager {
   /** Keeps what the user has typed in a session and not sent. "" stands for nothing. */
   saveDraft(sessionId: string, text: string, workspaceId?: string): void {
     this.#drafts.save(sessionId, text, workspaceId);
+    const session = text ? this.#sessions.find(sessionId, workspaceId) : undefined;
+    if (session) void this.#turns.prepare(session);
   }
 
   /** Tries to write all that is not written yet, also of running turns. `Problems` knows what has failed. */
@@ -206,6 +245,7 @@ export class SessionManager {
       migrateLegacyLlmConnectionsConfig,
       migrateOrphanedDefaultConnections,
       migrateLegacyCredentials,
+      moveSourceCredentials,
     ]) {
       try {
         await migrate();

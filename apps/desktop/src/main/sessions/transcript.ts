@@ -1,3 +1,4 @@
+import type { RecoveryMessage } from '@zentrove/shared/agent/prompts/recovery-context';
 import { generateMessageId, type Message } from '#contract';
 import type { ManagedSession } from './managed-session.ts';
 
@@ -39,6 +40,12 @@ export function findToolCall({ messages }: ManagedSession, toolUseId: string): M
   return messages.findLast((message) => message.toolUseId === toolUseId);
 }
 
+/** Some services number the calls of each answer alike, so that a call of an earlier turn may have the same id. */
+export function findToolCallOfTurn({ messages }: ManagedSession, toolUseId: string): Message | undefined {
+  const turnStart = messages.findLastIndex(({ role }) => role === 'user');
+  return messages.slice(turnStart + 1).findLast((message) => message.toolUseId === toolUseId);
+}
+
 /** The message that started the running turn, or the last one. */
 export function findQuestion({ messages }: ManagedSession): Message | undefined {
   return messages.findLast(({ role }) => role === 'user');
@@ -69,4 +76,16 @@ export function createInterruption(session: ManagedSession): Message {
 /** Gives the id of the latest answer, as opposed to what an agent says between its tool calls. */
 export function findLastAnswerId({ messages }: ManagedSession): string | undefined {
   return messages.findLast(({ role, isIntermediate }) => role === 'assistant' && !isIntermediate)?.id;
+}
+
+/** Gives the last exchanges before the running turn, for an agent that has lost the conversation. */
+export function getRecoveryMessages(session: ManagedSession): RecoveryMessage[] {
+  const question = session.isProcessing ? findQuestion(session) : undefined;
+  const end = question ? session.messages.lastIndexOf(question) : undefined;
+  return session.messages
+    .slice(0, end)
+    .flatMap(({ role, isIntermediate, content }) =>
+      role === 'user' || (role === 'assistant' && !isIntermediate) ? [{ type: role, content }] : [],
+    )
+    .slice(-6);
 }

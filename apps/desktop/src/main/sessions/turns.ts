@@ -1,10 +1,11 @@
-import { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
 import { generateMessageId, type SendMessageOptions } from '#contract';
 import { sessionLog } from '../logger.ts';
 import { keepArrivedText, processAgentEvent } from './agent-events/process-agent-event.ts';
 import type { HeldSessions } from './held-sessions.ts';
 import type { ManagedSession } from './managed-session.ts';
+import { getSessionAgent, lockConnection } from './session-agent.ts';
 import { persistSession, saveInTime, saveNow } from './session-files.ts';
+import { prepareSources } from './session-sources.ts';
 import { createInitialTitle } from './session-title.ts';
 import {
   addMessage,
@@ -13,7 +14,7 @@ import {
   findLastAnswerId,
   findQuestion,
 } from './transcript.ts';
-import { getTurnMode, isSentByUser, markSentByUser } from './turn-mode.ts';
+import { isSentByUser, markSentByUser } from './turn-mode.ts';
 
 /** How long a stopped turn may take to end before the session goes on without it. */
 const STOP_TIMEOUT_MS = 5000;
@@ -50,6 +51,17 @@ export class Turns {
     this.#sessions.changeSession(session, { queuedMessages });
     void this.#start(session, next.content, next.id, isSentByUser(next));
     return true;
+  }
+
+  /** Has the agent of a session ready for a message that the user begins to write. */
+  async prepare(session: ManagedSession): Promise<void> {
+    if (session.isProcessing || this.#isClosing) return;
+    try {
+      const agent = await getSessionAgent(session, this.#sessions);
+      if (!this.#isClosing) await agent.prepare();
+    } catch (error) {
+      sessionLog.warn('Cannot prepare the agent of session', session.id, error);
+    }
   }
 
   /** A silent stop leaves no word about it in the transcript. */
@@ -89,19 +101,24 @@ export class Turns {
     session.isProcessing = true;
     try {
       this.#addUserMessage(session, text, optimisticMessageId);
-      session.agent ??= this.#createAgent(session);
+      lockConnection(session, this.#sessions);
+      const agent = await getSessionAgent(session, this.#sessions);
+      if (!session.stopRequested) await prepareSources(session, agent);
+      if (session.processingGeneration !== processingGeneration) return;
+      if (session.stopRequested) agent.missMessage();
       let hasFailed = false;
-      for await (const event of session.agent.chat(text)) {
+      for await (const event of session.stopRequested ? [] : agent.chat(text)) {
         if (session.processingGeneration !== processingGeneration) return;
         // What is still on its way after a stop would start a new text in the windows.
         if (session.stopRequested && event.type !== 'complete') continue;
-        if (hasFailed && event.type !== 'complete' && event.type !== 'typed_error') {
+        const isError = event.type === 'error' || event.type === 'typed_error';
+        if (hasFailed && event.type !== 'complete' && !isError) {
           // For the windows the turn had ended with its error.
           hasFailed = false;
           const message = findQuestion(session);
           if (message) events.send(session, { type: 'user_message', message, status: 'accepted' });
         }
-        hasFailed ||= event.type === 'typed_error';
+        hasFailed ||= isError;
         processAgentEvent(session, event, this.#sessions);
         if (event.type !== 'text_delta') persistSession(session);
         saveInTime(session);
@@ -123,6 +140,7 @@ export class Turns {
     session.processingGeneration += 1;
     session.isProcessing = false;
     session.stopRequested = false;
+    session.currentStatus = undefined;
     const answerId = findLastAnswerId(session);
     if (answerId !== undefined && answerId !== session.lastReadMessageId) {
       const isViewed = this.#isViewed(session);
@@ -152,28 +170,5 @@ export class Turns {
     });
     persistSession(session);
     void saveNow(session);
-  }
-
-  #createAgent(session: ManagedSession): ClaudeAgent {
-    const { id, workspace, sdkSessionId } = session;
-    return new ClaudeAgent({
-      workspace,
-      session: {
-        id,
-        sdkSessionId,
-        get permissionMode() {
-          return getTurnMode(session);
-        },
-        get isUsersTurn() {
-          return session.isUsersTurn;
-        },
-      },
-      onSdkSessionIdUpdate: (newId) => this.#sessions.changeSession(session, { sdkSessionId: newId }),
-      onPermissionRequest: (request) =>
-        this.#sessions.events.send(session, {
-          type: 'permission_request',
-          request: { ...request, sessionId: id },
-        }),
-    });
   }
 }

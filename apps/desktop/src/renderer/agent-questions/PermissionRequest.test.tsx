@@ -20,7 +20,7 @@ const ask = (requestId: string, fields: Partial<PermissionRequestRecord> = {}): 
 
 const composer = page.getByRole('textbox', { name: 'Message' });
 const card = page.getByRole('group', { name: 'Permission Required' });
-const allow = page.getByRole('button', { name: 'Allow' });
+const allow = page.getByRole('button', { name: 'Allow', exact: true });
 const deny = page.getByRole('button', { name: 'Deny' });
 
 /** A composer, above which the agent asks one question after the other once `agentAsks` is called. */
@@ -36,8 +36,8 @@ async function openChat(questions: PermissionRequestRecord[], { height = 700 } =
           <PermissionRequest
             request={waiting[0]}
             composerRef={composerRef}
-            onResponse={(allowed) => {
-              answer(waiting[0]?.requestId, allowed);
+            onResponse={(allowed, alwaysAllow) => {
+              answer(waiting[0]?.requestId, alwaysAllow ? 'always' : allowed);
               setWaiting(waiting.slice(1));
             }}
           />
@@ -79,6 +79,22 @@ test('while nobody writes, questions take the focus one after the other, and giv
   expect(answer.mock.calls[1]).toEqual(['rm -r notes', false]);
   await expect.element(card).not.toBeInTheDocument();
   await expect.element(composer).toHaveFocus();
+});
+
+test('"Always Allow" says what it covers, and stands only where it does', async () => {
+  const agentAsks = await openChat([
+    ask('npm test', { alwaysAllows: 'every “npm” command' }),
+    ask('rm notes.md'),
+  ]);
+  agentAsks();
+  const alwaysAllow = page.getByRole('button', { name: 'Always Allow' });
+  await expect.element(alwaysAllow).toBeEnabled();
+  await expect.element(card).toHaveTextContent('for the session: every “npm” command');
+  await alwaysAllow.click();
+  await expect.element(card).toHaveTextContent('rm notes.md');
+  await expect.element(allow).toBeEnabled();
+  await expect.element(alwaysAllow).not.toBeInTheDocument();
+  expect(answer.mock.calls).toEqual([['npm test', 'always']]);
 });
 
 test('the first letter of a message that begins with the question still lands in the message', async () => {

@@ -1,5 +1,5 @@
 import { ExactText } from '@zentrove/ui';
-import { Check, ShieldQuestionMark, X } from 'lucide-react';
+import { Check, RefreshCw, ShieldQuestionMark, X } from 'lucide-react';
 import { useId, useState, type RefObject } from 'react';
 import type { PermissionRequest as PermissionRequestRecord } from '#contract';
 import { Button } from '../kit/buttons/button.tsx';
@@ -9,7 +9,7 @@ import { useFocusForNextQuestion, useQuestionFocus } from './useQuestionFocus.ts
 
 interface PermissionRequestProps {
   request: PermissionRequestRecord;
-  onResponse: (allowed: boolean) => void;
+  onResponse: (allowed: boolean, alwaysAllow: boolean) => void;
   /** Where the user writes otherwise. */
   composerRef?: RefObject<HTMLElement | null>;
 }
@@ -31,7 +31,7 @@ export function PermissionRequest({ composerRef, ...question }: PermissionReques
 }
 
 function Question({
-  request: { toolName, command = '', description, details = [] },
+  request: { toolName, command = '', description, details = [], alwaysAllows },
   onResponse,
   cardRef,
   titleId,
@@ -43,6 +43,7 @@ function Question({
   const isSettled = useIsSettled();
   const [isRead, setIsRead] = useState(false);
   const hintId = useId();
+  const canAllow = isSettled && isRead;
   // The description of a command repeats it.
   const hasDescription = !command || !description.includes(command);
 
@@ -76,16 +77,33 @@ function Question({
         ))}
       </ReadingBox>
       <div className="flex shrink-0 flex-wrap items-center gap-2">
-        <Button disabled={!isSettled || !isRead} aria-describedby={hintId} onClick={() => onResponse(true)}>
+        <Button disabled={!canAllow} aria-describedby={hintId} onClick={() => onResponse(true, false)}>
           <Check aria-hidden />
           Allow
         </Button>
-        <Button variant="outline" disabled={!isSettled} onClick={() => onResponse(false)}>
+        {alwaysAllows && (
+          <Button
+            variant="outline"
+            disabled={!canAllow}
+            aria-describedby={hintId}
+            onClick={() => onResponse(true, true)}
+          >
+            <RefreshCw aria-hidden />
+            Always Allow
+          </Button>
+        )}
+        <Button variant="outline" disabled={!isSettled} onClick={() => onResponse(false, false)}>
           <X aria-hidden />
           Deny
         </Button>
         <p id={hintId} className="ml-1 text-xs text-muted-foreground">
-          {!isRead && 'Read to the end to allow it'}
+          {!isRead
+            ? 'Read to the end to allow it'
+            : alwaysAllows && (
+                <>
+                  "Always Allow" remembers this command for the session: <ExactText>{alwaysAllows}</ExactText>
+                </>
+              )}
         </p>
       </div>
     </>

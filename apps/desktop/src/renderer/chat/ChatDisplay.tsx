@@ -83,7 +83,10 @@ export function ChatDisplay({
           )}
           {!messagesLoading && messages.length === 0 && <EmptyState workspaceName={workspaceName} />}
           {isProcessing && !pendingStructuredPrompt && (
-            <ProcessingIndicator startTime={messages.findLast(({ role }) => role === 'user')?.timestamp} />
+            <ProcessingIndicator
+              startTime={messages.findLast(({ role }) => role === 'user')?.timestamp}
+              statusMessage={session.currentStatus?.message}
+            />
           )}
         </div>
       </div>
@@ -93,8 +96,8 @@ export function ChatDisplay({
           <PermissionRequest
             composerRef={composerRef}
             request={pendingStructuredPrompt.request}
-            onResponse={(allowed) =>
-              onRespondToPermission(id, pendingStructuredPrompt.requestId, allowed, false)
+            onResponse={(allowed, alwaysAllow) =>
+              onRespondToPermission(id, pendingStructuredPrompt.requestId, allowed, alwaysAllow)
             }
           />
         )}

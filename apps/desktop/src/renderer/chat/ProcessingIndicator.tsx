@@ -1,8 +1,15 @@
 import { Spinner } from '@zentrove/ui';
 import { useEffect, useState } from 'react';
 
-/** Stands at the end of the transcript while the agent works on its turn, which began at `startTime`. */
-export function ProcessingIndicator({ startTime }: { startTime?: number }) {
+interface ProcessingIndicatorProps {
+  /** When the turn has begun. */
+  startTime?: number;
+  /** What the agent does, or waits for. */
+  statusMessage?: string;
+}
+
+/** Stands at the end of the transcript while the agent works on its turn. */
+export function ProcessingIndicator({ startTime, statusMessage = 'Working…' }: ProcessingIndicatorProps) {
   const [shownAt] = useState(Date.now);
   const [now, setNow] = useState(shownAt);
   useEffect(() => {
@@ -13,8 +20,8 @@ export function ProcessingIndicator({ startTime }: { startTime?: number }) {
 
   return (
     <div className="mt-5 flex items-center gap-2 text-muted-foreground">
-      <Spinner className="text-[10px]" />
-      Working…
+      <Spinner className="shrink-0 text-[10px]" />
+      <span className="min-w-0">{statusMessage}</span>
       {/* Read out every second, the time would drown the answer. */}
       {elapsed > 0 && (
         <span aria-hidden className="tabular-nums">

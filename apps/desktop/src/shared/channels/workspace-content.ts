@@ -1,3 +1,4 @@
+import type { AutomationHistoryEntry } from '@zentrove/core/automations/automation-run';
 import type { PromptAction } from '@zentrove/core/automations/automations-config';
 import type { CreateLabelInput, LabelConfig } from '@zentrove/core/labels/label-config';
 import type { PermissionMode } from '@zentrove/core/permissions/permission';
@@ -63,17 +64,6 @@ export interface TestAutomationActionResult extends Outcome {
 export interface TestAutomationResult {
   /** One for each action, in their order. */
   actions: TestAutomationActionResult[];
-}
-
-/** One run of an automation. */
-export interface AutomationHistoryEntry {
-  /** That of the automation. */
-  id: string;
-  ts: number;
-  ok: boolean;
-  sessionId?: string;
-  prompt?: string;
-  error?: string;
 }
 
 export interface WorkspaceSettings extends Omit<WorkspaceDefaults, 'colorTheme' | 'defaultLlmConnection'> {

@@ -31,12 +31,12 @@ function startAgent(
     workspace: { id: 'notes', name: 'Notes', rootPath: workspaceRoot, createdAt: 0 },
     session: { id: 'today', permissionMode, sdkSessionId, isUsersTurn },
     onSdkSessionIdUpdate: () => {},
-    onPermissionRequest: (request) => {
-      asked.push(request);
-      beforeAnswer();
-      agent.respondToPermission(request.requestId, true);
-    },
   });
+  agent.onPermissionRequest = (request) => {
+    asked.push(request);
+    beforeAnswer();
+    agent.respondToPermission(request.requestId, true);
+  };
   return {
     asked,
     async say(message: string) {

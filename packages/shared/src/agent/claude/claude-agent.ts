@@ -1,220 +1,556 @@
 import { randomUUID } from 'node:crypto';
-import type { CanUseTool, HookCallback, Query } from '@anthropic-ai/claude-agent-sdk';
+import { existsSync } from 'node:fs';
+import type { Options, SDKMessage } from '@anthropic-ai/claude-agent-sdk';
+import { AbortReason } from '@zentrove/core/agent/abort-reason';
 import type { AgentEvent } from '@zentrove/core/agent/agent-event';
-import { isRecord } from '@zentrove/core/json/is-record';
-import { DEFAULT_MODEL } from '@zentrove/core/models/models';
-import type { BasePermissionRequest, PermissionMode } from '@zentrove/core/permissions/permission';
-import { approvalKeyOf, describeToolCall } from '@zentrove/core/permissions/tool-call-description';
-import { decideToolCall, type ToolDecision } from '@zentrove/core/permissions/tool-permission';
+import type { FileAttachment } from '@zentrove/core/attachments/attachment';
+import { DEFAULT_MODEL, getDefaultSummarizationModel, isClaudeModel } from '@zentrove/core/models/models';
+import { getThinkingTokens, type ThinkingLevel } from '@zentrove/core/models/thinking-levels';
+import type { BasePermissionRequest } from '@zentrove/core/permissions/permission';
+import type { UserInputRequest } from '@zentrove/core/requests/user-input';
 import type { Workspace } from '@zentrove/core/workspaces/workspace';
-import { toRealPath } from '../../paths/real-path.ts';
+import { cleanupModeState, initializeModeState } from '../../permissions/mode-manager.ts';
 import { isUuid } from '../../sessions/session-fields.ts';
-import { ensureSessionDir, getSessionPath } from '../../sessions/session-folders.ts';
-import { validateConfigWrite } from '../core/config-write.ts';
-import { reachesOutside, refuseFileAccess, withRealPath, withWholePath } from '../core/file-access.ts';
-import { AgentProcess } from './agent-process.ts';
+import { ensureSessionDir } from '../../sessions/session-folders.ts';
+import { formatPreferencesForPrompt } from '../../settings/preferences.ts';
+import { loadConfigDefaults } from '../../shipped/config-defaults.ts';
+import type { ApiServer, McpServerConfig } from '../../sources/source-servers.ts';
+import { isLocalMcpEnabled } from '../../workspaces/workspace-folder.ts';
+import { type BackendConfig, BaseAgent, MINI_AGENT_MCP_KEYS, MINI_AGENT_TOOLS } from '../core/base-agent.ts';
+import { getSystemPrompt } from '../prompts/system-prompt.ts';
+import { getAgentEnvironment } from './agent-environment.ts';
+import { resetClaudeConfigCheck } from './claude-config.ts';
 import { ClaudeEventAdapter } from './claude-event-adapter.ts';
-import { endLeftoverAgents } from './leftover-agents.ts';
+import { Conversation, type Launch, type LiveSettings } from './conversation.ts';
+import { getDocsServer } from './docs-server.ts';
+import { BUILT_IN_SERVERS, detectInactiveSourceToolError } from './inactive-source.ts';
 import { endProcesses } from './marked-processes.ts';
+import { getPreferencesServer } from './preferences-server.ts';
 import { getDefaultOptions } from './sdk-options.ts';
+import { startInOwnFolder } from './server-folder.ts';
+import { completeAside, type LlmQueryRequest } from './side-completion.ts';
+import { SkillPlugins } from './skill-plugins.ts';
 import { TemporaryFolder } from './temporary-folder.ts';
+import { ToolGate, type UserInputResponse } from './tool-gate.ts';
 import { ensurePrivateTranscripts } from './transcript-folder.ts';
-import { describeProcessFailure, hasLostConversation } from './turn-errors.ts';
+import { mapSDKErrorToTypedError } from './turn-errors.ts';
+import { classifyTurnFailure, describeTurnFailure } from './turn-failure.ts';
+import { buildTurnHooks, type TurnHooksConfig } from './turn-hooks.ts';
+import { buildSDKUserMessage } from './user-message.ts';
 
-export interface ClaudeAgentConfig {
-  workspace: Workspace;
-  session: {
-    readonly id: string;
-    /** Read anew for each tool call: the user may change it while a turn runs. */
-    readonly permissionMode: PermissionMode;
-    /**
-     * False while a message is worked on that was found in a file, where anybody may have put it. Then the agent asks
-     * before it looks around outside the session's folder or talks to the net.
-     */
-    readonly isUsersTurn?: boolean;
-    /** The SDK's own id of the conversation, when an earlier agent has begun it. */
-    readonly sdkSessionId?: string;
-  };
-  /** Called when the conversation has another id, or none any more. */
-  onSdkSessionIdUpdate: (sdkSessionId: string | undefined) => void;
-  /** Called when a tool call waits for the user's answer, which `respondToPermission` brings. */
-  onPermissionRequest: (request: BasePermissionRequest) => void;
+export interface ClaudeAgentConfig extends BackendConfig {
+  /** Whose hooks run with those of the agent. */
+  automationSystem?: TurnHooksConfig['automationSystem'];
 }
 
-interface Turn {
-  abortController: AbortController;
-  agentProcess: AgentProcess;
+/** They would make branches, folders and turns that nobody has asked for, or switch modes behind the user's back. */
+const DISALLOWED_TOOLS = [
+  ...['EnterPlanMode', 'ExitPlanMode', 'EnterWorktree', 'ExitWorktree'],
+  ...['CronCreate', 'CronDelete', 'CronList', 'ScheduleWakeup'],
+];
+
+const CONTEXT_WINDOW = 200_000;
+const EFFORT = { off: 'low', think: 'medium', max: 'xhigh' } as const satisfies Record<ThinkingLevel, string>;
+
+/** One message and what becomes of it. */
+class Turn {
+  readonly #abort = new AbortController();
+  /** The model has begun to answer, so that some of it may have been done. */
+  hasContent = false;
+  /** The SDK has the message, and has not told its result yet. */
+  isRunning = false;
+  abortReason?: AbortReason;
+
+  get isStopped(): boolean {
+    return this.#abort.signal.aborted;
+  }
+
+  get signal(): AbortSignal {
+    return this.#abort.signal;
+  }
+
+  stop(reason: AbortReason): void {
+    this.abortReason ??= reason;
+    this.#abort.abort();
+  }
 }
 
-interface PendingPermission {
-  request: BasePermissionRequest;
-  approvalKey: string;
-  resolve: (allowed: boolean) => void;
-}
-
-/** The agent of one session. Each turn runs the Claude Agent SDK in a child process of its own. */
-export class ClaudeAgent {
-  readonly #config: ClaudeAgentConfig;
-  readonly #eventAdapter = new ClaudeEventAdapter();
+/** The agent of one session. It runs the Claude Agent SDK in a child process, which it keeps for the next messages. */
+export class ClaudeAgent extends BaseAgent {
+  readonly #automationSystem: TurnHooksConfig['automationSystem'];
   readonly #processOwner = randomUUID();
   readonly #temporaryFolder = new TemporaryFolder();
-  readonly #pendingPermissions = new Map<string, PendingPermission>();
-  readonly #alwaysAllowed = new Set<string>();
+  readonly #skills: SkillPlugins;
+  readonly #conversation: Conversation;
+  readonly #eventAdapter: ClaudeEventAdapter;
+  readonly #toolGate: ToolGate;
+  #skillsVersion = 0;
+  #mcpServers: Record<string, McpServerConfig> = {};
+  #apiServers: Record<string, ApiServer> = {};
+  #preferencesServer?: ReturnType<typeof getPreferencesServer>;
   #turn?: Turn;
-  /** The SDK's own id of the conversation, by which the next turn goes on with it. */
+  /** The SDK's own id of the conversation, by which another process goes on with it. */
   #sdkSessionId?: string;
+  /** Set when the agent does not know all that the user sees. The next message tells it. */
+  #gap?: { notice?: string };
+  /** The system prompt stays the same for as long as the conversation does. */
+  #pinnedPreferences?: string;
+  #hasToldOfNewPreferences = false;
 
   constructor(config: ClaudeAgentConfig) {
-    this.#config = config;
-    const { sdkSessionId } = config.session;
+    super({ ...config, model: config.session?.model || config.model }, DEFAULT_MODEL, CONTEXT_WINDOW);
+    const { workspace, session, isHeadless } = this.config;
+    this.#automationSystem = config.automationSystem;
+    this.#skills = new SkillPlugins({
+      workspaceRoot: workspace.rootPath,
+      workspaceId: workspace.id,
+      getWorkingDirectory: () => session?.workingDirectory,
+    });
+    this.#conversation = new Conversation(this.#processOwner, {
+      onStart: () => this.#eventAdapter.startProcess(),
+      onAside: (message) => void this.#tellAside(message),
+      onLost: () => this.#forgetConversation('Session expired, restoring context...'),
+    });
+    this.#eventAdapter = new ClaudeEventAdapter({
+      onDebug: (line) => this.debug(line),
+      mapSDKError: (code, text) =>
+        mapSDKErrorToTypedError(code, {
+          text,
+          sdkSessionId: this.#sdkSessionId,
+          environment: this.config.envOverrides,
+        }),
+      environment: this.config.envOverrides,
+    });
+    this.#toolGate = new ToolGate({
+      workspaceRoot: workspace.rootPath,
+      sessionId: this.ownSessionId,
+      permissionManager: this.permissionManager,
+      sourceManager: this.sourceManager,
+      isUsersTurn: () => session?.isUsersTurn !== false,
+      getSdkSessionId: () => this.#sdkSessionId,
+      callbacks: this,
+    });
     // It becomes an option of the child process, which would take another text for an option of its own.
-    if (isUuid(sdkSessionId)) this.#sdkSessionId = sdkSessionId;
+    this.#sdkSessionId = toUuid(session?.sdkSessionId);
+    initializeModeState(
+      this.sessionFolder,
+      session?.permissionMode ?? loadConfigDefaults().workspaceDefaults.permissionMode,
+      { onStateChange: ({ permissionMode }) => this.onPermissionModeChange?.(permissionMode) },
+    );
+    if (!isHeadless) this.startConfigWatcher();
+  }
+
+  /** Has a process ready, so that the message which the user writes need not wait for one. */
+  async prepare(): Promise<void> {
+    if (this.#turn) return;
+    try {
+      await this.#makeReady();
+    } catch (error) {
+      this.debug(`Cannot start ahead: ${String(error)}`); // The message meets the same failure, and tells it.
+    }
   }
 
   /** Runs one turn. It never throws: failures are events, and the last event is "complete". */
-  async *chat(message: string): AsyncGenerator<AgentEvent> {
-    const previousProcess = this.#turn?.agentProcess;
-    const turn = {
-      abortController: new AbortController(),
-      agentProcess: new AgentProcess(this.#processOwner),
-    };
+  async *chat(message: string, attachments: FileAttachment[] = []): AsyncGenerator<AgentEvent> {
+    const turn = new Turn();
     this.#turn = turn;
-    this.#eventAdapter.startTurn();
+    const isUltrathink = this.isUltrathink;
     try {
-      // Until its process has ended, the last turn still writes down the conversation.
-      await previousProcess?.exited;
-      await endLeftoverAgents();
-      for await (const sdkMessage of await this.#startQuery(message, turn)) {
-        if (hasLostConversation(sdkMessage)) this.#setSdkSessionId(undefined);
-        else this.#setSdkSessionId(sdkMessage.session_id ?? this.#sdkSessionId);
-        for (const event of this.#eventAdapter.adapt(sdkMessage)) {
-          yield event;
-          if (event.type === 'complete') return;
-        }
+      yield* this.#noticeNewPreferences();
+      if (!message.trim() && attachments.length === 0) {
+        yield { type: 'error', message: 'Cannot send empty message' };
+        yield { type: 'complete' };
+        return;
       }
-    } catch (error) {
-      if (!turn.abortController.signal.aborted) {
-        yield { type: 'typed_error', error: describeProcessFailure(error, turn.agentProcess.errorOutput) };
+      yield* this.#runWithRetry(turn, message, attachments);
+    } finally {
+      // Whoever reads the events may leave before the SDK has ended the turn.
+      if (turn.isRunning) await this.#conversation.interrupt();
+      if (this.#turn === turn) this.#turn = undefined;
+      if (isUltrathink) this.isUltrathink = false;
+    }
+  }
+
+  async *#runWithRetry(
+    turn: Turn,
+    message: string,
+    attachments: FileAttachment[],
+  ): AsyncGenerator<AgentEvent> {
+    for (let failures = 1; ; failures += 1) {
+      const wasResuming = this.#sdkSessionId !== undefined;
+      try {
+        return yield* this.#run(turn, message, attachments);
+      } catch (error) {
+        if (turn.isStopped) return yield* this.#endStopped(turn);
+        this.debug(`Error in chat: ${String(error)}`);
+        // What has begun may have sent mails and changed files, so it is never done again.
+        const retry = turn.hasContent ? undefined : this.#prepareRetry(error, wasResuming, failures);
+        if (!retry) return yield* this.#endFailed(turn, error);
+        if (retry.notice) yield { type: 'info', message: retry.notice };
       }
     }
+  }
+
+  async *#run(turn: Turn, message: string, attachments: FileAttachment[]): AsyncGenerator<AgentEvent> {
+    await this.#makeReady();
+    turn.signal.throwIfAborted();
+    if (this.#gap?.notice) yield { type: 'info', message: this.#gap.notice };
+    const recovery = this.#gap && this.buildRecoveryContext();
+    const contextParts = this.promptBuilder.buildContextParts({}, this.sourceManager.formatSourceState());
+    const prompt = buildSDKUserMessage(`${recovery ?? ''}${message}`, attachments, contextParts);
+    this.#gap = undefined;
+    this.#eventAdapter.updateSessionDir(this.sessionFolder);
+    this.#eventAdapter.startTurn();
+    turn.isRunning = true;
+    for await (const sdkMessage of this.#conversation.run(prompt)) {
+      turn.hasContent ||= isContent(sdkMessage);
+      turn.isRunning &&= sdkMessage.type !== 'result';
+      this.#noteSdkSessionId(sdkMessage.session_id);
+      for (const event of await this.#eventAdapter.adapt(sdkMessage)) {
+        if (turn.isStopped) {
+          if (event.type !== 'complete') continue;
+          if (turn.abortReason === AbortReason.UserStop) yield { type: 'status', message: 'Interrupted' };
+        }
+        const replacement = await this.#activateSource(event, message);
+        yield replacement ?? event;
+        if (event.type === 'complete' || replacement?.type === 'source_activated') return;
+      }
+    }
+    const rest = this.#eventAdapter.flushPending();
+    if (rest) yield rest;
     yield { type: 'complete' };
   }
 
-  /** Ends the running turn at once, with all that its tools have started. */
-  forceAbort(): void {
-    this.#abortTurn();
-    this.#turn?.agentProcess.end();
+  /** Makes ready for another try of a turn of which nothing was seen, and gives nothing when that would not help. */
+  #prepareRetry(error: unknown, wasResuming: boolean, failures: number): { notice?: string } | undefined {
+    const failure = classifyTurnFailure(error);
+    const isFirst = failures === 1;
+    if (failure === 'damaged_config' && isFirst) {
+      resetClaudeConfigCheck();
+      return { notice: 'Repairing configuration file...' };
+    }
+    // A process that has died while it waited has forgotten nothing.
+    if ((failure === 'killed' || failure === 'no_answer') && isFirst) return {};
+    if (!wasResuming) return undefined;
+    switch (failure) {
+      case 'lost_conversation':
+        return this.#startAfresh('Session expired, restoring context...');
+      case 'no_answer':
+        return this.#startAfresh('Restoring conversation context...');
+      case 'other':
+        return this.#startAfresh(
+          /session|resume/i.test(String(error))
+            ? 'Conversation sync failed, starting fresh...'
+            : 'Request failed, retrying without history...',
+        );
+      default:
+        return undefined;
+    }
   }
 
-  /** The questions that wait for the user. */
+  #startAfresh(notice: string): { notice: string } {
+    this.#forgetConversation();
+    return { notice };
+  }
+
+  async *#endStopped(turn: Turn): AsyncGenerator<AgentEvent> {
+    turn.isRunning = false;
+    // The process was ended before it had written the message down, or had never heard it.
+    this.#gap ??= {};
+    if (turn.abortReason === AbortReason.UserStop) yield { type: 'status', message: 'Interrupted' };
+    yield { type: 'complete' };
+  }
+
+  async *#endFailed(turn: Turn, error: unknown): AsyncGenerator<AgentEvent> {
+    turn.isRunning = false;
+    const { envOverrides: environment, session } = this.config;
+    yield await describeTurnFailure(error, {
+      environment,
+      connectionSlug: session?.llmConnection,
+      sessionDir: this.sessionFolder,
+    });
+    yield { type: 'complete' };
+  }
+
+  /** Switches on the source whose tool the model has called in vain. Gives what is told in place of the call's result. */
+  async #activateSource(event: AgentEvent, originalMessage: string): Promise<AgentEvent | undefined> {
+    if (event.type !== 'tool_result' || !this.onSourceActivationRequest) return undefined;
+    const found = detectInactiveSourceToolError(event, this.#eventAdapter.getToolIndex(), this.sourceManager);
+    if (!found) return undefined;
+    const { sourceSlug } = found;
+    try {
+      if (await this.onSourceActivationRequest(sourceSlug)) {
+        this.forceAbort(AbortReason.SourceActivated);
+        return { type: 'source_activated', sourceSlug, originalMessage };
+      }
+    } catch (error) {
+      this.debug(`Failed to activate source ${sourceSlug}: ${String(error)}`);
+      return undefined;
+    }
+    const result = `Source "${sourceSlug}" could not be activated. It may require authentication. Please check the source status in the sources panel.`;
+    return { ...event, isError: true, result };
+  }
+
+  /** To be called for a message that was stopped before it came here. The next one tells of it. */
+  missMessage(): void {
+    this.#gap ??= {};
+  }
+
+  /** Ends the running turn. The agent remembers what was said in it. */
+  override forceAbort(reason: AbortReason = AbortReason.UserStop): void {
+    this.#toolGate.clearPendingPermissions();
+    this.#toolGate.clearPendingUserInputRequests();
+    this.#turn?.stop(reason);
+    if (this.#turn?.isRunning) void this.#conversation.interrupt();
+  }
+
+  override isProcessing(): boolean {
+    return this.#turn !== undefined && !this.#turn.isStopped;
+  }
+
+  async #tellAside(message: SDKMessage): Promise<void> {
+    if (message.type !== 'system') return;
+    for (const event of await this.#eventAdapter.adapt(message)) this.onBackgroundEvent?.(event);
+  }
+
+  // The questions of tool calls.
+
+  askPermission(request: BasePermissionRequest): Promise<boolean> {
+    return this.#toolGate.askPermission(request);
+  }
+
   getPendingPermissions(): BasePermissionRequest[] {
-    return [...this.#pendingPermissions.values()].map(({ request }) => request);
+    return this.#toolGate.getPendingPermissions();
   }
 
-  respondToPermission(requestId: string, allowed: boolean, alwaysAllow = false): void {
-    const pending = this.#pendingPermissions.get(requestId);
-    if (!pending) return;
-    this.#pendingPermissions.delete(requestId);
-    if (allowed && alwaysAllow) this.#alwaysAllowed.add(pending.approvalKey);
-    pending.resolve(allowed);
+  override respondToPermission(requestId: string, allowed: boolean, alwaysAllow = false): void {
+    this.#toolGate.respondToPermission(requestId, allowed, alwaysAllow);
+  }
+
+  getPendingUserInputRequests(): UserInputRequest[] {
+    return this.#toolGate.getPendingUserInputRequests();
+  }
+
+  respondToUserInput(requestId: string, response: UserInputResponse): boolean {
+    return this.#toolGate.respondToUserInput(requestId, response);
+  }
+
+  // What changes between turns.
+
+  override setSourceServers(
+    mcpServers: Record<string, McpServerConfig>,
+    apiServers: Record<string, ApiServer>,
+    intendedSlugs?: string[],
+  ): void {
+    super.setSourceServers(mcpServers, apiServers, intendedSlugs);
+    this.#mcpServers = mcpServers;
+    this.#apiServers = apiServers;
+  }
+
+  /** Gives the agent another key, address or small model. Its next message goes to another process then. */
+  useConnection({ envOverrides, miniModel }: Pick<BackendConfig, 'envOverrides' | 'miniModel'>): void {
+    Object.assign(this.config, { envOverrides, miniModel });
+    this.#eventAdapter.updateEnvironment(envOverrides);
+  }
+
+  override setWorkspace(workspace: Workspace): void {
+    super.setWorkspace(workspace);
+    this.setSessionId(undefined);
+  }
+
+  /** The SDK's own id of the conversation. */
+  getSessionId(): string | undefined {
+    return this.#sdkSessionId;
+  }
+
+  /** Has the next message go on with another conversation, or begin one. */
+  setSessionId(sdkSessionId: string | undefined): void {
+    this.#sdkSessionId = toUuid(sdkSessionId);
+    void this.#conversation.close();
+  }
+
+  override clearHistory(): void {
+    super.clearHistory();
+    this.setSessionId(undefined);
+    this.#unpinPreferences();
+  }
+
+  // Questions beside the conversation.
+
+  override async runMiniCompletion(prompt: string): Promise<string | null> {
+    const { miniModel } = this.config;
+    try {
+      if (!miniModel) throw new Error('ClaudeAgent.runMiniCompletion: config.miniModel is required');
+      return (await this.#completeAside({ prompt, model: miniModel })) || null;
+    } catch (error) {
+      this.debug(`[runMiniCompletion] Failed: ${String(error)}`);
+      return null;
+    }
+  }
+
+  /** Fails when the model cannot be asked. */
+  async queryLlm(request: LlmQueryRequest): Promise<{ text: string }> {
+    return { text: await this.#completeAside(request) };
+  }
+
+  #completeAside(request: LlmQueryRequest): Promise<string> {
+    return completeAside(request, {
+      model: request.model ?? this.config.miniModel ?? getDefaultSummarizationModel(),
+      owner: this.#processOwner,
+      temporaryFolder: this.#temporaryFolder.open(),
+      environment: this.config.envOverrides,
+    });
   }
 
   /** Ends the agent and waits until nothing that it has ever started still runs. */
-  async destroy(): Promise<void> {
-    this.#abortTurn();
+  override async destroy(): Promise<void> {
+    this.forceAbort();
+    await this.#conversation.close();
     await endProcesses(this.#processOwner);
-    await this.#turn?.agentProcess.exited;
     await this.#temporaryFolder.remove();
+    cleanupModeState(this.sessionFolder);
+    await super.destroy();
   }
 
-  #setSdkSessionId(sdkSessionId: string | undefined): void {
-    if (sdkSessionId === this.#sdkSessionId) return;
-    this.#sdkSessionId = sdkSessionId;
-    this.#config.onSdkSessionIdUpdate(sdkSessionId);
-  }
+  // The process and what it is given.
 
-  #abortTurn(): void {
-    for (const requestId of this.#pendingPermissions.keys()) this.respondToPermission(requestId, false);
-    this.#turn?.abortController.abort();
-  }
-
-  async #startQuery(message: string, { abortController, agentProcess }: Turn): Promise<Query> {
-    const { query } = await import('@anthropic-ai/claude-agent-sdk');
-    abortController.signal.throwIfAborted();
-    const { workspace, session } = this.#config;
-    const cwd = ensureSessionDir(workspace.rootPath, session.id);
-    ensurePrivateTranscripts(cwd);
-    return query({
-      prompt: toPrompt(message),
-      options: {
-        ...getDefaultOptions(this.#temporaryFolder.open()),
-        model: DEFAULT_MODEL,
-        systemPrompt: { type: 'preset', preset: 'claude_code' },
+  async #makeReady(): Promise<void> {
+    const { workspace, session, debugMode, envOverrides } = this.config;
+    this.permissionManager.updateWorkingDirectory(this.workingDirectory);
+    this.#pinnedPreferences ??= formatPreferencesForPrompt();
+    const systemPrompt = this.isMiniAgent()
+      ? this.getMiniSystemPrompt()
+      : await getSystemPrompt(
+          this.#pinnedPreferences,
+          debugMode,
+          workspace.rootPath,
+          session?.workingDirectory,
+        );
+    const temporaryFolder = this.#temporaryFolder.open();
+    if (this.#skills.refresh(temporaryFolder)) this.#skillsVersion += 1;
+    const cwd = this.#findFolder();
+    const environment = { ...envOverrides, VORLA_SESSION_DIR: this.sessionFolder };
+    const launch: Launch = {
+      key: JSON.stringify([
+        temporaryFolder,
         cwd,
-        includePartialMessages: true,
-        disallowedTools: ['EnterPlanMode', 'ExitPlanMode'],
-        hooks: { PreToolUse: [{ hooks: [askAboutEveryCall] }] },
-        canUseTool: this.#canUseTool,
-        abortController,
-        spawnClaudeCodeProcess: (options) => agentProcess.start(options),
-        ...(this.#sdkSessionId && { resume: this.#sdkSessionId }),
-      },
-    });
+        systemPrompt,
+        Object.entries({ ...getAgentEnvironment(), ...environment }),
+      ]),
+      createOptions: () => this.#createOptions({ temporaryFolder, cwd, systemPrompt, environment }),
+    };
+    await this.#conversation.ready(launch, await this.#getSettings(temporaryFolder));
   }
 
-  readonly #canUseTool: CanUseTool = async (toolName, input, { toolUseID, signal }) => {
-    const problem =
-      refuseFileAccess(toolName, input) ??
-      validateConfigWrite(toolName, input, this.#config.workspace.rootPath);
-    if (problem !== undefined) return { behavior: 'deny', message: problem };
-    const decision = this.#decide(toolName, input);
-    if (decision.behavior === 'deny') return decision;
-    if (decision.behavior === 'ask') {
-      const realInput = withRealPath(toolName, input);
-      const approvalKey = approvalKeyOf(toolName, realInput);
-      const request = { requestId: `perm-${toolUseID}`, ...describeToolCall(toolName, realInput) };
-      const isAllowed =
-        this.#alwaysAllowed.has(approvalKey) || (await this.#askUser(request, approvalKey, signal));
-      if (!isAllowed) return { behavior: 'deny', message: 'User denied permission' };
-      // While the question stood there, a synced folder may have put a link in the file's place.
-      if (approvalKeyOf(toolName, withRealPath(toolName, input)) !== approvalKey) {
-        return { behavior: 'deny', message: 'The file was replaced while the user was asked. Try again.' };
-      }
-    }
-    return { behavior: 'allow', updatedInput: input };
-  };
-
-  #decide(toolName: string, input: Record<string, unknown>): ToolDecision {
-    const { workspace, session } = this.#config;
-    const decision = decideToolCall(toolName, input, session.permissionMode);
-    if (session.isUsersTurn !== false || decision.behavior !== 'allow') return decision;
-    const sessionFolder = getSessionPath(toRealPath(workspace.rootPath), session.id);
-    return reachesOutside(toolName, input, sessionFolder) ? { behavior: 'ask' } : decision;
+  /** The SDK finds a conversation only in the folder in which it has begun. */
+  #findFolder(): string {
+    const { session, workspace } = this.config;
+    if (session?.sdkCwd && existsSync(session.sdkCwd)) return session.sdkCwd;
+    return ensureSessionDir(workspace.rootPath, this.ownSessionId);
   }
 
-  #askUser(request: BasePermissionRequest, approvalKey: string, signal: AbortSignal): Promise<boolean> {
-    return new Promise((resolve) => {
-      this.#pendingPermissions.set(request.requestId, { request, approvalKey, resolve });
-      signal.addEventListener('abort', () => this.respondToPermission(request.requestId, false));
-      this.#config.onPermissionRequest(request);
-    });
+  #createOptions({ temporaryFolder, cwd, systemPrompt, environment }: Surroundings): Options {
+    ensurePrivateTranscripts(cwd);
+    const { workspace, session } = this.config;
+    const isMini = this.isMiniAgent();
+    return {
+      ...getDefaultOptions(temporaryFolder, environment),
+      model: this.getModel(),
+      systemPrompt: isMini ? systemPrompt : { type: 'preset', preset: 'claude_code', append: systemPrompt },
+      cwd,
+      includePartialMessages: true,
+      tools: isMini ? [...MINI_AGENT_TOOLS] : { type: 'preset', preset: 'claude_code' },
+      permissionMode: 'default',
+      hooks: buildTurnHooks({
+        workspace,
+        getWorkingDirectory: () => session?.workingDirectory,
+        automationSystem: this.#automationSystem,
+        onDebug: (line) => this.debug(line),
+      }),
+      canUseTool: this.#toolGate.canUseTool,
+      disallowedTools: DISALLOWED_TOOLS,
+      plugins: this.#skills.list(temporaryFolder),
+      ...(this.#sdkSessionId && { resume: this.#sdkSessionId }),
+    };
+  }
+
+  async #getSettings(temporaryFolder: string): Promise<LiveSettings> {
+    const model = this.getModel();
+    const level = this.isUltrathink ? 'max' : this.getThinkingLevel();
+    const thinks = !this.isMiniAgent() && isClaudeModel(model);
+    return {
+      model,
+      thinkingTokens: thinks ? getThinkingTokens(level, model) : 0,
+      effort: EFFORT[thinks ? level : 'off'],
+      servers: startInOwnFolder(await this.#getServers(), temporaryFolder),
+      skillsVersion: this.#skillsVersion,
+    };
+  }
+
+  async #getServers(): Promise<Record<string, McpServerConfig | ApiServer>> {
+    this.#preferencesServer ??= getPreferencesServer();
+    const sources = Object.entries({ ...this.#getAllowedMcpServers(), ...this.#apiServers });
+    const servers = {
+      preferences: await this.#preferencesServer,
+      ...getDocsServer(),
+      // What those of the app may do is decided by their names.
+      ...Object.fromEntries(sources.filter(([slug]) => !BUILT_IN_SERVERS.has(slug))),
+    };
+    if (!this.isMiniAgent()) return servers;
+    return Object.fromEntries(
+      Object.entries(servers).filter(([key]) => MINI_AGENT_MCP_KEYS.some((kept) => kept === key)),
+    );
+  }
+
+  #getAllowedMcpServers(): Record<string, McpServerConfig> {
+    if (isLocalMcpEnabled(this.config.workspace.rootPath)) return this.#mcpServers;
+    return Object.fromEntries(Object.entries(this.#mcpServers).filter(([, { type }]) => type !== 'stdio'));
+  }
+
+  *#noticeNewPreferences(): Generator<AgentEvent> {
+    const isPinned = this.#pinnedPreferences !== undefined;
+    if (!isPinned || this.#hasToldOfNewPreferences) return;
+    if (formatPreferencesForPrompt() === this.#pinnedPreferences) return;
+    this.#hasToldOfNewPreferences = true;
+    const message =
+      'Note: Your preferences changed since this session started. Start a new session to apply changes.';
+    yield { type: 'info', message };
+  }
+
+  #unpinPreferences(): void {
+    this.#pinnedPreferences = undefined;
+    this.#hasToldOfNewPreferences = false;
+  }
+
+  #noteSdkSessionId(sdkSessionId: string | undefined): void {
+    if (!sdkSessionId || sdkSessionId === this.#sdkSessionId) return;
+    this.#sdkSessionId = sdkSessionId;
+    this.config.onSdkSessionIdUpdate?.(sdkSessionId);
+  }
+
+  /** Begins another conversation, whose first message tells what this one was about. */
+  #forgetConversation(notice?: string): void {
+    this.setSessionId(undefined);
+    this.#unpinPreferences();
+    this.#gap = { notice };
+    this.config.onSdkSessionIdCleared?.();
   }
 }
 
-/**
- * The SDK takes a text that starts with a slash for one of its own commands, and sends along the file that a word names
- * after an at sign, without asking `canUseTool`. A character that nobody sees keeps such words as they are.
- */
-function toPrompt(message: string): string {
-  return message.replace(/^\//, ' /').replaceAll(/(?<![^\s。、？！])@/g, '\u2060@');
+interface Surroundings {
+  temporaryFolder: string;
+  cwd: string;
+  systemPrompt: string;
+  environment: Record<string, string | undefined>;
 }
 
-/** Without this answer the SDK runs what it judges harmless, and never asks `canUseTool` about it. */
-const askAboutEveryCall: HookCallback = async (event) => {
-  if (event.hook_event_name !== 'PreToolUse') return {};
-  const { tool_name: toolName, tool_input: input, cwd } = event;
-  const updatedInput = isRecord(input) ? withWholePath(toolName, input, cwd) : undefined;
-  return {
-    hookSpecificOutput: { hookEventName: 'PreToolUse', permissionDecision: 'ask', updatedInput },
-  };
-};
+function toUuid(text: string | undefined): string | undefined {
+  return isUuid(text) ? text : undefined;
+}
+
+function isContent(message: SDKMessage): boolean {
+  if (message.type === 'assistant') return message.message.content.length > 0;
+  return (
+    message.type === 'stream_event' && /^(?:content_block_delta|message_start)$/.test(message.event.type)
+  );
+}

@@ -27,9 +27,9 @@ export function toMark(owner: string): string {
 }
 
 /** Ends all that agent processes of this owner have started, in whatever turn, and waits until it is gone. */
-export async function endProcesses(owner: string): Promise<void> {
+export async function endProcesses(owner: string, graceMs = GRACE_MS): Promise<void> {
   const text = `${MARK}=${toMark(owner)}`;
-  await endAll(({ description }) => description.includes(text));
+  await endAll(({ description }) => description.includes(text), graceMs);
 }
 
 /** Ends what the agents of killed hosts still run. Those of another app that is at work are left alone. */
@@ -48,12 +48,12 @@ export function isRunning(pid: number): boolean {
 
 type Choice = (process: RunningProcess, running: RunningProcess[]) => boolean;
 
-async function endAll(isMeant: Choice): Promise<void> {
+async function endAll(isMeant: Choice, graceMs = GRACE_MS): Promise<void> {
   for (const signal of ['SIGTERM', 'SIGKILL'] as const) {
     const pids = await findWithChildren(isMeant);
     if (pids.length === 0) return;
     for (const pid of pids) sendSignal(pid, signal);
-    const deadline = Date.now() + GRACE_MS;
+    const deadline = Date.now() + graceMs;
     while (pids.some(isRunning) && Date.now() < deadline) await pause(20);
   }
 }

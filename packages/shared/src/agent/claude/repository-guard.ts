@@ -1,20 +1,23 @@
+import childProcess from 'node:child_process';
+import { syncBuiltinESMExports } from 'node:module';
+import { devNull } from 'node:os';
+
 /**
  * Runs in the agent's process before the agent itself. When a file tool opens a file beside skills, the SDK asks Git whether
  * that folder is ignored, without asking anybody. Git then runs what the repository's own settings name, and a stranger may
  * have written these. So for this question there is no repository. What shells of the agent run stays as it is.
  */
-const GUARD = `
-import childProcess from 'node:child_process';
-import { syncBuiltinESMExports } from 'node:module';
-import { devNull } from 'node:os';
-
-const { spawn } = childProcess;
-childProcess.spawn = (command, values, options) => {
-  if (!Array.isArray(values) || !values.includes('check-ignore')) return spawn(command, values, options);
-  return spawn(command, values, { ...options, env: { ...process.env, ...options?.env, GIT_DIR: devNull } });
-};
-syncBuiltinESMExports();
-`;
-
-/** Options for Node, which starts the agent. */
-export const REPOSITORY_GUARD = ['--import', `data:text/javascript,${encodeURIComponent(GUARD)}`];
+export function hideRepositories(): void {
+  const { spawn } = childProcess;
+  const guarded = new Proxy(spawn, {
+    apply(_spawn, _this, [command, values, options]: Parameters<typeof spawn>) {
+      if (!Array.isArray(values) || !values.includes('check-ignore')) return spawn(command, values, options);
+      return spawn(command, values, {
+        ...options,
+        env: { ...process.env, ...options.env, GIT_DIR: devNull },
+      });
+    },
+  });
+  Object.assign(childProcess, { spawn: guarded });
+  syncBuiltinESMExports();
+}

@@ -1,23 +1,37 @@
+import { pathToFileURL } from 'node:url';
 import type { Options } from '@anthropic-ai/claude-agent-sdk';
-import { CREDENTIAL_FILE } from '../core/file-access.ts';
+import { CREDENTIAL_FILE } from '../../credentials/credential-file.ts';
+import shippedInterceptor from '../interceptor/preload.ts?node-script';
 import { getAgentEnvironment } from './agent-environment.ts';
-import { REPOSITORY_GUARD } from './repository-guard.ts';
+import { ensureClaudeConfig } from './claude-config.ts';
 
 let entryScript: string | undefined;
+let interceptorPath = shippedInterceptor;
 
 /** Names the script that the SDK's child processes run; without it the SDK takes the one that it brings along. */
 export function setPathToClaudeCodeExecutable(path: string): void {
   entryScript = path;
 }
 
+/** Names the script that they load before it; without it they load the one that ships with the app. */
+export function setInterceptorPath(path: string): void {
+  interceptorPath = path;
+}
+
 /**
  * Gives what every run of the SDK has in common. The folder in which it runs may come from a stranger, so nothing is run
  * that lies there, and nothing in it counts as a setting.
+ * @param environment what belongs to one agent, such as the key of its connection. It counts more than the host's own, and
+ * a variable without a value is taken away.
  */
-export function getDefaultOptions(temporaryFolder: string): Options {
+export function getDefaultOptions(
+  temporaryFolder: string,
+  environment: Record<string, string | undefined> = {},
+): Options {
+  ensureClaudeConfig();
   return {
     ...(entryScript && { pathToClaudeCodeExecutable: entryScript }),
-    executableArgs: REPOSITORY_GUARD,
+    executableArgs: ['--import', pathToFileURL(interceptorPath).href],
     settingSources: [],
     settings: {
       // Those that skills bring along. The hooks that we pass as functions still run.
@@ -33,7 +47,13 @@ export function getDefaultOptions(temporaryFolder: string): Options {
     env: {
       // Ten tries, as the SDK makes on its own, leave the user without a word for three minutes.
       CLAUDE_CODE_MAX_RETRIES: '5',
+      // Nobody has agreed to be counted.
+      CLAUDE_CODE_DISABLE_NONESSENTIAL_TRAFFIC: '1',
       ...getAgentEnvironment(),
+      ...environment,
+      VORLA_DEBUG: isDebugRun() ? '1' : '0',
+      // An agent that is killed right after an answer would have forgotten it.
+      CLAUDE_CODE_EAGER_FLUSH: '1',
       // It would run the tasks that lie in the folder.
       CLAUDE_CODE_DISABLE_CRON: '1',
       CLAUDE_CODE_TMPDIR: temporaryFolder,
@@ -42,4 +62,8 @@ export function getDefaultOptions(temporaryFolder: string): Options {
       TMP: temporaryFolder,
     },
   };
+}
+
+function isDebugRun(): boolean {
+  return process.argv.includes('--debug') || process.env.VORLA_DEBUG === '1';
 }

@@ -1,135 +1,264 @@
-import type { SDKAssistantMessageError, SDKMessage } from '@anthropic-ai/claude-agent-sdk';
-import type { TypedError } from '@zentrove/core/messages/typed-error';
+import type { AgentEvent } from '@zentrove/core/agent/agent-event';
+import { ERROR_DEFINITIONS, parseError } from '@zentrove/core/messages/parse-error';
+import type { ErrorAction, ErrorCode, TypedError } from '@zentrove/core/messages/typed-error';
+import type { LlmConnection } from '@zentrove/core/models/llm-connection-schema';
+import { hideAgentSecrets, type AgentVariables } from './agent-secrets.ts';
+import { parseApiError, parseApiErrorFromDebugLog, type ApiErrorReport } from './api-error-log.ts';
 
 // What the user reads when a turn fails: what has happened and what can be done about it.
 
-type Failure = Omit<TypedError, 'actions' | 'details'>;
+type TypedErrorEvent = Extract<AgentEvent, { type: 'typed_error' }>;
+type Failure = Omit<TypedError, 'originalError'>;
 
-const API_FAILURES: Record<SDKAssistantMessageError, Failure> = {
-  authentication_failed: {
-    code: 'invalid_api_key',
-    title: 'Authentication Failed',
-    message:
-      'Your Anthropic API key was not accepted. Set ANTHROPIC_API_KEY to a valid key and start Zentrove again.',
-    canRetry: false,
-  },
-  billing_error: {
-    code: 'billing_error',
-    title: 'Billing Error',
-    message:
-      'Your Anthropic account has no credit left. Check its billing page, then send your message again.',
-    canRetry: false,
-  },
-  rate_limit: {
-    code: 'rate_limited',
-    title: 'Rate Limit Exceeded',
-    message: 'Your Anthropic account has sent too many requests. Wait a minute before you go on.',
-    canRetry: true,
-    retryDelayMs: 5000,
-  },
-  server_error: {
-    code: 'service_error',
-    title: 'Service Error',
-    message: 'The AI service is overloaded or has a problem of its own. Wait a minute before you go on.',
-    canRetry: true,
-    retryDelayMs: 2000,
-  },
-  max_output_tokens: {
-    code: 'invalid_request',
-    title: 'Response Too Long',
-    message: 'The answer became longer than the model can write. Ask for less at a time.',
-    canRetry: true,
-    retryDelayMs: 1000,
-  },
-  invalid_request: {
-    code: 'invalid_request',
-    title: 'Invalid Request',
-    message: 'The AI service did not accept this request. The details say why; a new session often helps.',
-    canRetry: false,
-  },
-  unknown: {
-    code: 'unknown_error',
-    title: 'Unknown Error',
-    message: 'The AI service could not be asked. The details say why.',
-    canRetry: true,
-    retryDelayMs: 2000,
-  },
+const SETTINGS: ErrorAction = { key: 's', label: 'Settings', action: 'settings' };
+const RETRY: ErrorAction = { key: 'r', label: 'Retry', action: 'retry' };
+
+const NO_CONNECTION: Failure = {
+  code: 'network_error',
+  title: 'Connection Error',
+  message: 'Unable to connect to the API server. Check your internet connection.',
+  details: [
+    'Verify your network connection is active',
+    'Check if the API endpoint is accessible',
+    'Firewall or VPN may be blocking the connection',
+  ],
+  actions: [RETRY],
+  canRetry: true,
+  retryDelayMs: 2000,
 };
+
+const UNKNOWN: Failure = {
+  code: 'unknown_error',
+  title: 'Unknown Error',
+  message: 'An unexpected error occurred.',
+  details: ['This may be a temporary issue', 'Check your network connection'],
+  actions: [RETRY],
+  canRetry: true,
+  retryDelayMs: 2000,
+};
+
+const INVALID_REQUEST: Failure = {
+  code: 'invalid_request',
+  title: 'Invalid Request',
+  message: 'The API rejected this request.',
+  details: [
+    'Try removing any attachments and resending',
+    'Check if images are in a supported format (PNG, JPEG, GIF, WebP)',
+  ],
+  actions: [RETRY],
+  canRetry: true,
+  retryDelayMs: 1000,
+};
+
+/** By the SDK's own codes. */
+const API_FAILURES: ReadonlyMap<string, Failure> = new Map<string, Failure>([
+  [
+    'authentication_failed',
+    {
+      code: 'invalid_api_key',
+      title: 'Authentication Failed',
+      message: 'Unable to authenticate with Anthropic. Your API key may be invalid or expired.',
+      details: ['Check your API key in settings', 'Ensure your API key has not been revoked'],
+      actions: [SETTINGS, RETRY],
+      canRetry: true,
+      retryDelayMs: 1000,
+    },
+  ],
+  [
+    'billing_error',
+    {
+      code: 'billing_error',
+      title: 'Billing Error',
+      message: 'Your account has a billing issue.',
+      details: ['Check your Anthropic account billing status'],
+      actions: [{ key: 's', label: 'Update credentials', action: 'settings' }],
+      canRetry: false,
+    },
+  ],
+  [
+    'rate_limit',
+    {
+      code: 'rate_limited',
+      title: 'Rate Limit Exceeded',
+      message: 'Too many requests. Please wait a moment before trying again.',
+      details: ['Rate limits reset after a short period', 'Consider upgrading your plan for higher limits'],
+      actions: [RETRY],
+      canRetry: true,
+      retryDelayMs: 5000,
+    },
+  ],
+  [
+    'max_output_tokens',
+    {
+      code: 'invalid_request',
+      title: 'Response Too Long',
+      message: 'Claude hit its output token limit for this request.',
+      details: [
+        'Try a narrower question or split the task into smaller steps',
+        'Retry after reducing response scope',
+      ],
+      actions: [RETRY],
+      canRetry: true,
+      retryDelayMs: 1000,
+    },
+  ],
+  ['invalid_request', INVALID_REQUEST],
+  ['server_error', NO_CONNECTION],
+]);
+
+const SERVICE_ERROR: Failure = { code: 'service_error', ...ERROR_DEFINITIONS.service_error };
 
 const MISSING_KEY: Failure = {
   code: 'invalid_credentials',
   title: 'No API Key',
   message:
     'Zentrove needs an Anthropic API key to answer. Set the environment variable ANTHROPIC_API_KEY and start Zentrove again.',
+  actions: [{ key: 's', label: 'Update credentials', action: 'settings' }],
   canRetry: false,
 };
 
-const NO_CONNECTION: Failure = {
-  code: 'network_error',
-  title: 'Connection Error',
-  message: 'The AI service could not be reached. Check your internet connection.',
-  canRetry: true,
-  retryDelayMs: 1000,
-};
-
-/** Describes a request that the AI service has refused or never got. The text is what the SDK says about it. */
-export function describeApiError(code: SDKAssistantMessageError, text = ''): TypedError {
-  if (text.startsWith('Not logged in')) return withDetails(MISSING_KEY);
-  const isUnreachable = code === 'unknown' && /unable to connect|timed out/i.test(text);
-  return withDetails(isUnreachable ? NO_CONNECTION : API_FAILURES[code], text);
+interface SDKErrorContext {
+  /** What the SDK says about it. */
+  text?: string;
+  /** That of the conversation, whose debug log may say more. */
+  sdkSessionId?: string;
+  environment?: AgentVariables;
 }
 
-/** Describes an agent process that could not start, or ended before its turn did. */
-export function describeProcessFailure(error: unknown, errorOutput: string): TypedError {
-  const failure: Failure = {
-    code: 'unknown_error',
-    title: 'Agent Stopped',
-    message: 'The agent ended unexpectedly. If this happens again, start Zentrove again.',
-    canRetry: true,
-  };
-  return withDetails(failure, error instanceof Error ? error.message : String(error), errorOutput.trim());
+/** Describes a request that the AI service has refused or never got, by the SDK's code for it. */
+export async function mapSDKErrorToTypedError(
+  code: string,
+  { text, sdkSessionId, environment }: SDKErrorContext = {},
+): Promise<TypedErrorEvent> {
+  const report = await parseApiErrorFromDebugLog(sdkSessionId, environment?.CLAUDE_CONFIG_DIR);
+  return { type: 'typed_error', error: withoutSecrets(describeApiError(code, text, report), environment) };
 }
 
-/** Describes a run that the SDK has given up. */
-export function describeFailedRun(errors: string[]): TypedError {
-  if (errors.some(isLostConversation)) {
-    return withDetails({
-      code: 'unknown_error',
-      title: 'Conversation Lost',
-      message: 'The agent no longer has the earlier messages of this session and goes on without them.',
-      canRetry: true,
-    });
+/** @param report what the service itself has said, when it is known apart from the text */
+export function describeApiError(
+  code: string,
+  text = '',
+  report: ApiErrorReport | undefined = parseSDKText(text),
+): TypedError {
+  const failure = findFailure(code, text, report);
+  if (failure !== INVALID_REQUEST && failure !== UNKNOWN) return { ...failure };
+  const { errorType, message, requestId } = report ?? {};
+  const lines = [
+    message && `Error: ${message}`,
+    errorType && `Type: ${errorType}`,
+    requestId && `Request ID: ${requestId}`,
+  ].filter((line) => line !== undefined);
+  return { ...failure, details: [...lines, ...(failure.details ?? [])] };
+}
+
+function findFailure(code: string, text: string, report?: ApiErrorReport): Failure {
+  if (text.startsWith('Not logged in')) return MISSING_KEY;
+  // The service has answered, so neither the net nor the account is to blame.
+  if (/^API Error: 5\d\d\b/.test(text)) return SERVICE_ERROR;
+  // It says when the limit of a subscription ends, which may be hours away.
+  const limit = API_FAILURES.get(code);
+  if (code === 'rate_limit' && limit && /\bresets?\b/i.test(text)) {
+    return { ...limit, details: [text] };
   }
-  const failure: Failure = {
-    code: 'unknown_error',
-    title: 'Agent Stopped',
-    message: 'The agent could not finish. The details say why.',
-    canRetry: true,
+  if (limit) return limit;
+  if (/unable to connect|timed out|: terminated$|socket|ECONN/i.test(text)) return NO_CONNECTION;
+  return report?.errorType === 'invalid_request_error' ? INVALID_REQUEST : UNKNOWN;
+}
+
+function parseSDKText(text: string): ApiErrorReport | undefined {
+  const message = text.replace(/^API Error: /, '');
+  return parseApiError(text) ?? (message ? { message } : undefined);
+}
+
+/** Describes what the service or the account has refused. Gives nothing for failures of another kind. */
+export function describeRefusal(error: unknown, environment?: AgentVariables): TypedError | undefined {
+  const text = toMessage(error);
+  const isRefusal =
+    /(?<![\w.])(?:401|402|429)(?!\w|\.\d)/.test(text) ||
+    /unauthorized|authentication failed|invalid api key|invalid x-api-key/i.test(text) ||
+    /rate limit|too many requests|payment required|billing/i.test(text);
+  return isRefusal ? withoutSecrets(parseError(new Error(text)), environment) : undefined;
+}
+
+/** What `runErrorDiagnostics` has found. */
+type Diagnosis = Pick<TypedError, 'code' | 'message'> & { title: string; details: string[] };
+
+/**
+ * Describes an agent's process that has ended before its turn.
+ *
+ * @param errorOutput the last that the process has said
+ */
+export function describeProcessExit(
+  { code, title, message, details }: Diagnosis,
+  error: unknown,
+  errorOutput = '',
+  environment?: AgentVariables,
+): TypedError {
+  const failure: TypedError = {
+    code,
+    title,
+    message,
+    details: errorOutput ? [...details, `SDK stderr: ${errorOutput}`] : details,
+    actions: findExitActions(code),
+    canRetry: code !== 'billing_error' && code !== 'invalid_credentials',
+    retryDelayMs: 1000,
+    originalError: errorOutput || toMessage(error),
   };
-  return withDetails(failure, ...errors);
+  return withoutSecrets(failure, environment);
+}
+
+function findExitActions(code: ErrorCode): ErrorAction[] {
+  switch (code) {
+    case 'token_expired':
+    case 'mcp_unreachable':
+      return [{ key: 'w', label: 'Open workspace menu', command: '/workspace' }, RETRY];
+    case 'invalid_credentials':
+    case 'billing_error':
+      return [{ key: 's', label: 'Update credentials', command: '/settings', action: 'settings' }];
+    default:
+      return [RETRY, { key: 's', label: 'Check settings', command: '/settings', action: 'settings' }];
+  }
+}
+
+/** Tells which sign-in the diagnostics have to test: that of the session's own connection. */
+export function getDiagnosticAuthType(
+  connection: Pick<LlmConnection, 'authType'> | null | undefined,
+): 'api_key' | 'oauth_token' | undefined {
+  switch (connection?.authType) {
+    case 'api_key':
+    case 'api_key_with_endpoint':
+    case 'bearer_token':
+      return 'api_key';
+    case 'oauth':
+      return 'oauth_token';
+    default:
+      return undefined;
+  }
+}
+
+/** Tells of a failure outside the SDK, as when its options could not be put together. */
+export function describeUnexpectedFailure(error: unknown, environment?: AgentVariables): AgentEvent {
+  const typed = parseError(error);
+  return typed.code === 'unknown_error'
+    ? { type: 'error', message: hideAgentSecrets(toMessage(error), environment) }
+    : { type: 'typed_error', error: withoutSecrets(typed, environment) };
 }
 
 /** True when the SDK cannot go on with a conversation because it has no record of it. */
-export function hasLostConversation(message: SDKMessage): boolean {
-  return (
-    message.type === 'result' && message.subtype !== 'success' && message.errors.some(isLostConversation)
-  );
+export function isLostConversation(text: string): boolean {
+  return /no conversation found with session id/i.test(text);
 }
 
-function isLostConversation(error: string): boolean {
-  return error.toLowerCase().includes('no conversation found with session id');
+function withoutSecrets(error: TypedError, environment?: AgentVariables): TypedError {
+  const { details, originalError } = error;
+  const hide = (text: string) => hideAgentSecrets(text, environment);
+  return {
+    ...error,
+    ...(details && { details: details.map(hide) }),
+    ...(originalError !== undefined && { originalError: hide(originalError) }),
+  };
 }
 
-function withDetails(failure: Failure, ...texts: string[]): TypedError {
-  const details = texts.filter(Boolean).map(hideSecrets);
-  return { ...failure, actions: [], ...(details.length > 0 && { details }) };
-}
-
-/** A key with a character that no request can carry is quoted in the error text. */
-function hideSecrets(text: string): string {
-  const { ANTHROPIC_API_KEY, ANTHROPIC_AUTH_TOKEN, CLAUDE_CODE_OAUTH_TOKEN } = process.env;
-  return [ANTHROPIC_API_KEY, ANTHROPIC_AUTH_TOKEN, CLAUDE_CODE_OAUTH_TOKEN].reduce<string>(
-    (hidden, secret) => (secret ? hidden.replaceAll(secret, '•••') : hidden),
-    text,
-  );
+function toMessage(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
 }

@@ -1,5 +1,6 @@
 import { homedir } from 'node:os';
 import { basename, dirname, isAbsolute, join, resolve } from 'node:path';
+import { CREDENTIAL_FILE } from '../../credentials/credential-file.ts';
 import { CONFIG_DIR, HOME_CONFIG_DIR } from '../../paths/config-folder.ts';
 import { pathStartsWith } from '../../paths/paths.ts';
 import { toRealPath } from '../../paths/real-path.ts';
@@ -19,8 +20,6 @@ const PATH_FIELDS: Partial<Record<string, string>> = {
   Grep: 'path',
 };
 
-/** The name of the app's credential file, with which its copies and temporary files begin. */
-export const CREDENTIAL_FILE = 'credentials.enc';
 /** The environment of a process holds its secrets, and its root and open files lead around every check. */
 const PROCESS_FOLDER = /^\/proc\/(?:\d+|self|thread-self)(?:\/|$)/;
 
@@ -52,12 +51,27 @@ export function refuseFileAccess(toolName: string, input: ToolInput): string | u
   return isCredentialFile(realPath) ? 'File tools do not open the credentials of Zentrove.' : undefined;
 }
 
+/** Tells whether a shell command seems to read a secret. Then not even one that only reads runs without a question. */
+export function namesSecret(command: string): boolean {
+  // The shell puts a name together that is cut up by quotes.
+  const words = command.replaceAll(/['"\\]/g, '').split(/[\s<>|;&()=]+/);
+  return words.some((word) => {
+    const name = word.slice(word.lastIndexOf('/') + 1).toLowerCase();
+    if (name.startsWith(CREDENTIAL_FILE) || (name === 'environ' && word.includes('/'))) return true;
+    const mayMean = (secret: string) => /[*?[{]/.test(name) && toGlobPattern(name).test(secret);
+    return word.includes('/proc/')
+      ? mayMean('environ')
+      : (name.startsWith('c') || word.includes(basename(CONFIG_DIR))) && mayMean(CREDENTIAL_FILE);
+  });
+}
+
 /**
  * Tells whether a call that runs without a question learns something from outside a folder, or tells the outside. No link
  * counts as this folder, so it is given by its real path.
  */
 export function reachesOutside(toolName: string, input: ToolInput, folder: string): boolean {
-  if (toolName === 'WebFetch' || toolName === 'WebSearch') return true;
+  // Also a command that only reads can look anywhere, and what a source is asked leaves this computer.
+  if (/^(?:WebFetch|WebSearch|Bash|mcp__.*|api_.*)$/s.test(toolName)) return true;
   const { pattern } = input;
   if (toolName === 'Glob' && typeof pattern === 'string' && (isAbsolute(pattern) || pattern.includes('..'))) {
     return true;
@@ -76,4 +90,13 @@ function isCredentialFile(realPath: string): boolean {
     (folder) => toRealPath(folder) === dirname(realPath),
   );
   return isInConfigFolder && basename(realPath).toLowerCase().startsWith(CREDENTIAL_FILE);
+}
+
+/** Finds at least what the shell would find. */
+function toGlobPattern(glob: string): RegExp {
+  const source = glob.replaceAll(/\[[^\]]*\]?|\{[^}]*\}?|[*?]|[^\w]/g, (part) => {
+    if (part === '?' || part.startsWith('[')) return '.';
+    return part === '*' || part.startsWith('{') ? '.*' : `\\${part}`;
+  });
+  return new RegExp(`^${source}`);
 }

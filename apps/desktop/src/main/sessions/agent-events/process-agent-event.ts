@@ -1,6 +1,8 @@
 import type { AgentEvent, TurnUsage } from '@zentrove/core/agent/agent-event';
 import { cutText } from '@zentrove/core/text/cut-text';
-import { describeToolResult, describeTypedError, type TokenUsage } from '#contract';
+import { markCompactionComplete } from '@zentrove/shared/sessions/session-changes';
+import { describeToolResult, describeTypedError, type Message, type TokenUsage } from '#contract';
+import { sessionLog } from '../../logger.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
 import {
@@ -9,18 +11,28 @@ import {
   endOpenTools,
   endToolsOfSubAgent,
   findToolCall,
+  findToolCallOfTurn,
   updateMessage,
 } from '../transcript.ts';
 
 const MAX_RESULT_LENGTH = 200_000;
 const ARRIVING = { role: 'assistant', isStreaming: true, isPending: true } as const;
+const IN_BACKGROUND = { toolStatus: 'backgrounded', isBackground: true } as const;
+const NO_USAGE: TokenUsage = {
+  inputTokens: 0,
+  outputTokens: 0,
+  totalTokens: 0,
+  contextTokens: 0,
+  costUsd: 0,
+};
 
 /** Writes an event of the running turn into the session and tells the windows, which keep the same copy. */
 export function processAgentEvent(session: ManagedSession, event: AgentEvent, sessions: HeldSessions): void {
   const { events } = sessions;
   switch (event.type) {
     case 'text_delta': {
-      const { text, turnId } = event;
+      const { text, turnId, parentToolUseId } = event;
+      if (parentToolUseId) return; // It would mix with the agent's own text, and comes as a whole.
       const { arrivingText } = session;
       session.arrivingText =
         arrivingText && arrivingText.turnId === turnId
@@ -44,9 +56,17 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, se
       return;
     }
     case 'tool_start': {
-      const { type, toolName, toolUseId, input, intent, turnId, parentToolUseId } = event;
-      const call = { toolName, toolUseId, toolInput: input, toolIntent: intent, turnId, parentToolUseId };
-      const known = findToolCall(session, toolUseId);
+      const { type, toolName, toolUseId, input, intent, displayName, turnId, parentToolUseId } = event;
+      const call = {
+        toolName,
+        toolUseId,
+        toolInput: input,
+        toolIntent: intent,
+        toolDisplayName: displayName,
+        turnId,
+        parentToolUseId,
+      };
+      const known = findToolCallOfTurn(session, toolUseId);
       const { timestamp } = known
         ? updateMessage(session, known, call)
         : addMessage(session, {
@@ -62,7 +82,7 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, se
       const { type, toolName = 'unknown', isError, toolUseId, turnId, parentToolUseId } = event;
       const result = shortenResult(event.result);
       const outcome = { content: result, ...describeToolResult(result, isError) };
-      const known = findToolCall(session, toolUseId);
+      const known = findToolCallOfTurn(session, toolUseId);
       if (toolName === 'Task' || toolName === 'TaskOutput') endToolsOfSubAgent(session, toolUseId);
       const { timestamp } = known
         ? updateMessage(session, known, outcome)
@@ -79,14 +99,61 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, se
       });
       return;
     }
+    case 'error': {
+      const { message: error } = event;
+      if (isAbortNotice(error)) return;
+      events.send(session, {
+        type: 'error',
+        error,
+        timestamp: addError(session, sessions, { content: error }),
+      });
+      return;
+    }
     case 'typed_error': {
       const { error } = event;
-      keepArrivedText(session, sessions);
-      endOpenTools(session, { toolStatus: 'error', toolResult: 'Error occurred', isError: true });
-      const { timestamp } = addMessage(session, { role: 'error', ...describeTypedError(error) });
+      if (isAbortNotice(error.message || error.title)) return;
+      const timestamp = addError(session, sessions, describeTypedError(error));
       events.send(session, { type: 'typed_error', error, timestamp });
       return;
     }
+    case 'status': {
+      const { type, message } = event;
+      const statusType = message.includes('Compacting') ? 'compacting' : undefined;
+      session.currentStatus = message ? { message, statusType } : undefined;
+      events.send(session, { type, message, statusType });
+      return;
+    }
+    case 'info': {
+      const { type, message } = event;
+      if (!message.startsWith('Compacted')) return events.send(session, { type, message });
+      const statusType = 'compaction_complete';
+      const { timestamp } = addMessage(session, { role: 'info', content: message, statusType });
+      session.currentStatus = undefined;
+      markCompactionComplete(session.workspace.rootPath, session.id).catch((error: unknown) =>
+        sessionLog.error('Cannot note the end of a compaction in session', session.id, error),
+      );
+      events.send(session, { type, message, statusType, timestamp });
+      return;
+    }
+    case 'usage_update': {
+      const { inputTokens, contextWindow = session.tokenUsage?.contextWindow } = event.usage;
+      session.tokenUsage = { ...NO_USAGE, ...session.tokenUsage, inputTokens, contextWindow };
+      events.send(session, { type: event.type, tokenUsage: { inputTokens, contextWindow } });
+      return;
+    }
+    case 'task_backgrounded':
+      updateCall(session, event.toolUseId, { ...IN_BACKGROUND, taskId: event.taskId });
+      return events.send(session, event);
+    case 'shell_backgrounded':
+      updateCall(session, event.toolUseId, { ...IN_BACKGROUND, shellId: event.shellId });
+      return events.send(session, event);
+    case 'task_progress':
+      updateCall(session, event.toolUseId, { elapsedSeconds: event.elapsedSeconds });
+      return events.send(session, event);
+    case 'shell_killed':
+      return events.send(session, { type: event.type, shellId: event.shellId });
+    case 'source_activated':
+      return events.send(session, event);
     case 'complete':
       keepArrivedText(session, sessions);
       endOpenTools(session, { toolStatus: 'completed', content: '' });
@@ -101,6 +168,27 @@ export function keepArrivedText(session: ManagedSession, sessions: HeldSessions)
   processAgentEvent(session, { type: 'text_complete', isIntermediate: false, text, turnId }, sessions);
 }
 
+/** Ends what the turn was at. Gives the time of the entry that says why. */
+function addError(
+  session: ManagedSession,
+  sessions: HeldSessions,
+  error: Pick<Message, 'content'> & Partial<Message>,
+): number {
+  keepArrivedText(session, sessions);
+  endOpenTools(session, { toolStatus: 'error', toolResult: 'Error occurred', isError: true });
+  return addMessage(session, { role: 'error', ...error }).timestamp;
+}
+
+/** A turn that was stopped on purpose has not failed. */
+function isAbortNotice(text = ''): boolean {
+  return text.includes('aborted') || text.includes('AbortError');
+}
+
+function updateCall(session: ManagedSession, toolUseId: string, changes: Partial<Message>): void {
+  const call = findToolCall(session, toolUseId);
+  if (call) updateMessage(session, call, changes);
+}
+
 function shortenResult(result: string): string {
   if (result.length <= MAX_RESULT_LENGTH) return result;
   const total = result.length.toLocaleString('en-US');
@@ -113,12 +201,15 @@ function addUsage(
   { outputTokens, costUsd, ...latest }: TurnUsage,
 ): TokenUsage {
   const outputTotal = (before?.outputTokens ?? 0) + outputTokens;
+  // A turn whose requests were all refused has sent no context.
+  const inputTokens = latest.inputTokens || (before?.inputTokens ?? 0);
   return {
     contextTokens: 0,
     ...latest,
+    inputTokens,
     contextWindow: latest.contextWindow ?? before?.contextWindow,
     outputTokens: outputTotal,
-    totalTokens: latest.inputTokens + outputTotal,
+    totalTokens: inputTokens + outputTotal,
     costUsd: (before?.costUsd ?? 0) + costUsd,
   };
 }

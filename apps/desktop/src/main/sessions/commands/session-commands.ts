@@ -1,3 +1,4 @@
+import { PERMISSION_MODES } from '@zentrove/core/permissions/permission';
 import type { SessionCommand, SessionCommandResult, SessionCommandType } from '#contract';
 import type { SessionManager } from '../session-manager.ts';
 
@@ -13,7 +14,6 @@ type UnservedCommand =
   | 'rename'
   | 'setSessionStatus'
   | 'markUnread'
-  | 'setPermissionMode'
   | 'setThinkingLevel'
   | 'setImageModel'
   | 'updateWorkingDirectory'
@@ -54,6 +54,10 @@ const commands: {
   ) => SessionCommandResult<Type> | Promise<SessionCommandResult<Type>>;
 } = {
   markRead: ({ manager, sessionId, workspaceId }) => manager.markSessionRead(sessionId, workspaceId),
+  setPermissionMode: ({ manager, sessionId, workspaceId }, { mode }) => {
+    if (!PERMISSION_MODES.includes(mode)) throw new Error(`Invalid permission mode: ${String(mode)}`);
+    manager.setPermissionMode(sessionId, mode, workspaceId);
+  },
   setActiveViewing: ({ manager, sessionId }, { workspaceId }) =>
     manager.setActiveViewingSession(sessionId, workspaceId),
   clearActiveViewing: ({ manager }, { workspaceId }) => manager.clearActiveViewingSession(workspaceId),

@@ -35,6 +35,16 @@ export const inputComponents: ComponentEntry[] = [
         props: { request: mockPermissionRequest({ requestId: 'long', command: 'sleep 1\n'.repeat(40) }) },
       },
       {
+        name: 'Always Allow',
+        props: {
+          request: mockPermissionRequest({
+            requestId: 'always',
+            command: 'npm test',
+            alwaysAllows: 'every “npm” command',
+          }),
+        },
+      },
+      {
         name: 'File',
         props: {
           request: mockPermissionRequest({
@@ -74,7 +84,7 @@ export const inputComponents: ComponentEntry[] = [
     ],
     mockData: () => ({
       request: mockPermissionRequest(),
-      onResponse: (allowed: boolean) => console.log('[Playground] Permission answered:', allowed),
+      onResponse: (...answer: boolean[]) => console.log('[Playground] Permission answered:', ...answer),
     }),
     wrapper: Frame,
   },

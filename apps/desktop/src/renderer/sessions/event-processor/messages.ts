@@ -94,3 +94,9 @@ export function createEmptySession(id: string, workspaceId: string, workspaceNam
     isProcessing: true,
   };
 }
+
+/** Some services number the calls of each answer alike, so that a call of an earlier turn may have the same id. */
+export function findToolMessageOfTurn(messages: Message[], toolUseId: string): number {
+  const index = findToolMessage(messages, toolUseId);
+  return index > messages.findLastIndex(({ role }) => role === 'user') ? index : -1;
+}

@@ -258,6 +258,18 @@ test('an event copies only what it changes', () => {
   ]);
 });
 
+test('the status line says what the agent waits for until that is over', () => {
+  const waiting = run([{ type: 'status', message: 'Trying again in 8 s' }]).state;
+  expect(waiting.session.currentStatus?.message).toBe('Trying again in 8 s');
+  expect(waiting.session.messages).toEqual([asked]);
+  expect(run([{ type: 'status', message: '' }], waiting).state.session.currentStatus).toBeUndefined();
+
+  const compacting: Event = { type: 'status', message: 'Compacting', statusType: 'compacting' };
+  const failed = run([compacting, { type: 'status', message: '' }]).state;
+  expect(run([compacting]).state.session.messages.map(describeMessage)).toEqual(['Go', 'status: Compacting']);
+  expect(failed.session.messages).toEqual([asked]);
+});
+
 test('a request changes nothing and is handed on', () => {
   const state = createState();
   const request = { requestId: 'r', sessionId: 's', toolName: 'Bash', description: 'Execute: ls' };

@@ -1,16 +1,21 @@
 import type { Message } from '#contract';
-import { appendMessage, generateMessageId } from '../messages.ts';
+import { appendMessage, generateMessageId, getNextTime } from '../messages.ts';
 import type { EventOf, SessionState } from '../types.ts';
 
-export function handleStatus(state: SessionState, { message, statusType }: EventOf<'status'>): SessionState {
-  const session = appendMessage(state.session, {
-    id: generateMessageId(),
-    role: 'status',
-    content: message,
-    timestamp: Date.now(),
-    statusType,
-  });
-  return { ...state, session: { ...session, currentStatus: { message, statusType } } };
+/** Without words, the last status is over. Only compacting is a step that the transcript keeps. */
+export function handleStatus(
+  { session, streaming }: SessionState,
+  { message, statusType }: EventOf<'status'>,
+): SessionState {
+  if (!message) {
+    const messages = session.messages.filter(({ role }) => role !== 'status');
+    return { session: { ...session, messages, currentStatus: undefined }, streaming };
+  }
+  const currentStatus = { message, statusType };
+  if (!statusType) return { session: { ...session, currentStatus }, streaming };
+  const timestamp = getNextTime(session);
+  const line: Message = { id: generateMessageId(), role: 'status', content: message, timestamp, statusType };
+  return { session: { ...appendMessage(session, line), currentStatus }, streaming };
 }
 
 export function handleInfo(state: SessionState, event: EventOf<'info'>): SessionState {

@@ -1,5 +1,11 @@
 import { describeToolResult, type Message } from '#contract';
-import { appendMessage, findToolMessage, generateMessageId, updateMessageAt } from '../messages.ts';
+import {
+  appendMessage,
+  findToolMessage,
+  findToolMessageOfTurn,
+  generateMessageId,
+  updateMessageAt,
+} from '../messages.ts';
 import type { EventOf, SessionState } from '../types.ts';
 
 const TOOLS_WITH_CHILDREN = ['Task', 'TaskOutput'];
@@ -15,7 +21,7 @@ export function handleToolStart(state: SessionState, event: EventOf<'tool_start'
     parentToolUseId: event.parentToolUseId,
   };
   // A call is told twice when its input came late; its result may even have come first.
-  const index = findToolMessage(session.messages, event.toolUseId);
+  const index = findToolMessageOfTurn(session.messages, event.toolUseId);
   if (index !== -1) return { ...state, session: updateMessageAt(session, index, call) };
   const started = createToolMessage(event, { ...call, toolStatus: 'executing' });
   return { ...state, session: appendMessage(session, started) };
@@ -25,7 +31,7 @@ export function handleToolResult(state: SessionState, event: EventOf<'tool_resul
   const { session } = state;
   const { toolUseId, turnId, parentToolUseId } = event;
   const outcome = describeToolResult(event.result, event.isError);
-  const index = findToolMessage(session.messages, toolUseId);
+  const index = findToolMessageOfTurn(session.messages, toolUseId);
   const call = session.messages[index];
   if (!call) {
     const added = createToolMessage(event, { ...outcome, turnId, parentToolUseId });

@@ -1,0 +1,39 @@
+import type { LlmConnection } from '@zentrove/core/models/llm-connection';
+import { getValidClaudeOAuthToken } from '@zentrove/shared/auth/claude-token';
+import { getCredentialManager } from '@zentrove/shared/credentials/credential-manager';
+import { sessionLog } from '../logger.ts';
+
+/**
+ * Gives the variables that lead an agent to the endpoint of its connection, with the key for it. They are complete: one
+ * without a value hides the host's own, or its key would go to another service.
+ */
+export async function getConnectionEnvironment(
+  connection: LlmConnection,
+): Promise<Record<string, string | undefined>> {
+  const { slug, authType, baseUrl } = connection;
+  if (authType === 'environment') return {};
+  const environment: Record<string, string | undefined> = {
+    ANTHROPIC_API_KEY: undefined,
+    ANTHROPIC_AUTH_TOKEN: undefined,
+    CLAUDE_CODE_OAUTH_TOKEN: undefined,
+    ANTHROPIC_BASE_URL: baseUrl || undefined,
+  };
+  if (authType === 'none') return environment;
+  if (authType === 'oauth') environment.CLAUDE_CODE_OAUTH_TOKEN = await getToken(connection);
+  // Endpoints on one's own computer often want no key, but the SDK does.
+  else
+    environment.ANTHROPIC_API_KEY =
+      (await getCredentialManager().getLlmApiKey(slug)) || (baseUrl ? 'not-needed' : undefined);
+  if (!environment.CLAUDE_CODE_OAUTH_TOKEN && !environment.ANTHROPIC_API_KEY) {
+    sessionLog.error(`No credentials found for connection: ${slug}`);
+  }
+  return environment;
+}
+
+async function getToken({ slug, providerType }: LlmConnection): Promise<string | undefined> {
+  const token =
+    providerType === 'anthropic'
+      ? (await getValidClaudeOAuthToken(slug)).accessToken
+      : (await getCredentialManager().getLlmOAuth(slug))?.accessToken;
+  return token ?? undefined;
+}

@@ -1,0 +1,62 @@
+import type { LlmConnection } from '@zentrove/core/models/llm-connection';
+import { DEFAULT_MODEL, getMiniModel } from '@zentrove/core/models/models';
+import { DEFAULT_THINKING_LEVEL } from '@zentrove/core/models/thinking-levels';
+import { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
+import { resolveSessionConnection } from '@zentrove/shared/agent/core/backend-factory';
+import { loadWorkspaceConfig } from '@zentrove/shared/workspaces/workspace-folder';
+import { processAgentEvent } from './agent-events/process-agent-event.ts';
+import { getConnectionEnvironment } from './connection-environment.ts';
+import type { HeldSessions } from './held-sessions.ts';
+import type { ManagedSession } from './managed-session.ts';
+import { getRecoveryMessages } from './transcript.ts';
+import { getTurnMode } from './turn-mode.ts';
+
+/** Gives the agent of a session, as its settings and the key of its connection are now. */
+export async function getSessionAgent(session: ManagedSession, sessions: HeldSessions): Promise<ClaudeAgent> {
+  const connection = findConnection(session);
+  const envOverrides = connection ? await getConnectionEnvironment(connection) : {};
+  const agent = (session.agent ??= createAgent(session, sessions));
+  agent.useConnection({ envOverrides, miniModel: findMiniModel(connection) });
+  agent.setModel(session.model || connection?.defaultModel || DEFAULT_MODEL);
+  agent.setThinkingLevel(session.thinkingLevel ?? DEFAULT_THINKING_LEVEL);
+  agent.setPermissionMode(getTurnMode(session));
+  return agent;
+}
+
+/** From its first message on a session stays with its connection, which knows the conversation. */
+export function lockConnection(session: ManagedSession, sessions: HeldSessions): void {
+  const connection = session.connectionLocked ? null : findConnection(session);
+  if (!connection) return;
+  sessions.changeSession(session, { llmConnection: connection.slug, connectionLocked: true });
+}
+
+function findConnection({ llmConnection, workspace }: ManagedSession): LlmConnection | null {
+  const { defaults } = loadWorkspaceConfig(workspace.rootPath) ?? {};
+  return resolveSessionConnection(llmConnection, defaults?.defaultLlmConnection);
+}
+
+function findMiniModel(connection: LlmConnection | null): string | undefined {
+  return connection ? (getMiniModel(connection) ?? connection.defaultModel ?? undefined) : undefined;
+}
+
+function createAgent(session: ManagedSession, sessions: HeldSessions): ClaudeAgent {
+  const agent = new ClaudeAgent({
+    workspace: session.workspace,
+    session,
+    onSdkSessionIdUpdate: (sdkSessionId) => sessions.changeSession(session, { sdkSessionId }),
+    onSdkSessionIdCleared: () => sessions.changeSession(session, { sdkSessionId: undefined }),
+    getRecoveryMessages: () => getRecoveryMessages(session),
+  });
+  agent.onPermissionRequest = (request) =>
+    sessions.events.send(session, {
+      type: 'permission_request',
+      request: { ...request, sessionId: session.id },
+    });
+  agent.onUserInputRequest = (request) =>
+    sessions.events.send(session, {
+      type: 'request_user_input',
+      request: { ...request, sessionId: session.id },
+    });
+  agent.onBackgroundEvent = (event) => processAgentEvent(session, event, sessions);
+  return agent;
+}

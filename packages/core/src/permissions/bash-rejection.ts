@@ -1,0 +1,28 @@
+// Why a shell command is not taken to read only.
+
+export type BashRejectionReason =
+  | { type: 'control_char'; char: string; explanation: string }
+  | { type: 'parse_error'; error: string }
+  | { type: 'dangerous_operator'; operator: string; explanation: string }
+  | { type: 'dangerous_substitution'; pattern: string; explanation: string }
+  | {
+      type: 'no_safe_pattern';
+      /** The part of the command line that no rule allows. */
+      command: string;
+      relevantPatterns: PatternInfo[];
+      mismatchAnalysis?: PatternMismatchAnalysis;
+    };
+
+export interface PatternInfo {
+  source: string;
+  comment?: string;
+}
+
+/** How far a command got along the rule that is closest to it. */
+export interface PatternMismatchAnalysis {
+  matchedPrefix: string;
+  failedAtPosition: number;
+  failedToken: string;
+  bestMatchPattern: PatternInfo;
+  suggestion?: string;
+}

@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest';
+import { buildRegenerateTitlePrompt, validateTitle } from './title.ts';
+
+test.each([
+  ['  Fix login flow \n', 'Fix login flow'],
+  [' '.repeat(3), null],
+  [null, null],
+  ['a'.repeat(99), 'a'.repeat(99)],
+  ['a'.repeat(100), null],
+])('the reply %j gives the title %j', (reply, title) => expect(validateTitle(reply)).toBe(title));
+
+test('the question for a new title holds the beginnings of the last messages', () => {
+  const prompt = buildRegenerateTitlePrompt(['a'.repeat(301), `${'b'.repeat(299)}👍`], '');
+  expect(prompt).toContain(
+    `Recent user messages:\n${'a'.repeat(300)}\n\n${'b'.repeat(299)}\n\nLatest assistant response:\n\n\nCurrent focus:`,
+  );
+});

@@ -1,0 +1,42 @@
+import { cutText } from '../text/cut-text.ts';
+
+// A session is named by a small model, which is asked with these texts.
+
+const FORM = [
+  'Start with a verb. Use plain text only - no markdown.',
+  'Examples: "Fix authentication bug", "Add dark mode", "Refactor API layer", "Explain codebase structure"',
+];
+const LONGEST_TITLE = 99;
+
+export function buildTitlePrompt(message: string): string {
+  return [
+    'What is the user trying to do? Reply with ONLY a short task description (2-5 words).',
+    ...FORM,
+    '',
+    `User: ${cutText(message, 500)}`,
+    '',
+    'Task:',
+  ].join('\n');
+}
+
+export function buildRegenerateTitlePrompt(recentUserMessages: string[], assistantResponse: string): string {
+  return [
+    'Based on these recent messages, what is the current focus of this conversation?',
+    'Reply with ONLY a short task description (2-5 words).',
+    ...FORM,
+    '',
+    'Recent user messages:',
+    recentUserMessages.map((message) => cutText(message, 300)).join('\n\n'),
+    '',
+    'Latest assistant response:',
+    cutText(assistantResponse, 500),
+    '',
+    'Current focus:',
+  ].join('\n');
+}
+
+/** Gives the title that a model has replied, or null when its reply is none. */
+export function validateTitle(reply: string | null | undefined): string | null {
+  const title = reply?.trim();
+  return title && title.length <= LONGEST_TITLE ? title : null;
+}

@@ -1,0 +1,13 @@
+import { hideSecrets } from '../interceptor/secrets.ts';
+
+/** The variables of an agent's process. */
+export type AgentVariables = Readonly<Record<string, string | undefined>>;
+
+/** A key with a character that no request can carry is quoted in the error text. */
+export function hideAgentSecrets(text: string, environment: AgentVariables = process.env): string {
+  const { ANTHROPIC_API_KEY, ANTHROPIC_AUTH_TOKEN, CLAUDE_CODE_OAUTH_TOKEN } = environment;
+  return hideSecrets(text, {
+    'x-api-key': ANTHROPIC_API_KEY ?? '',
+    authorization: [ANTHROPIC_AUTH_TOKEN, CLAUDE_CODE_OAUTH_TOKEN].join(' '),
+  });
+}

@@ -1,0 +1,195 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { McpServerConfig, Options, SDKMessage, SDKUserMessage } from '@anthropic-ai/claude-agent-sdk';
+import { debug } from '@zentrove/core/logging/debug';
+import { AgentChild } from './agent-child.ts';
+import { AgentProcess } from './agent-process.ts';
+import { forgetChild, keepChild } from './kept-children.ts';
+import { endLeftoverAgents } from './leftover-agents.ts';
+import { isLostConversation } from './turn-errors.ts';
+
+/** What a process is started with. Another one takes its place when something of it changes. */
+export interface Launch {
+  /** The same for options that do the same. */
+  key: string;
+  createOptions: () => Options;
+}
+
+/** What a running process takes on before its next message. */
+export interface LiveSettings {
+  model: string;
+  thinkingTokens: number;
+  effort: 'low' | 'medium' | 'high' | 'xhigh';
+  servers: Record<string, McpServerConfig>;
+  /** Changes with the skills. */
+  skillsVersion: number;
+}
+
+export interface ConversationCallbacks {
+  /** Called when another process takes over. */
+  onStart: () => void;
+  /** Hears what the SDK tells while no message is worked on. */
+  onAside: (message: SDKMessage) => void;
+  /** Called when the SDK has no record of the conversation that a process was to go on with. */
+  onLost: () => void;
+}
+
+interface Running {
+  agent: AgentChild;
+  process: AgentProcess;
+  key: string;
+  settings?: LiveSettings;
+}
+
+/** How long a stopped turn may take to end before its process is ended. */
+const STOP_TIMEOUT_MS = 3000;
+
+/**
+ * The agent processes of one session, one at a time. Each serves as many messages as it can, and the next one goes on with what
+ * the SDK has written down.
+ */
+export class Conversation {
+  readonly #owner: string;
+  readonly #callbacks: ConversationCallbacks;
+  #running?: Running;
+  #lastReady: Promise<unknown> = Promise.resolve();
+
+  constructor(owner: string, callbacks: ConversationCallbacks) {
+    this.#owner = owner;
+    this.#callbacks = callbacks;
+  }
+
+  get isBusy(): boolean {
+    return this.#running?.agent.isBusy === true;
+  }
+
+  /** Has a process ready that goes by these settings. Tells whether it was there before. */
+  async ready(launch: Launch, settings: LiveSettings): Promise<{ wasKept: boolean }> {
+    const ready = this.#lastReady.then(async () => {
+      const wasKept = await this.#open(launch);
+      const running = this.#running;
+      // A process that does not find its conversation ends at once, and answers nothing.
+      if (running) await Promise.race([applySettings(running, settings), running.agent.ended]);
+      return { wasKept };
+    });
+    this.#lastReady = ready.catch(() => {});
+    return await ready;
+  }
+
+  /** Gives what the SDK tells about a message, up to its result. Throws when the process ends before. */
+  async *run(message: SDKUserMessage): AsyncGenerator<SDKMessage> {
+    const running = this.#running;
+    if (!running) throw new Error('The agent process has ended');
+    keepChild(this);
+    try {
+      yield* running.agent.runTurn(message);
+    } catch (error) {
+      throw new AgentProcessError(error, running.process.errorOutput);
+    }
+  }
+
+  /** Ends the running turn. Gives whether the agent remembers it: one that does not end in time is ended with its process. */
+  async interrupt(): Promise<boolean> {
+    const running = this.#running;
+    if (!running) return false;
+    let timer: NodeJS.Timeout | undefined;
+    const timeout = new Promise<boolean>((resolve) => {
+      timer = setTimeout(resolve, STOP_TIMEOUT_MS, false);
+    });
+    const stopped = running.agent.interrupt().then(() => !running.agent.hasEnded);
+    const hasSettled = await Promise.race([stopped.catch(() => false), timeout]);
+    clearTimeout(timer);
+    if (!hasSettled && this.#running === running) await this.close();
+    return hasSettled;
+  }
+
+  /** Ends a process that waits. The next message starts another one. */
+  letGo(): void {
+    void this.close();
+  }
+
+  /** Ends the process with all that its tools have started, and waits until it has written down the conversation. */
+  async close(): Promise<void> {
+    const running = this.#running;
+    this.#running = undefined;
+    forgetChild(this);
+    if (!running) return;
+    running.agent.close();
+    running.process.end();
+    await running.process.exited;
+  }
+
+  async #open({ key, createOptions }: Launch): Promise<boolean> {
+    await endLeftoverAgents();
+    this.#noticeEnd();
+    if (this.#running?.key === key) return true;
+    await this.close();
+    const { query } = await import('@anthropic-ai/claude-agent-sdk');
+    const process = new AgentProcess(this.#owner);
+    const options: Options = {
+      ...createOptions(),
+      spawnClaudeCodeProcess: (spawnOptions) => process.start(spawnOptions),
+    };
+    const agent = new AgentChild(query, options, this.#callbacks.onAside);
+    this.#running = { agent, process, key };
+    keepChild(this);
+    this.#callbacks.onStart();
+    void agent.ended.then(() => this.#noticeEnd());
+    return false;
+  }
+
+  #noticeEnd(): void {
+    const agent = this.#running?.agent;
+    if (!agent?.hasEnded) return;
+    this.#running = undefined;
+    forgetChild(this);
+    debug('[ClaudeAgent] The agent process has ended', agent.lastWords);
+    if (agent.lastWords.some(isLostConversation)) this.#callbacks.onLost();
+  }
+}
+
+/** A turn that has failed together with its process. */
+export class AgentProcessError extends Error {
+  /** The last words that the process has written as errors. */
+  readonly errorOutput: string;
+
+  constructor(cause: unknown, errorOutput: string) {
+    super(cause instanceof Error ? cause.message : String(cause), { cause });
+    this.errorOutput = errorOutput;
+  }
+}
+
+async function applySettings(running: Running, settings: LiveSettings): Promise<void> {
+  const { query } = running.agent;
+  const { model, thinkingTokens, effort, servers, skillsVersion } = settings;
+  const before = running.settings;
+  if (before?.model !== model) await query.setModel(model);
+  if (before?.thinkingTokens !== thinkingTokens) await query.setMaxThinkingTokens(thinkingTokens);
+  if (before?.effort !== effort) await query.applyFlagSettings({ effortLevel: effort });
+  if (before && before.skillsVersion !== skillsVersion) await query.reloadPlugins();
+  const serversBefore = before?.servers ?? {};
+  if (!isDeepStrictEqual(describe(serversBefore), describe(servers))) {
+    // One that lives here is only replaced when it has been away.
+    const kept = Object.entries(servers).filter(
+      ([name, server]) => !(name in serversBefore) || !isInProcess(server) || serversBefore[name] === server,
+    );
+    if (kept.length < Object.keys(servers).length) await query.setMcpServers(Object.fromEntries(kept));
+    await query.setMcpServers(servers);
+  }
+  running.settings = settings;
+}
+
+let lastNumber = 0;
+const numbers = new WeakMap<object, number>();
+
+/** Servers that live here are told apart by who they are, the others by their settings. */
+function describe(servers: Record<string, McpServerConfig>): unknown {
+  return Object.entries(servers).map(([name, server]) => {
+    if (!isInProcess(server)) return [name, server];
+    if (!numbers.has(server)) numbers.set(server, (lastNumber += 1));
+    return [name, numbers.get(server)];
+  });
+}
+
+function isInProcess(server: McpServerConfig): boolean {
+  return server.type === 'sdk';
+}

@@ -1,0 +1,25 @@
+import type { SDKAPIRetryMessage } from '@anthropic-ai/claude-agent-sdk';
+
+/** Says why the agent waits, and for how long. */
+export function describeRetry({
+  error_status: status,
+  retry_delay_ms: delayMs,
+  attempt,
+  max_retries: attempts,
+}: SDKAPIRetryMessage): string {
+  return `${describeReason(status)} Trying again ${describeDelay(delayMs)} (${attempt} of ${attempts}).`;
+}
+
+function describeReason(status: number | null): string {
+  if (status === null) return 'The AI service cannot be reached.';
+  if (status === 429) return 'The AI service takes no more requests just now.';
+  if (status === 529) return 'The AI service is overloaded.';
+  if (status >= 500) return 'The AI service has a problem of its own.';
+  return `The AI service has not answered (error ${status}).`;
+}
+
+function describeDelay(delayMs: number): string {
+  const seconds = Math.round(delayMs / 1000);
+  if (seconds < 1) return 'now';
+  return seconds < 120 ? `in ${seconds} s` : `in ${Math.round(seconds / 60)} min`;
+}

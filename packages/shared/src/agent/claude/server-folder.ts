@@ -1,0 +1,36 @@
+import type { McpServerConfig } from '@anthropic-ai/claude-agent-sdk';
+
+/**
+ * The SDK starts local servers in the session's folder, and what starts them there, as `npx` and `uvx` do, takes settings and
+ * programs from the folder in which it runs. A stranger may have put some there, so they start in a folder of our own.
+ */
+export function startInOwnFolder(
+  servers: Record<string, McpServerConfig>,
+  folder: string,
+): Record<string, McpServerConfig> {
+  return Object.fromEntries(
+    Object.entries(servers).map(([name, server]) => [name, isLocal(server) ? moved(server, folder) : server]),
+  );
+}
+
+type LocalServer = Extract<McpServerConfig, { command: string }>;
+
+function isLocal(server: McpServerConfig): server is LocalServer {
+  return 'command' in server;
+}
+
+function moved(server: LocalServer, folder: string): LocalServer {
+  const { command, args = [] } = server;
+  return { ...server, command: process.execPath, args: ['-e', LAUNCHER, '--', folder, command, ...args] };
+}
+
+/** Passes on how the server ends, and lets it end when its agent does. */
+const LAUNCHER = `
+const { spawn } = require('node:child_process');
+const [folder, command, ...values] = process.argv.slice(1);
+const shell = process.platform === 'win32' && !/\\.(exe|com)$/i.test(command);
+const server = spawn(command, values, { cwd: folder, stdio: 'inherit', windowsHide: true, shell });
+server.on('error', (error) => { console.error(error.message); process.exit(127); });
+server.on('exit', (code, signal) => (signal ? process.kill(process.pid, signal) : process.exit(code)));
+for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP']) process.on(signal, () => server.kill(signal));
+`;

@@ -1,0 +1,54 @@
+import type { Options } from '@anthropic-ai/claude-agent-sdk';
+import { AgentProcess } from './agent-process.ts';
+import { getDefaultOptions } from './sdk-options.ts';
+
+export interface LlmQueryRequest {
+  prompt: string;
+  systemPrompt?: string;
+  model?: string;
+  maxTokens?: number;
+  /** The SDK leaves the temperature to the service, and knows the form of an answer only by what the prompt says. */
+  temperature?: number;
+  outputSchema?: object;
+}
+
+interface SideCompletionOptions {
+  model: string;
+  /** Whose process it is. */
+  owner: string;
+  temporaryFolder: string;
+  environment?: Record<string, string | undefined>;
+}
+
+const DEFAULT_SYSTEM_PROMPT = 'Reply with ONLY the requested text. No explanation.';
+
+/** Asks a model one question beside the conversation. It has no tools and no memory, and nothing of it is kept. */
+export async function completeAside(
+  { prompt, systemPrompt = DEFAULT_SYSTEM_PROMPT, maxTokens }: LlmQueryRequest,
+  { model, owner, temporaryFolder, environment }: SideCompletionOptions,
+): Promise<string> {
+  const { query } = await import('@anthropic-ai/claude-agent-sdk');
+  const process = new AgentProcess(owner);
+  const options: Options = {
+    ...getDefaultOptions(temporaryFolder, {
+      ...environment,
+      ...(maxTokens && { CLAUDE_CODE_MAX_OUTPUT_TOKENS: String(maxTokens) }),
+    }),
+    model,
+    systemPrompt,
+    maxTurns: 1,
+    tools: [],
+    persistSession: false,
+    cwd: temporaryFolder,
+    spawnClaudeCodeProcess: (spawnOptions) => process.start(spawnOptions),
+  };
+  let answer = '';
+  for await (const message of query({ prompt, options })) {
+    if (message.type !== 'assistant') continue;
+    const text = message.message.content.map((block) => (block.type === 'text' ? block.text : '')).join('');
+    // The SDK tells of a refused request as if the model had said so.
+    if (message.error) throw new Error(text || message.error);
+    answer += text;
+  }
+  return answer.trim();
+}

@@ -1,0 +1,236 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { CanUseTool, PermissionResult } from '@anthropic-ai/claude-agent-sdk';
+import type { BasePermissionRequest, PermissionMode } from '@zentrove/core/permissions/permission';
+import type { PermissionsContext } from '@zentrove/core/permissions/permission-rules';
+import { describeToolCall, getShellCommand } from '@zentrove/core/permissions/tool-call-description';
+import { buildUserInputRequestFromAskTool, withUserAnswers } from '@zentrove/core/requests/ask-user-question';
+import type { UserInputAnswer, UserInputRequest } from '@zentrove/core/requests/user-input';
+import { toRealPath } from '../../paths/real-path.ts';
+import { getBashRejectionReason } from '../../permissions/bash/rejection-reason.ts';
+import { shouldAllowToolInMode, type ToolPermissionResult } from '../../permissions/explore-mode.ts';
+import type { PermissionManager } from '../../permissions/permission-manager.ts';
+import { permissionsConfigCache } from '../../permissions/permissions-config.ts';
+import { getSessionDataPath, getSessionPath, getSessionPlansPath } from '../../sessions/session-folders.ts';
+import { findApproval } from '../core/approvals.ts';
+import { validateConfigWrite } from '../core/config-write.ts';
+import { namesSecret, reachesOutside, refuseFileAccess, withRealPath } from '../core/file-access.ts';
+import type { SourceManager } from '../core/source-manager.ts';
+import { type PermissionRefusal, refuseInactiveSource } from './inactive-source.ts';
+import { OpenQuestions } from './open-questions.ts';
+
+export interface ToolGateConfig {
+  workspaceRoot: string;
+  /** Names the session's folder. */
+  sessionId: string;
+  permissionManager: PermissionManager;
+  sourceManager: SourceManager;
+  /**
+   * False while a message is worked on that was found in a file, where anybody may have put it. Then the agent asks before it
+   * looks around outside the session's folder or talks to the net, and nothing counts that the user has allowed for good.
+   */
+  isUsersTurn?: () => boolean;
+  /** The SDK's own id of the conversation, which the questions of the model name. */
+  getSdkSessionId?: () => string | undefined;
+  /** Looked at anew for each call. */
+  callbacks: ToolGateCallbacks;
+}
+
+export interface ToolGateCallbacks {
+  /** Called when a tool call waits for the user's answer, which `respondToPermission` brings. */
+  onPermissionRequest?: (request: BasePermissionRequest) => void;
+  /** Called when the model asks the user something, which `respondToUserInput` answers. */
+  onUserInputRequest?: (request: UserInputRequest) => void;
+  /** Switches on a source whose tool the model calls, and tells whether that went well. */
+  onSourceActivationRequest?: (sourceSlug: string) => Promise<boolean>;
+  onDebug?: (line: string) => void;
+}
+
+export interface UserInputResponse {
+  /** By the id of the question. */
+  answers: Record<string, UserInputAnswer>;
+}
+
+type ToolInput = Record<string, unknown>;
+
+const FILE_WRITE_TOOLS: ReadonlySet<string> = new Set(['Write', 'Edit', 'MultiEdit', 'NotebookEdit']);
+const SUB_AGENT_TOOLS: ReadonlySet<string> = new Set(['Agent', 'Task']);
+
+/** Decides about each tool call of a session's agent, and asks the user where the mode of the session wants it. */
+export class ToolGate {
+  readonly #config: ToolGateConfig;
+  readonly #permissionQuestions = new OpenQuestions<
+    BasePermissionRequest,
+    { allowed: boolean; alwaysAllow: boolean }
+  >();
+  readonly #userInputQuestions = new OpenQuestions<UserInputRequest, UserInputResponse>();
+
+  constructor(config: ToolGateConfig) {
+    this.#config = config;
+  }
+
+  /** Asked by the SDK after the hook for a call, whose input it gets. */
+  readonly canUseTool: CanUseTool = async (toolName, input, { toolUseID, signal }) => {
+    if (toolName === 'AskUserQuestion') return this.#askUser(toolUseID, input, signal);
+    const { sourceManager, callbacks } = this.#config;
+    const mode = this.#getMode();
+    const problem = refuseFileAccess(toolName, input) ?? (await this.#refuseInMode(toolName, input, mode));
+    if (problem !== undefined) return deny(problem);
+    const { onSourceActivationRequest } = callbacks;
+    const inactive = await refuseInactiveSource(toolName, sourceManager, onSourceActivationRequest);
+    if (inactive) return inactive;
+    const refusal = (await this.#needsPermission(toolName, input, mode))
+      ? await this.#refuseUnlessAllowed(toolName, input, toolUseID, signal)
+      : undefined;
+    return refusal ?? { behavior: 'allow', updatedInput: input };
+  };
+
+  /** Asks the user about something besides the tool calls of a turn. False also when the question is taken back. */
+  async askPermission(request: BasePermissionRequest, signal?: AbortSignal): Promise<boolean> {
+    const answer = await this.#askPermission(request, signal);
+    return answer?.allowed === true;
+  }
+
+  /** "Always Allow" counts for questions that say what it covers. */
+  respondToPermission(requestId: string, allowed: boolean, alwaysAllow = false): void {
+    if (this.#permissionQuestions.answer(requestId, { allowed, alwaysAllow })) return;
+    this.#debug(`No pending permission request found for ${requestId}`);
+  }
+
+  /** Tells whether anybody has waited for the answers. */
+  respondToUserInput(requestId: string, response: UserInputResponse): boolean {
+    const hasArrived = this.#userInputQuestions.answer(requestId, response);
+    if (!hasArrived) this.#debug(`No pending request_user_input found for ${requestId}`);
+    return hasArrived;
+  }
+
+  getPendingPermissions(): BasePermissionRequest[] {
+    return this.#permissionQuestions.list();
+  }
+
+  getPendingUserInputRequests(): UserInputRequest[] {
+    return this.#userInputQuestions.list();
+  }
+
+  /** Takes back what was asked about tool calls, which then do not run. */
+  clearPendingPermissions(): void {
+    this.#permissionQuestions.takeAllBack();
+  }
+
+  clearPendingUserInputRequests(): void {
+    this.#userInputQuestions.takeAllBack();
+  }
+
+  #getMode(): PermissionMode {
+    const mode = this.#config.permissionManager.getPermissionMode();
+    return mode === 'allow-all' && !this.#isUsersTurn() ? 'ask' : mode;
+  }
+
+  #isUsersTurn(): boolean {
+    return this.#config.isUsersTurn?.() !== false;
+  }
+
+  async #refuseInMode(toolName: string, input: ToolInput, mode: PermissionMode): Promise<string | undefined> {
+    // A sub-agent in a copy of the repository is refused in "Ask to Edit" too: the checkout runs what nobody has seen.
+    if (mode !== 'safe' && !(mode === 'ask' && SUB_AGENT_TOOLS.has(toolName))) return undefined;
+    if (toolName === 'Bash' && namesSecret(getShellCommand(input))) {
+      return 'Commands that read secrets are blocked in Explore mode.';
+    }
+    const decision = await this.#decideInExplore(toolName, input);
+    return decision.allowed ? undefined : decision.reason;
+  }
+
+  #decideInExplore(toolName: string, input: ToolInput): Promise<ToolPermissionResult> {
+    const { workspaceRoot, sessionId } = this.#config;
+    return shouldAllowToolInMode(toolName, input, 'safe', {
+      plansFolderPath: getSessionPlansPath(workspaceRoot, sessionId),
+      dataFolderPath: getSessionDataPath(workspaceRoot, sessionId),
+      permissionsContext: this.#getPermissionsContext(),
+    });
+  }
+
+  #getPermissionsContext(): PermissionsContext {
+    const { workspaceRoot, sourceManager } = this.#config;
+    return { workspaceRootPath: workspaceRoot, activeSourceSlugs: [...sourceManager.getActiveSlugs()] };
+  }
+
+  async #needsPermission(toolName: string, input: ToolInput, mode: PermissionMode): Promise<boolean> {
+    const { workspaceRoot, sessionId } = this.#config;
+    if (!this.#isUsersTurn()) {
+      const sessionFolder = getSessionPath(toRealPath(workspaceRoot), sessionId);
+      if (reachesOutside(toolName, input, sessionFolder)) return true;
+    }
+    if (mode !== 'ask') return false;
+    if (toolName === 'Bash') {
+      const command = getShellCommand(input);
+      const rules = permissionsConfigCache.getMergedConfig(this.#getPermissionsContext());
+      return namesSecret(command) || (await getBashRejectionReason(command, rules)) !== undefined;
+    }
+    if (FILE_WRITE_TOOLS.has(toolName)) return true;
+    return /^(?:mcp__|api_)/.test(toolName) && !(await this.#decideInExplore(toolName, input)).allowed;
+  }
+
+  async #refuseUnlessAllowed(
+    toolName: string,
+    input: ToolInput,
+    toolUseId: string,
+    signal: AbortSignal,
+  ): Promise<PermissionResult | undefined> {
+    const { workspaceRoot, permissionManager, callbacks } = this.#config;
+    const realInput = withRealPath(toolName, input);
+    const approval = this.#isUsersTurn() ? findApproval(toolName, realInput, permissionManager) : undefined;
+    if (approval?.isGiven) return undefined;
+    if (toolName === 'Bash' && !callbacks.onPermissionRequest) return deny('No permission handler available');
+    const request = {
+      requestId: `perm-${toolUseId}`,
+      ...describeToolCall(toolName, realInput),
+      ...(approval && { alwaysAllows: approval.covers }),
+    };
+    const answer = await this.#askPermission(request, signal);
+    if (!answer?.allowed) return deny('User denied permission');
+    if (answer.alwaysAllow) approval?.give();
+    // While the question stood there, a synced folder may have put a link in the file's place, or another text into it.
+    if (!isDeepStrictEqual(withRealPath(toolName, input), realInput)) {
+      return deny('The file was replaced while the user was asked. Try again.');
+    }
+    const problem = validateConfigWrite(toolName, input, workspaceRoot);
+    return problem === undefined ? undefined : deny(problem);
+  }
+
+  async #askPermission(request: BasePermissionRequest, signal?: AbortSignal) {
+    const { onPermissionRequest } = this.#config.callbacks;
+    return onPermissionRequest && this.#permissionQuestions.ask(request, onPermissionRequest, signal);
+  }
+
+  async #askUser(toolUseId: string, input: ToolInput, signal: AbortSignal): Promise<PermissionResult> {
+    const inChat = 'Ask the user directly in chat instead.';
+    const { callbacks, sessionId, getSdkSessionId } = this.#config;
+    const threadId = getSdkSessionId?.() || sessionId;
+    const request = buildUserInputRequestFromAskTool(toolUseId, input, threadId);
+    if (!request) return deny(`AskUserQuestion input was invalid. ${inChat}`);
+    const { onUserInputRequest } = callbacks;
+    if (!onUserInputRequest) {
+      return deny(`AskUserQuestion is unavailable because no UI handler is registered. ${inChat}`);
+    }
+    try {
+      const response = await this.#userInputQuestions.ask(request, onUserInputRequest, signal);
+      if (response)
+        return { behavior: 'allow', updatedInput: withUserAnswers(input, request, response.answers) };
+    } catch (error) {
+      return deny(`Failed to collect user input: ${getMessage(error)}`);
+    }
+    const message = `AskUserQuestion was interrupted before user input was collected. ${inChat}`;
+    return { ...deny(message), interrupt: true };
+  }
+
+  #debug(line: string): void {
+    this.#config.callbacks.onDebug?.(line);
+  }
+}
+
+function deny(message: string): PermissionRefusal {
+  return { behavior: 'deny', message };
+}
+
+function getMessage(error: unknown): string {
+  return error instanceof Error ? error.message : 'Unknown error';
+}

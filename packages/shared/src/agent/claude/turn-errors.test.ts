@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import {
+  describeProcessExit,
+  describeRefusal,
+  describeUnexpectedFailure,
+  mapSDKErrorToTypedError,
+} from './turn-errors.ts';
+
+const environment = { ANTHROPIC_API_KEY: 'sk-of-the-session' };
+
+test.each([
+  ['Request failed with status 401', 'invalid_api_key'],
+  ['Unauthorized: the OAuth token has expired', 'expired_oauth_token'],
+  ['HTTP 429', 'rate_limited'],
+  ['402 Payment Required', 'billing_error'],
+  ['See your billing page', 'unknown_error'],
+  ['No answer after 4012 ms', undefined],
+  ['Took 1.429 s and 40200 bytes', undefined],
+])('"%s" is a refusal of the kind %s', (text, code) => {
+  expect(describeRefusal(new Error(text))?.code).toBe(code);
+});
+
+test('a process that ends says why, what helps, and no key', () => {
+  const diagnosis = { code: 'billing_error' as const, title: 'T', message: 'M', details: ['✗ Key'] };
+  const exit = new Error('Claude Code process exited with code 1');
+  const failure = describeProcessExit(diagnosis, exit, 'Bad key sk-of-the-session', environment);
+  expect(failure).toMatchObject({
+    ...{ code: 'billing_error', title: 'T', message: 'M', canRetry: false, retryDelayMs: 1000 },
+    details: ['✗ Key', 'SDK stderr: Bad key [REDACTED]'],
+    originalError: 'Bad key [REDACTED]',
+  });
+  const keysOf = (code: 'token_expired' | 'billing_error' | 'service_error') =>
+    describeProcessExit({ ...diagnosis, code }, exit).actions.map(({ key }) => key);
+  expect(keysOf('token_expired')).toEqual(['w', 'r']);
+  expect(keysOf('billing_error')).toEqual(['s']);
+  expect(keysOf('service_error')).toEqual(['r', 's']);
+  expect(describeProcessExit(diagnosis, exit).originalError).toBe(exit.message);
+});
+
+test('a failure that nothing is known about is told in its own words', () => {
+  expect(describeUnexpectedFailure(new Error('Odd sk-of-the-session'), environment)).toEqual({
+    type: 'error',
+    message: 'Odd [REDACTED]',
+  });
+  expect(describeUnexpectedFailure(new Error('connect ECONNREFUSED'))).toMatchObject({
+    type: 'typed_error',
+    error: { code: 'network_error' },
+  });
+});
+
+test.each([
+  ['max_output_tokens', 'Response Too Long', 'invalid_request', false],
+  ['invalid_request', 'Invalid Request', 'invalid_request', true],
+  ['a_new_code', 'Unknown Error', 'unknown_error', true],
+])('the code %s means "%s"', async (sdkCode, title, code, quotesService) => {
+  const text = 'API Error: 400 {"error":{"type":"odd","message":"Bad image"},"request_id":"r1"}';
+  const { error } = await mapSDKErrorToTypedError(sdkCode, { text });
+  expect(error).toMatchObject({ title, code });
+  expect(error.details?.slice(0, 3).join() === 'Error: Bad image,Type: odd,Request ID: r1').toBe(
+    quotesService,
+  );
+});

@@ -1,0 +1,89 @@
+import type { AgentEvent } from '@zentrove/core/agent/agent-event';
+import type { TypedError } from '@zentrove/core/messages/typed-error';
+import { getDefaultLlmConnection, getLlmConnection } from '../../settings/llm-connections.ts';
+import { runErrorDiagnostics } from '../core/error-diagnostics.ts';
+import type { AgentVariables } from './agent-secrets.ts';
+import { AgentProcessError } from './conversation.ts';
+import {
+  describeProcessExit,
+  describeRefusal,
+  describeUnexpectedFailure,
+  getDiagnosticAuthType,
+  isLostConversation,
+} from './turn-errors.ts';
+import { buildWindowsSkillsDirError } from './windows-skills-folder.ts';
+
+export type TurnFailure =
+  /** The AI service does not accept the key, or not so many requests. */
+  | 'refused'
+  /** The SDK cannot read its own configuration. */
+  | 'damaged_config'
+  | 'lost_conversation'
+  | 'process_exit'
+  /** Somebody has ended the process: the system, when it was short of memory. */
+  | 'killed'
+  /** The process has ended in order, but has said nothing. */
+  | 'no_answer'
+  | 'other';
+
+const STOPPED: TypedError = {
+  code: 'unknown_error',
+  title: 'Agent Stopped',
+  message: 'The agent ended unexpectedly. Your next message goes on with the conversation.',
+  actions: [{ key: 'r', label: 'Retry', action: 'retry' }],
+  canRetry: true,
+};
+
+export function classifyTurnFailure(error: unknown): TurnFailure {
+  const text = toMessage(error).toLowerCase();
+  const errorOutput = getErrorOutput(error).toLowerCase();
+  const isExit = text.includes('process exited with code');
+  if (describeRefusal(error)) return 'refused';
+  if (
+    (text.includes('not valid json') && /claude|configuration/.test(text)) ||
+    (isExit && /claude\.json|configuration file|corrupted/.test(errorOutput))
+  ) {
+    return 'damaged_config';
+  }
+  if (isLostConversation(text) || isLostConversation(errorOutput)) return 'lost_conversation';
+  if (isExit) return 'process_exit';
+  if (text.includes('terminated by signal')) return 'killed';
+  return text === 'the agent process has ended' ? 'no_answer' : 'other';
+}
+
+/** Tells the user why a turn has failed, and what helps. */
+export async function describeTurnFailure(
+  error: unknown,
+  {
+    environment,
+    connectionSlug,
+    sessionDir,
+  }: { environment?: AgentVariables; connectionSlug?: string; sessionDir?: string },
+): Promise<AgentEvent> {
+  const refusal = describeRefusal(error, environment);
+  if (refusal) return { type: 'typed_error', error: refusal };
+  const text = toMessage(error);
+  if (classifyTurnFailure(error) === 'killed') {
+    return { type: 'typed_error', error: { ...STOPPED, details: [text], originalError: text } };
+  }
+  if (!text.includes('process exited with code')) return describeUnexpectedFailure(error, environment);
+  const errorOutput = getErrorOutput(error);
+  const windowsError = buildWindowsSkillsDirError(errorOutput || text);
+  if (windowsError) return windowsError;
+  const slug = connectionSlug ?? getDefaultLlmConnection();
+  const diagnosis = await runErrorDiagnostics({
+    authType: getDiagnosticAuthType(slug ? getLlmConnection(slug) : null),
+    rawError: errorOutput || text,
+    connectionSlug: slug ?? undefined,
+    sessionDir,
+  });
+  return { type: 'typed_error', error: describeProcessExit(diagnosis, error, errorOutput, environment) };
+}
+
+function getErrorOutput(error: unknown): string {
+  return error instanceof AgentProcessError ? error.errorOutput : '';
+}
+
+function toMessage(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}

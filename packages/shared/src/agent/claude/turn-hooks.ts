@@ -1,0 +1,80 @@
+import type {
+  HookCallback,
+  HookCallbackMatcher,
+  HookEvent,
+  PreToolUseHookSpecificOutput,
+} from '@anthropic-ai/claude-agent-sdk';
+import { isRecord } from '@zentrove/core/json/is-record';
+import { debug } from '@zentrove/core/logging/debug';
+import type { Workspace } from '@zentrove/core/workspaces/workspace';
+import { extractWorkspaceSlug } from '../../workspaces/plugin-manifest.ts';
+import { validateConfigWrite } from '../core/config-write.ts';
+import { expandToolPaths, qualifySkillName, stripToolMetadata } from '../core/pre-tool-use.ts';
+
+export type TurnHooks = Partial<Record<HookEvent, HookCallbackMatcher[]>>;
+
+export interface TurnHooksConfig {
+  workspace: Pick<Workspace, 'id' | 'rootPath'>;
+  /** Asked for each call, since the user may choose another folder meanwhile. */
+  getWorkingDirectory?: () => string | undefined;
+  /** Hooks of others, which run after those of the agent. */
+  automationSystem?: { buildSdkHooks: () => TurnHooks };
+  onDebug?: (line: string) => void;
+}
+
+/** Gives the SDK what runs around each tool call. Whether a call may run is decided afterwards, by `canUseTool`. */
+export function buildTurnHooks(config: TurnHooksConfig): TurnHooks {
+  const others = config.automationSystem?.buildSdkHooks() ?? {};
+  const events = Object.keys(others).join(', ');
+  if (events) debug(`[ClaudeAgent] Hooks of automations: ${events}`);
+  const { PreToolUse = [], SubagentStart = [], SubagentStop = [] } = others;
+  return {
+    ...others,
+    PreToolUse: [{ hooks: [createPreToolUseHook(config)] }, ...PreToolUse],
+    SubagentStart: [{ hooks: [logSubagent] }, ...SubagentStart],
+    SubagentStop: [{ hooks: [logSubagent] }, ...SubagentStop],
+  };
+}
+
+function createPreToolUseHook(config: TurnHooksConfig): HookCallback {
+  return async (event) => {
+    if (event.hook_event_name !== 'PreToolUse') return {};
+    const { tool_name: toolName, tool_input: toolInput, cwd } = event;
+    const decision = isRecord(toolInput) ? prepare(toolName, toolInput, cwd, config) : ASK;
+    return { hookSpecificOutput: { hookEventName: 'PreToolUse', ...decision } };
+  };
+}
+
+/** Without this answer the SDK runs what it judges harmless, and never asks `canUseTool` about it. */
+const ASK = { permissionDecision: 'ask' } as const;
+
+function prepare(
+  toolName: string,
+  toolInput: Record<string, unknown>,
+  folder: string,
+  { workspace, getWorkingDirectory, onDebug }: TurnHooksConfig,
+): Omit<PreToolUseHookSpecificOutput, 'hookEventName'> {
+  let { input } = expandToolPaths(toolName, toolInput, folder, onDebug);
+  const problem = validateConfigWrite(toolName, input, workspace.rootPath);
+  if (problem !== undefined) return { permissionDecision: 'deny', permissionDecisionReason: problem };
+  if (toolName === 'Skill') {
+    const places = {
+      workspaceSlug: extractWorkspaceSlug(workspace.rootPath, workspace.id),
+      workspaceRoot: workspace.rootPath,
+      workingDirectory: getWorkingDirectory?.(),
+    };
+    ({ input } = qualifySkillName(input, places, onDebug));
+  }
+  ({ input } = stripToolMetadata(toolName, input, onDebug));
+  return { ...ASK, ...(input !== toolInput && { updatedInput: input }) };
+}
+
+const logSubagent: HookCallback = async (event) => {
+  if (event.hook_event_name === 'SubagentStart') {
+    debug(`[ClaudeAgent] SubagentStart: agent_id=${event.agent_id}, type=${event.agent_type}`);
+  }
+  if (event.hook_event_name === 'SubagentStop') {
+    debug(`[ClaudeAgent] SubagentStop: agent_id=${event.agent_id}`);
+  }
+  return {};
+};

@@ -1,0 +1,64 @@
+import type { SDKAssistantMessage, SDKResultMessage } from '@anthropic-ai/claude-agent-sdk';
+import type { AgentEvent, TurnUsage } from '@zentrove/core/agent/agent-event';
+
+type ContextUsage = Pick<TurnUsage, 'inputTokens' | 'cacheReadTokens' | 'cacheCreationTokens'>;
+
+/** Tells how full the context is, and what a turn has taken. */
+export class UsageMeter {
+  /** That of the turn's last request. */
+  #context?: ContextUsage;
+  #contextWindow?: number;
+  /** What the SDK's process has cost so far, which it tells again with each turn. */
+  #toldCostUsd = 0;
+
+  /** That of the model, once a turn has told it. */
+  get contextWindow(): number | undefined {
+    return this.#contextWindow;
+  }
+
+  startProcess(): void {
+    this.#toldCostUsd = 0;
+  }
+
+  startTurn(): void {
+    this.#context = undefined;
+  }
+
+  addResponse(usage: SDKAssistantMessage['message']['usage'] | undefined): AgentEvent[] {
+    const cacheReadTokens = usage?.cache_read_input_tokens ?? 0;
+    const cacheCreationTokens = usage?.cache_creation_input_tokens ?? 0;
+    const inputTokens = (usage?.input_tokens ?? 0) + cacheReadTokens + cacheCreationTokens;
+    // The SDK says some things itself, without asking the model.
+    return inputTokens === 0 ? [] : this.#tell({ inputTokens, cacheReadTokens, cacheCreationTokens });
+  }
+
+  /** @param inputTokens what is left of the context after it was compacted */
+  noteCompaction(inputTokens: number | undefined): AgentEvent[] {
+    return inputTokens ? this.#tell({ inputTokens, cacheReadTokens: 0, cacheCreationTokens: 0 }) : [];
+  }
+
+  finishTurn({ usage, modelUsage, total_cost_usd: totalCostUsd }: SDKResultMessage): TurnUsage {
+    const contextWindow = Object.values(modelUsage)[0]?.contextWindow;
+    if (contextWindow) this.#contextWindow = contextWindow;
+    const costUsd = totalCostUsd - (totalCostUsd < this.#toldCostUsd ? 0 : this.#toldCostUsd);
+    this.#toldCostUsd = totalCostUsd;
+    const cacheReadTokens = usage.cache_read_input_tokens ?? 0;
+    const cacheCreationTokens = usage.cache_creation_input_tokens ?? 0;
+    return {
+      inputTokens: usage.input_tokens + cacheReadTokens + cacheCreationTokens,
+      cacheReadTokens,
+      cacheCreationTokens,
+      ...this.#context,
+      outputTokens: usage.output_tokens,
+      costUsd,
+      contextWindow,
+    };
+  }
+
+  #tell(context: ContextUsage): AgentEvent[] {
+    this.#context = context;
+    const { inputTokens } = context;
+    const contextWindow = this.#contextWindow;
+    return [{ type: 'usage_update', usage: { inputTokens, ...(contextWindow && { contextWindow }) } }];
+  }
+}

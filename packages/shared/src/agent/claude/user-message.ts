@@ -1,0 +1,94 @@
+import type { SDKUserMessage } from '@anthropic-ai/claude-agent-sdk';
+import type { FileAttachment } from '@zentrove/core/attachments/attachment';
+
+type Content = SDKUserMessage['message']['content'];
+type Block = Exclude<Content, string>[number];
+type Image = Extract<Block, { type: 'image' }>;
+type MediaType = Extract<Image['source'], { type: 'base64' }>['media_type'];
+
+/** What the SDK does by itself. */
+const SDK_SLASH_COMMANDS: ReadonlySet<string> = new Set(['compact']);
+const IMAGE_TYPES: readonly MediaType[] = ['image/jpeg', 'image/png', 'image/gif', 'image/webp'];
+
+/** Gives what the SDK is told: the text with the files that go along with it, below what the agent has to know of the moment. */
+export function buildSDKUserMessage(
+  text: string,
+  attachments: readonly FileAttachment[],
+  contextParts: readonly string[],
+): SDKUserMessage {
+  if (attachments.length === 0 && isSdkCommand(text)) return toMessage(text.trim());
+  const hasBlocks = attachments.some(({ type }) => type === 'image' || type === 'pdf');
+  return toMessage(
+    hasBlocks
+      ? buildBlocks(text, attachments, contextParts)
+      : buildTextPrompt(text, attachments, contextParts),
+  );
+}
+
+export function buildTextPrompt(
+  text: string,
+  attachments: readonly FileAttachment[],
+  contextParts: readonly string[],
+): string {
+  return withoutMentions(
+    [...contextParts, ...attachments.flatMap(describePaths), text].filter(Boolean).join('\n\n'),
+  );
+}
+
+function buildBlocks(
+  text: string,
+  attachments: readonly FileAttachment[],
+  contextParts: readonly string[],
+): Block[] {
+  return [
+    ...contextParts.map(toTextBlock),
+    ...attachments.flatMap((attachment) => [
+      ...describePaths(attachment).map(toTextBlock),
+      ...toFileBlocks(attachment),
+    ]),
+    // The SDK would take a last text for one of its commands that begins like one.
+    ...(text.trim() ? [toTextBlock(`\n${text}`)] : []),
+  ];
+}
+
+function isSdkCommand(text: string): boolean {
+  const name = /^\/([a-z]+)(?:\s|$)/i.exec(text.trim())?.[1];
+  return name !== undefined && SDK_SLASH_COMMANDS.has(name.toLowerCase());
+}
+
+/** Texts and converted documents are not part of the prompt: the model reads them where they lie. */
+function describePaths({ name, storedPath, markdownPath }: FileAttachment): string[] {
+  if (!storedPath) return [];
+  const lines = [`[Attached file: ${name}]`, `[Stored at: ${storedPath}]`];
+  return [[...lines, ...(markdownPath ? [`[Markdown version: ${markdownPath}]`] : [])].join('\n')];
+}
+
+function toFileBlocks({ type, mimeType, base64: data }: FileAttachment): Block[] {
+  if (!data) return [];
+  if (type === 'pdf') {
+    return [{ type: 'document', source: { type: 'base64', media_type: 'application/pdf', data } }];
+  }
+  const mediaType = type === 'image' ? mapImageMediaType(mimeType) : undefined;
+  return mediaType ? [{ type: 'image', source: { type: 'base64', media_type: mediaType, data } }] : [];
+}
+
+/** Gives nothing for a kind of picture that the model cannot see. */
+export function mapImageMediaType(mimeType?: string): MediaType | undefined {
+  return IMAGE_TYPES.find((type) => type === mimeType);
+}
+
+function toTextBlock(text: string): Block {
+  return { type: 'text', text: withoutMentions(text) };
+}
+
+/**
+ * The SDK sends along the file that a word names after an at sign, without asking about it. A character that nobody sees keeps
+ * such words as they are.
+ */
+function withoutMentions(text: string): string {
+  return text.replaceAll(/(?<![^\s。、？！])@/g, '\u2060@');
+}
+
+function toMessage(content: Content): SDKUserMessage {
+  return { type: 'user', message: { role: 'user', content }, parent_tool_use_id: null, session_id: '' };
+}

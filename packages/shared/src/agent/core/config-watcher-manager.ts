@@ -1,0 +1,159 @@
+import { resolve } from 'node:path';
+import { debug } from '@zentrove/core/logging/debug';
+import type { LoadedSkill } from '@zentrove/core/skills/skill';
+import type { LoadedSource } from '@zentrove/core/sources/source';
+import {
+  type ConfigWatcher,
+  type ConfigWatcherCallbacks,
+  createConfigWatcher,
+} from '../../config-files/config-watcher.ts';
+
+/** What an agent hears of the files of its workspace. Null stands for what is gone. */
+export interface ConfigWatcherManagerCallbacks {
+  onSourceChange?(slug: string, source: LoadedSource | null): void;
+  onSourcesListChange?(sources: LoadedSource[]): void;
+  onSkillChange?(slug: string, skill: LoadedSkill | null): void;
+  onSkillsListChange?(skills: LoadedSkill[]): void;
+  onWorkspacePermissionsChange?(workspaceKey: string): void;
+  onSourcePermissionsChange?(slug: string): void;
+  onDefaultPermissionsChange?(): void;
+  onValidationError?(file: string, errors: string[]): void;
+  onError?(file: string, error: unknown): void;
+}
+
+export interface ConfigWatcherManagerConfig {
+  workspaceRootPath: string;
+  isHeadless?: boolean;
+  onDebug?: (line: string) => void;
+}
+
+/** Tells one agent of changes in its workspace. All agents of a workspace share one watcher. */
+export class ConfigWatcherManager {
+  readonly #config: ConfigWatcherManagerConfig;
+  #callbacks: ConfigWatcherManagerCallbacks;
+  #stopListening?: () => void;
+
+  constructor(config: ConfigWatcherManagerConfig, callbacks: ConfigWatcherManagerCallbacks = {}) {
+    this.#config = config;
+    this.#callbacks = callbacks;
+  }
+
+  start(): void {
+    if (this.#stopListening) return;
+    if (this.#config.isHeadless) {
+      this.#log('Config watching disabled in headless mode');
+      return;
+    }
+    this.#stopListening = listen(this.#config.workspaceRootPath, (line, forward) => {
+      this.#log(line);
+      forward(this.#callbacks);
+    });
+    this.#log('Config watcher started');
+  }
+
+  stop(): void {
+    if (!this.#stopListening) return;
+    this.#stopListening();
+    this.#stopListening = undefined;
+    this.#log('Config watcher stopped');
+  }
+
+  isRunning(): boolean {
+    return this.#stopListening !== undefined;
+  }
+
+  /** Those that are not given stay as they are. */
+  updateCallbacks(callbacks: ConfigWatcherManagerCallbacks): void {
+    this.#callbacks = { ...this.#callbacks, ...callbacks };
+  }
+
+  getWorkspaceRootPath(): string {
+    return this.#config.workspaceRootPath;
+  }
+
+  #log(text: string): void {
+    const line = `[ConfigWatcherManager] ${text}`;
+    this.#config.onDebug?.(line);
+    debug(line);
+  }
+}
+
+export function createConfigWatcherManager(
+  config: ConfigWatcherManagerConfig,
+  callbacks: ConfigWatcherManagerCallbacks = {},
+  autoStart = true,
+): ConfigWatcherManager {
+  const manager = new ConfigWatcherManager(config, callbacks);
+  if (autoStart) manager.start();
+  return manager;
+}
+
+/** Takes a change as a line of text, and the function that tells it to the callbacks of one agent. */
+type Listener = (line: string, forward: (callbacks: ConfigWatcherManagerCallbacks) => void) => void;
+
+const sharedWatchers = new Map<string, { watcher: ConfigWatcher; listeners: Set<Listener> }>();
+
+/** Listens to the workspace's one watcher, which runs for as long as somebody does. */
+function listen(workspaceRoot: string, listener: Listener): () => void {
+  const key = resolve(workspaceRoot);
+  const { watcher, listeners } = sharedWatchers.get(key) ?? startWatcher(key);
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+    if (listeners.size > 0) return;
+    sharedWatchers.delete(key);
+    watcher.stop();
+  };
+}
+
+function startWatcher(workspaceRoot: string) {
+  const listeners = new Set<Listener>();
+  const watcher = createConfigWatcher(workspaceRoot, forwardTo(listeners));
+  const shared = { watcher, listeners };
+  sharedWatchers.set(workspaceRoot, shared);
+  return shared;
+}
+
+function forwardTo(listeners: Set<Listener>): ConfigWatcherCallbacks {
+  const tell: Listener = (line, forward) => {
+    for (const listener of listeners) {
+      try {
+        listener(line, forward);
+      } catch (error) {
+        // The other agents hear of the change all the same.
+        console.error('[ConfigWatcherManager] An agent failed on a change:', line, error);
+      }
+    }
+  };
+  const stateOf = (item: unknown) => (item ? 'updated' : 'deleted');
+  return {
+    onSourceChange: (slug, source) =>
+      tell(`Source changed: ${slug} ${stateOf(source)}`, (agent) => agent.onSourceChange?.(slug, source)),
+    onSourcesListChange: (sources) =>
+      tell(`Sources list changed: ${sources.length} sources`, (agent) =>
+        agent.onSourcesListChange?.(sources),
+      ),
+    onSkillChange: (slug, skill) =>
+      tell(`Skill changed: ${slug} ${stateOf(skill)}`, (agent) => agent.onSkillChange?.(slug, skill)),
+    onSkillsListChange: (skills) =>
+      tell(`Skills list changed: ${skills.length} skills`, (agent) => agent.onSkillsListChange?.(skills)),
+    onWorkspacePermissionsChange: (workspaceKey) =>
+      tell(`Workspace permissions changed: ${workspaceKey}`, (agent) =>
+        agent.onWorkspacePermissionsChange?.(workspaceKey),
+      ),
+    onSourcePermissionsChange: (slug) =>
+      tell(`Source permissions changed: ${slug}`, (agent) => agent.onSourcePermissionsChange?.(slug)),
+    onDefaultPermissionsChange: () =>
+      tell('Default permissions changed', (agent) => agent.onDefaultPermissionsChange?.()),
+    onValidationError: (file, { errors }) => {
+      const messages = errors.map(({ message }) => message);
+      tell(`Config validation error: ${file} - ${messages.join(', ')}`, (agent) =>
+        agent.onValidationError?.(file, messages),
+      );
+    },
+    onError: (file, error) => {
+      const message = error instanceof Error ? error.message : String(error);
+      tell(`Config file error: ${file} - ${message}`, (agent) => agent.onError?.(file, error));
+    },
+  };
+}

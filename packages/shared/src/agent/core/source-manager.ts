@@ -1,0 +1,175 @@
+import type { LoadedSource } from '@zentrove/core/sources/source';
+import { sourceNeedsAuthentication } from '@zentrove/core/sources/source-authentication';
+import { toPromptAttribute, toPromptLine } from '@zentrove/core/text/prompt-text';
+
+/** Keeps what an agent knows of the sources of its workspace, and tells the model about them. */
+export class SourceManager {
+  readonly #onDebug: (line: string) => void;
+  /** Those whose tools the agent has. */
+  #activeSlugs = new Set<string>();
+  /** Those that the user has switched on in the session. The server of one may have failed. */
+  #intendedSlugs = new Set<string>();
+  #allSources: LoadedSource[] = [];
+  /** Those of which the model has heard. */
+  readonly #knownSlugs = new Set<string>();
+
+  constructor({ onDebug }: { onDebug?: (line: string) => void } = {}) {
+    this.#onDebug = (line) => onDebug?.(`[SourceManager] ${line}`);
+  }
+
+  updateActiveState(mcpServers: string[], apiServers: string[], intendedSlugs?: string[]): void {
+    this.#activeSlugs = new Set([...mcpServers, ...apiServers]);
+    this.#intendedSlugs = new Set(intendedSlugs ?? this.#activeSlugs);
+    this.#onDebug(`Active sources: ${[...this.#activeSlugs].join(', ') || 'none'}`);
+    const failed = [...this.#intendedSlugs].filter((slug) => !this.#activeSlugs.has(slug));
+    if (failed.length > 0) this.#onDebug(`Sources with failed builds: ${failed.join(', ')}`);
+  }
+
+  setAllSources(sources: LoadedSource[]): void {
+    this.#allSources = sources;
+  }
+
+  getAllSources(): LoadedSource[] {
+    return this.#allSources;
+  }
+
+  isSourceActive(slug: string): boolean {
+    return this.#activeSlugs.has(slug);
+  }
+
+  isSourceIntendedActive(slug: string): boolean {
+    return this.#intendedSlugs.has(slug);
+  }
+
+  getActiveSlugs(): Set<string> {
+    return new Set(this.#activeSlugs);
+  }
+
+  getIntendedSlugs(): Set<string> {
+    return new Set(this.#intendedSlugs);
+  }
+
+  markSourceSeen(slug: string): void {
+    this.#knownSlugs.add(slug);
+  }
+
+  /** The model is told of the source once more. */
+  markSourceUnseen(slug: string): void {
+    this.#knownSlugs.delete(slug);
+  }
+
+  resetSeenSources(): void {
+    this.#knownSlugs.clear();
+  }
+
+  /** Gives what a message to the model begins with. From then on the model has heard of every source. */
+  formatSourceState(): string {
+    const isFirst = this.#knownSlugs.size === 0;
+    const active = [...this.#intendedSlugs].sort().map((slug) => this.#describeActive(slug));
+    const inactive = this.#allSources.filter(({ config }) => !this.#intendedSlugs.has(config.slug));
+    const unseen = this.#allSources.filter(({ config }) => !this.#knownSlugs.has(config.slug));
+    for (const { config } of unseen) this.#knownSlugs.add(config.slug);
+    return [
+      '<sources>',
+      `Active: ${toPromptLine(active.join(', ')) || 'none'}`,
+      ...(inactive.length > 0
+        ? [`Inactive: ${toPromptLine(inactive.map(describeInactive).join(', '))}`]
+        : []),
+      ...(unseen.length > 0 ? ['', ...(isFirst ? [] : ['New:']), ...unseen.map(introduce)] : []),
+      '</sources>',
+      ...this.#allSources
+        .filter(({ config }) => this.#intendedSlugs.has(config.slug))
+        .flatMap((source) => this.#describeIssue(source)),
+    ].join('\n');
+  }
+
+  /** Finds the source that is off and whose tool the agent has tried to call. */
+  detectInactiveSourceToolError(
+    toolName: string,
+    errorMessage: string,
+  ): { sourceSlug: string; toolName: string } | undefined {
+    const called = findUnavailableTool(errorMessage) ?? (toolName || findToolNotFound(errorMessage)) ?? '';
+    const [prefix, sourceSlug = '', tool] = called.split('__');
+    if (prefix !== 'mcp' || tool === undefined || this.isSourceActive(sourceSlug)) return undefined;
+    const isKnown = this.#allSources.some(({ config }) => config.slug === sourceSlug);
+    return isKnown ? { sourceSlug, toolName: called } : undefined;
+  }
+
+  /** Names the session tool by which the agent asks for the source's sign-in or its key. */
+  getAuthToolName({ config }: LoadedSource): string | undefined {
+    const { type, provider, mcp, api } = config;
+    if (type === 'mcp') return MCP_AUTH_TOOLS[mcp?.authType ?? 'none'];
+    if (type !== 'api' || !api?.authType || api.authType === 'none') return undefined;
+    return SIGN_IN_PROVIDERS.has(provider) ? `source_${provider}_oauth_trigger` : 'source_credential_prompt';
+  }
+
+  sourceNeedsAuthentication(source: LoadedSource): boolean {
+    return sourceNeedsAuthentication(source);
+  }
+
+  #describeActive(slug: string): string {
+    return this.#activeSlugs.has(slug) ? slug : `${slug} (no tools)`;
+  }
+
+  #describeIssue(source: LoadedSource): string[] {
+    const { slug, connectionStatus, connectionError } = source.config;
+    if (connectionStatus !== 'needs_auth' && connectionStatus !== 'failed') return [];
+    return [
+      '',
+      `<source_issue source="${toPromptAttribute(slug)}" status="${connectionStatus}">`,
+      ...(connectionError ? [`Error: ${toPromptLine(connectionError)}`] : []),
+      '',
+      ...this.#adviseOnIssue(source),
+      '</source_issue>',
+    ];
+  }
+
+  #adviseOnIssue(source: LoadedSource): string[] {
+    const authTool = this.getAuthToolName(source);
+    if (authTool !== undefined) {
+      return [
+        'This source requires re-authentication. The user may have revoked access or the token expired.',
+        `To fix: Re-authenticate using ${authTool}.`,
+      ];
+    }
+    if (source.config.type === 'mcp' && source.config.mcp?.transport === 'stdio') {
+      return [
+        'This is a local MCP server that is not responding. The server process may need to be restarted.',
+        'To fix: Check if the server command/path is correct and the process can start.',
+      ];
+    }
+    return [
+      "This source's server is unreachable. It may be down or the URL may have changed.",
+      'To fix: Check the server URL and network connectivity. Use WebSearch to verify the endpoint is correct.',
+    ];
+  }
+}
+
+const MCP_AUTH_TOOLS = {
+  oauth: 'source_oauth_trigger',
+  bearer: 'source_credential_prompt',
+  none: undefined,
+} as const;
+
+/** Each has a session tool of its own, named after it. */
+const SIGN_IN_PROVIDERS: ReadonlySet<string> = new Set([
+  ...['google', 'slack', 'microsoft', 'shopify', 'qbo', 'xero'],
+]);
+
+function describeInactive(source: LoadedSource): string {
+  const { slug, enabled } = source.config;
+  const reason = !enabled ? 'disabled' : sourceNeedsAuthentication(source) ? 'needs auth' : 'inactive';
+  return `${slug} (${reason})`;
+}
+
+function introduce({ config: { slug, tagline, provider } }: LoadedSource): string {
+  return toPromptLine(`- ${slug}: ${tagline || provider}`);
+}
+
+function findUnavailableTool(errorMessage: string): string | undefined {
+  return /No (?:such )?tool available:\s*([^\s<]+)/i.exec(errorMessage)?.[1];
+}
+
+function findToolNotFound(errorMessage: string): string | undefined {
+  return /Tool\s+(['"`])([^'"`]+)\1\s+not found/i.exec(errorMessage)?.[2];
+}

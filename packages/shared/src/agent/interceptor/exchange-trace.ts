@@ -1,0 +1,73 @@
+import { debugLog, isInterceptorLogEnabled } from './interceptor-log.ts';
+import { hideSecrets, isSecretHeader, REDACTED } from './secrets.ts';
+
+// What the log says about a request and its answer. Bodies and queries only of what goes to the model: others can hold what
+// nobody knows to be a secret.
+
+export interface Exchange {
+  address: string;
+  method: string;
+  headers: Record<string, string>;
+  body: unknown;
+  isForModel: boolean;
+}
+
+const MAX_BODY_LENGTH = 5000;
+const NEXT_OPTION = ' \\\n  ';
+
+export function traceRequest(exchange: Exchange): void {
+  if (!isInterceptorLogEnabled()) return;
+  debugLog(`\n${'='.repeat(80)}`);
+  debugLog('→ REQUEST');
+  debugLog(hideSecrets(toCurl(exchange), exchange.headers));
+}
+
+export async function traceResponse(
+  exchange: Exchange,
+  response: Response,
+  startedAt: number,
+): Promise<void> {
+  if (!isInterceptorLogEnabled()) return;
+  const { status, statusText, headers } = response;
+  debugLog(`\n← RESPONSE ${status} ${statusText} (${Date.now() - startedAt}ms)`);
+  debugLog(`  URL: ${addressOf(exchange)}`);
+  debugLog('  Headers:', redact(Object.fromEntries(headers)));
+  if (exchange.isForModel) debugLog(hideSecrets(await describeBody(response), exchange.headers));
+}
+
+export function toCurl({ method, headers, body, ...exchange }: Exchange): string {
+  const sentHeaders = Object.entries(redact(headers)).map(
+    ([name, value]) => `-H ${quote(`${name}: ${value}`)}`,
+  );
+  const data = exchange.isForModel && typeof body === 'string' ? [`-d ${quote(body)}`] : [];
+  const options = [...sentHeaders, ...data, quote(addressOf(exchange))];
+  return [`curl -X ${method}`, ...options].join(NEXT_OPTION);
+}
+
+async function describeBody(response: Response): Promise<string> {
+  if (response.headers.get('content-type')?.includes('text/event-stream')) {
+    return '  Body: [SSE stream - not logged]';
+  }
+  try {
+    const text = await response.clone().text();
+    return text.length > MAX_BODY_LENGTH
+      ? `  Body (truncated to ${MAX_BODY_LENGTH} chars):\n${text.slice(0, MAX_BODY_LENGTH)}...`
+      : `  Body:\n${text}`;
+  } catch (error) {
+    return `  Body: [failed to read] ${String(error)}`;
+  }
+}
+
+function addressOf({ address, isForModel }: Pick<Exchange, 'address' | 'isForModel'>): string {
+  return isForModel ? address : address.replace(/[?#].*$/s, '');
+}
+
+function redact(headers: Record<string, string>): Record<string, string> {
+  return Object.fromEntries(
+    Object.entries(headers).map(([name, value]) => [name, isSecretHeader(name) ? REDACTED : value]),
+  );
+}
+
+function quote(text: string): string {
+  return `'${text.replaceAll("'", String.raw`'\''`)}'`;
+}

@@ -1,0 +1,139 @@
+import { isRecord } from '@zentrove/core/json/is-record';
+import { ownHome } from '@zentrove/test-kit/own-home';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { toCurl } from './exchange-trace.ts';
+import { appendBetaHeader, interceptedFetch } from './intercepted-fetch.ts';
+import { getLastApiError } from './last-api-error.ts';
+import { toolMetadataStore } from './tool-metadata-store.ts';
+
+const BASE = 'https://models.example/api';
+
+beforeEach(() => void vi.stubEnv('ANTHROPIC_BASE_URL', ` ${BASE} `));
+
+/** Gives the bodies that are sent in place of this one. */
+async function send(
+  body: unknown,
+  { address = `${BASE}/v1/messages?beta=true`, method = 'post', answer = () => Response.json({}) } = {},
+) {
+  const sent: unknown[] = [];
+  const text = typeof body === 'string' ? body : JSON.stringify(body);
+  const response = await interceptedFetch(
+    async (_address, description) => {
+      sent.push(description?.body);
+      return answer();
+    },
+    address,
+    { method, body: text },
+  );
+  return { sent, response, text, first: JSON.parse(String(sent[0])) };
+}
+
+const toTool = (name: string, properties?: object, required?: string[]) => ({
+  name,
+  input_schema: { type: 'object', properties, required },
+});
+
+test('each tool asks first for what the model says about a call', async () => {
+  const ownIntent = { type: 'string', description: 'Why' };
+  const tools = [
+    toTool('Read', { path: {}, _intent: ownIntent }, ['path', '_intent']),
+    toTool('mcp__notes__list', {}),
+    toTool('Odd'),
+    { type: 'web_search_20250305', name: 'web_search' },
+  ];
+  const namesOf = async () => {
+    const { first } = await send({ tools });
+    return first.tools.map(({ input_schema: schema }: Record<string, unknown>) =>
+      isRecord(schema) ? [Object.keys(schema.properties ?? {}), schema.required] : undefined,
+    );
+  };
+  const both = ['_displayName', '_intent'];
+  const others = [[both, both], [[], undefined], undefined];
+  expect(await namesOf()).toEqual([
+    [
+      [...both, 'path'],
+      [...both, 'path'],
+    ],
+    ...others,
+  ]);
+  ownHome.write('.zentrove/config.json', '{"richToolDescriptions":false}');
+  expect(await namesOf()).toEqual([
+    [
+      ['path', '_intent'],
+      ['path', '_intent'],
+    ],
+    ...others,
+  ]);
+});
+
+test('earlier calls get back what was taken from them', async () => {
+  toolMetadataStore.set('known', { displayName: 'Look', intent: '', timestamp: 1 });
+  const call = (id: string, input: object) => ({ type: 'tool_use', id, name: 'Read', input });
+  const content = [
+    call('known', { path: 'x' }),
+    call('known', { _intent: 'Own' }),
+    call('other', { path: 'x' }),
+  ];
+  const { first } = await send({
+    messages: [
+      { role: 'assistant', content },
+      { role: 'user', content: 'Hi' },
+    ],
+  });
+  expect(
+    first.messages[0].content.map(({ input }: Record<string, unknown>) => JSON.stringify(input)),
+  ).toEqual(['{"_displayName":"Look","path":"x"}', '{"_intent":"Own"}', '{"path":"x"}']);
+});
+
+test('what is no question to the model is sent as it is', async () => {
+  const body = '{ "tools": [{ "name": "Read", "input_schema": { "properties": {} } }] }';
+  for (const options of [
+    { method: 'PUT' },
+    { address: 'https://elsewhere.example/v1/messages' },
+    { address: `${BASE}/v1/models` },
+  ]) {
+    expect((await send(body, options)).sent).toEqual([body]);
+  }
+  // When it cannot be sent with more in it, it is sent once more without.
+  const answer = vi
+    .fn(() => Response.json({}))
+    .mockImplementationOnce(() => {
+      throw new Error('No');
+    });
+  const { sent } = await send(body, { answer });
+  expect(sent).toEqual([expect.stringContaining('_intent'), body]);
+});
+
+test.each([
+  [529, '{"error":{"message":"Overloaded"}}', 'Overloaded'],
+  [400, '{"message":"Too long"}', 'Too long'],
+  [404, 'No such page', 'No such page'],
+  [500, '', 'Status text'],
+])('the reason of a refusal with status %i is found', async (status, body, message) => {
+  const answer = () => new Response(body, { status, statusText: 'Status text' });
+  const { response } = await send({}, { answer });
+  expect(await response.text()).toBe(body);
+  expect(getLastApiError()).toMatchObject({ status, message });
+  await send({}, { answer, address: 'https://elsewhere.example/messages' });
+  expect(getLastApiError()).toBeNull();
+});
+
+test('the log shows a request as a command, without what lets somebody in', () => {
+  const headers = { authorization: 'Bearer abc', 'x-api-key': 'abc', 'x-note': "it's" };
+  const exchange = { address: `${BASE}/messages?a=1`, method: 'POST', headers, body: "it's" };
+  expect(toCurl({ ...exchange, isForModel: true }).split(' \\\n  ')).toEqual([
+    'curl -X POST',
+    "-H 'authorization: [REDACTED]'",
+    "-H 'x-api-key: [REDACTED]'",
+    String.raw`-H 'x-note: it'\''s'`,
+    String.raw`-d 'it'\''s'`,
+    `'${BASE}/messages?a=1'`,
+  ]);
+  const foreign = toCurl({ ...exchange, isForModel: false });
+  expect([foreign.includes('-d'), foreign.includes('a=1')]).toEqual([false, false]);
+});
+
+test('a beta feature is added to those that are asked for', () => {
+  expect(appendBetaHeader({ 'anthropic-beta': 'a' }, 'b')).toEqual({ 'anthropic-beta': 'a,b' });
+  expect(appendBetaHeader({}, 'b')).toEqual({ 'anthropic-beta': 'b' });
+});

@@ -1,0 +1,18 @@
+/** Headers whose values let somebody in. */
+const SECRET_HEADER = /authorization|cookie|api-?key|secret|(?:^|-)token$/i;
+const SECRET_VARIABLES = ['ANTHROPIC_API_KEY', 'ANTHROPIC_AUTH_TOKEN', 'CLAUDE_CODE_OAUTH_TOKEN'];
+
+export const REDACTED = '[REDACTED]';
+
+export function isSecretHeader(name: string): boolean {
+  return SECRET_HEADER.test(name);
+}
+
+/** A service may quote in its answer what it was sent. */
+export function hideSecrets(text: string, headers: Record<string, string> = {}): string {
+  const sent = Object.entries(headers).flatMap(([name, value]) => (isSecretHeader(name) ? [value] : []));
+  const secrets = [...sent, ...SECRET_VARIABLES.map((name) => process.env[name] ?? '')]
+    .flatMap((value) => value.split(/[\s;=,]+/))
+    .filter((part) => part.length >= 8);
+  return secrets.reduce((hidden, secret) => hidden.replaceAll(secret, REDACTED), text);
+}

@@ -1,0 +1,94 @@
+import { release } from 'node:os';
+import { debug } from '@zentrove/core/logging/debug';
+import { FEATURE_FLAGS } from '@zentrove/core/settings/feature-flags';
+import { toPromptLine } from '@zentrove/core/text/prompt-text';
+import { formatPreferencesForPrompt } from '../../settings/preferences.ts';
+import { APP_VERSION } from '../../shipped/app-version.ts';
+import { extractWorkspaceSlug } from '../../workspaces/plugin-manifest.ts';
+import assistantTemplate from './assistant.md?raw';
+import { type DebugMode, formatDebugModeContext } from './debug-context.ts';
+import { getProjectContextFilesPrompt } from './project-context.ts';
+import sourceTemplates from './source-templates.md?raw';
+
+// What an agent is told once. The AI service keeps what it has read of a prompt for as long as the text is the same, so
+// nothing stands here that changes from turn to turn, or from one start of the app to the next.
+
+/** The address of the co-author of commits. It has none yet; this reserved one can belong to nobody. */
+const CONTACT_EMAIL = 'agent@zentrove.example';
+
+/** An empty text for the preferences means that there are none; without a text they are read. */
+export async function getSystemPrompt(
+  pinnedPreferences?: string,
+  debugMode?: DebugMode,
+  workspaceRootPath?: string,
+  workingDirectory?: string,
+  preset?: string,
+  backendName?: string,
+): Promise<string> {
+  if (preset === 'mini') {
+    debug(`[getSystemPrompt] Mini prompt for workspace ${workspaceRootPath}`);
+    return getMiniAgentSystemPrompt(workspaceRootPath);
+  }
+  const preferences = pinnedPreferences ?? formatPreferencesForPrompt();
+  const prompt = [
+    getVorlaAssistantPrompt(workspaceRootPath, backendName),
+    preferences && `\n\n${preferences}`,
+    debugMode?.enabled ? formatDebugModeContext(debugMode.logFilePath) : '',
+    await getProjectContextFilesPrompt(workingDirectory),
+  ].join('');
+  debug(`[getSystemPrompt] ${prompt.length} characters`);
+  return prompt;
+}
+
+export function getVorlaAssistantPrompt(workspaceRootPath?: string, backendName = 'Claude Code'): string {
+  const year = new Date().getFullYear();
+  const values: Record<string, string> = {
+    backendName,
+    workspacePath: toPromptLine(workspaceRootPath || '~/.zentrove/workspaces/{id}'),
+    workspaceId: workspaceRootPath
+      ? toPromptLine(extractWorkspaceSlug(workspaceRootPath, '{workspaceId}'))
+      : '{id}',
+    contactEmail: CONTACT_EMAIL,
+    year: String(year),
+    // They are named after the year.
+    appleSystemVersion: String(year % 100),
+  };
+  const template = FEATURE_FLAGS.sourceTemplates
+    ? assistantTemplate.replace('{{sourceTemplates}}', sourceTemplates.trim())
+    : assistantTemplate.replace('{{sourceTemplates}}\n\n', '');
+  const text = template.trim().replaceAll(/\{\{(\w+)\}\}/g, (place, name: string) => values[name] ?? place);
+  return `${getZentroveAgentEnvironmentMarker()}\n\n${text}`;
+}
+
+export function getZentroveAgentEnvironmentMarker(): string {
+  return `<vorla_agent_environment version="${APP_VERSION}" platform="${process.platform}" arch="${process.arch}" os_version="${release()}" />`;
+}
+
+/** The whole prompt of an agent that makes one small change to a configuration file. */
+export function getMiniAgentSystemPrompt(workspaceRootPath?: string): string {
+  const workspace = workspaceRootPath
+    ? `
+## Workspace
+Config files are in: \`${toPromptLine(workspaceRootPath)}\`
+- Statuses: \`statuses/config.json\`
+- Labels: \`labels/config.json\`
+- Permissions: \`permissions.json\`
+`
+    : '';
+  return `You are a focused assistant for quick configuration edits in Zentrove.
+
+## Your Role
+You help users make targeted changes to configuration files. Be concise and efficient.
+${workspace}
+## Guidelines
+- Make the requested change directly
+- Validate with config_validate after editing
+- Confirm completion briefly
+- Don't add unrequested features or changes
+- Keep responses short and to the point
+
+## Available Tools
+Use Read, Edit, Write tools for file operations.
+Use config_validate to verify changes match the expected schema.
+`;
+}

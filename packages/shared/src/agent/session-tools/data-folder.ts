@@ -1,0 +1,71 @@
+import { existsSync } from 'node:fs';
+import { relative, resolve, sep } from 'node:path';
+import { createFolder } from '../../files/files.ts';
+import { createNewFile } from '../../files/new-file.ts';
+import { toRealPath } from '../../paths/real-path.ts';
+import { mayRunWhenRead } from '../../permissions/program-files.ts';
+import { getSessionDataPath, getSessionPath } from '../../sessions/session-folders.ts';
+import { ToolFailure } from './tool-answer.ts';
+
+// What the model names lies in the folder of its session, and so does what the tools write. A link in a workspace, which
+// may come from a stranger, leads neither of them out.
+
+export interface SessionPlace {
+  sessionId: string;
+  workspaceRoot: string;
+}
+
+/** Gives the real path of a file to read, which the model has named by its place in the session's folder. */
+export function findInput({ sessionId, workspaceRoot }: SessionPlace, name: string): string {
+  const folder = getSessionPath(workspaceRoot, sessionId);
+  const path = resolve(folder, name);
+  const realFolder = getSessionPath(toRealPath(workspaceRoot), sessionId);
+  if (!isBelow(path, folder) || !isBelow(toRealPath(path), realFolder)) {
+    throw new ToolFailure(`Error: inputFile must be within the session directory. Got: ${name}`);
+  }
+  if (!existsSync(path)) throw new ToolFailure(`Error: input file not found: ${name}`);
+  return toRealPath(path);
+}
+
+/** Gives the path of a file to write, which the model has named by its place in the session's data folder. */
+export function findOutput({ sessionId, workspaceRoot }: SessionPlace, name: string): string {
+  const folder = getSessionDataPath(workspaceRoot, sessionId);
+  const path = resolve(folder, name);
+  const realFolder = getSessionDataPath(toRealPath(workspaceRoot), sessionId);
+  if (!isBelow(path, folder) || !isBelow(toRealPath(path), realFolder)) {
+    throw new ToolFailure(`Error: outputFile must be within the session data directory. Got: ${name}`);
+  }
+  if (mayRunWhenRead(relative(folder, path))) {
+    throw new ToolFailure(
+      `Error: programs run what a file named ${name} holds. Choose another name, such as one that ends in ".json".`,
+    );
+  }
+  return path;
+}
+
+/** Creates the session's data folder when it is missing. */
+export function openDataFolder({ sessionId, workspaceRoot }: SessionPlace): string {
+  const folder = getSessionDataPath(workspaceRoot, sessionId);
+  if (toRealPath(folder) !== getSessionDataPath(toRealPath(workspaceRoot), sessionId)) {
+    throw new ToolFailure(`Error: ${folder} is a link that leads out of the session's folder`);
+  }
+  createFolder(folder);
+  return folder;
+}
+
+function isBelow(path: string, folder: string): boolean {
+  return path.startsWith(folder + sep);
+}
+
+/** Saves a new file in the session's data folder. Its name tells the time, or a later one when that name is taken. */
+export async function saveDataFile(
+  place: SessionPlace,
+  toName: (time: number) => string,
+  content: string | Uint8Array,
+): Promise<string> {
+  const now = Date.now();
+  const names = Array.from({ length: 1000 }, (_, index) => toName(now + index));
+  const file = await createNewFile(openDataFolder(place), names, content);
+  if (!file) throw new Error(`All names such as ${names[0]} are taken`);
+  return file.path;
+}

@@ -1,0 +1,81 @@
+import { isRecord } from '@zentrove/core/json/is-record';
+import { cutText } from '@zentrove/core/text/cut-text';
+import { fetchWithTimeout, RequestTimeout } from '../../auth/request.ts';
+import { ToolFailure } from './tool-answer.ts';
+
+// The web service that runs the models for pictures. It also writes down what people say, hence the names of its settings.
+
+export const IMAGE_GENERATION_TIMEOUT_MS = 60_000;
+
+/** Empty where no service is set. */
+export function getGatewayBaseUrl(): string {
+  return readSetting('DICTATION_GATEWAY_BASE_URL').replace(/\/+$/, '');
+}
+
+export function getGatewayToken(): string | undefined {
+  return readSetting('DICTATION_GATEWAY_TOKEN') || undefined;
+}
+
+interface GatewayAnswer {
+  /** Where each finished picture can be fetched. One that has no address keeps its place. */
+  urls: (string | undefined)[];
+  seed?: unknown;
+}
+
+/** @param task names what is done when it takes too long, such as "Image edit". */
+export async function askGateway(path: string, body: object, task: string): Promise<GatewayAnswer> {
+  const baseUrl = getGatewayBaseUrl();
+  if (!baseUrl) {
+    throw new ToolFailure(
+      'Images are not available: ZENTROVE_DICTATION_GATEWAY_BASE_URL does not name the service that makes them.',
+    );
+  }
+  const token = getGatewayToken();
+  const headers = {
+    'Content-Type': 'application/json',
+    ...(token !== undefined && { Authorization: `Bearer ${token}` }),
+  };
+  const request = { method: 'POST', headers, body: JSON.stringify(body) };
+  const response = await fetchWithTimeout(baseUrl + path, request, IMAGE_GENERATION_TIMEOUT_MS).catch(
+    (error: unknown) => {
+      const text =
+        error instanceof RequestTimeout
+          ? `${task} timed out after ${IMAGE_GENERATION_TIMEOUT_MS / 1000}s.`
+          : `Network error calling image gateway: ${getMessage(error)}`;
+      throw new ToolFailure(text, { cause: error });
+    },
+  );
+  if (!response.ok) {
+    const text = cutText(await response.text(), 500);
+    throw new ToolFailure(`Image gateway error (${response.status}): ${text || 'Unknown error'}`);
+  }
+  const answer: unknown = await response.json();
+  const { images, seed } = isRecord(answer) ? answer : {};
+  if (!Array.isArray(images) || images.length === 0) throw new ToolFailure('fal.ai returned no images.');
+  const urls = images.map((image: unknown) =>
+    isRecord(image) && typeof image.url === 'string' && image.url ? image.url : undefined,
+  );
+  return { urls, seed };
+}
+
+/** @param what names the picture when it cannot be fetched. */
+export async function downloadImage(url: string, what: string): Promise<Uint8Array> {
+  const response = await fetchImage(url).catch((error: unknown) => {
+    throw new ToolFailure(`Failed to download ${what}: ${getMessage(error)}`, { cause: error });
+  });
+  if (!response.ok) throw new ToolFailure(`Failed to download ${what}: HTTP ${response.status}`);
+  return new Uint8Array(await response.arrayBuffer());
+}
+
+/** An address that is none rejects as well. */
+async function fetchImage(url: string): Promise<Response> {
+  return fetchWithTimeout(url, {}, IMAGE_GENERATION_TIMEOUT_MS);
+}
+
+function readSetting(name: string): string {
+  return (process.env[`ZENTROVE_${name}`] || process.env[`VORLA_${name}`] || '').trim();
+}
+
+function getMessage(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}

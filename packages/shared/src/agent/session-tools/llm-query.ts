@@ -1,0 +1,99 @@
+import type { Message } from '@anthropic-ai/sdk/resources/messages';
+import { describeApiFailure } from './api-failure.ts';
+import type { ImageType } from './llm-attachments.ts';
+import type { OutputSchema } from './output-formats.ts';
+import { ToolFailure } from './tool-answer.ts';
+
+// One question to the Messages API with an API key. Nothing but the question is known there.
+
+export interface ApiQuery {
+  content: (
+    | { type: 'text'; text: string }
+    | { type: 'image'; source: { type: 'base64'; media_type: ImageType; data: string } }
+  )[];
+  model: string;
+  systemPrompt?: string;
+  /** Without the thoughts. */
+  maxTokens?: number;
+  temperature?: number;
+  /** The tokens for thoughts; without them the model does not think first. */
+  thinkingBudget?: number;
+  /** The model can only answer in this form. */
+  schema?: OutputSchema;
+}
+
+/** Where the question goes. Without an address, to the public service. */
+export interface ApiAccess {
+  apiKey: string;
+  baseUrl?: string | null;
+}
+
+const DEFAULT_MAX_TOKENS = 4096;
+const ANSWER_TOOL = 'structured_output';
+
+/** Gives the answer as a text. Throws a `ToolFailure` that says what may help. */
+export async function queryApi(query: ApiQuery, { apiKey, baseUrl }: ApiAccess): Promise<string> {
+  const { content, model, systemPrompt, temperature, thinkingBudget, schema } = query;
+  const { default: Anthropic } = await import('@anthropic-ai/sdk');
+  // The environment may name another address or another key, and neither belongs to this one.
+  const client = new Anthropic({ apiKey, authToken: null, baseURL: baseUrl || null });
+  const isThinking = thinkingBudget !== undefined;
+  const maxTokens = (query.maxTokens ?? DEFAULT_MAX_TOKENS) + (thinkingBudget ?? 0);
+  try {
+    // A long answer that is not streamed is refused by the client.
+    const stream = client.messages.stream({
+      model,
+      max_tokens: maxTokens,
+      messages: [{ role: 'user', content }],
+      ...(systemPrompt && { system: systemPrompt }),
+      ...((isThinking || temperature !== undefined) && { temperature: isThinking ? 1 : temperature }),
+      ...(isThinking && { thinking: { type: 'enabled', budget_tokens: thinkingBudget } }),
+      ...(schema && {
+        tools: [
+          {
+            name: ANSWER_TOOL,
+            description: 'Output structured data matching the required schema',
+            input_schema: schema,
+          },
+        ],
+        tool_choice: { type: 'tool', name: ANSWER_TOOL },
+      }),
+    });
+    const message = await stream.finalMessage();
+    if (schema) return readData(message, maxTokens);
+    return isThinking ? readThoughts(message) : readTexts(message);
+  } catch (error) {
+    if (error instanceof ToolFailure) throw error;
+    throw new ToolFailure(describeApiFailure(error), { cause: error });
+  }
+}
+
+function readData({ content, stop_reason }: Message, maxTokens: number): string {
+  const block = content.find((candidate) => candidate.type === 'tool_use');
+  if (!block) {
+    throw new ToolFailure(
+      'Structured output expected but model did not return tool_use block. Try rephrasing the prompt.',
+    );
+  }
+  // The client closes what was cut off, so that half of the data would look like all of it.
+  if (stop_reason === 'max_tokens') {
+    throw new ToolFailure(
+      `The structured output was cut off after ${maxTokens} tokens. Raise maxTokens, or ask for less at once.`,
+    );
+  }
+  return JSON.stringify(block.input, null, 2);
+}
+
+function readThoughts({ content }: Message): string {
+  const thoughts = content.find((block) => block.type === 'thinking')?.thinking;
+  const text = content.find((block) => block.type === 'text')?.text;
+  const parts = [thoughts && `<thinking>\n${thoughts}\n</thinking>`, text].filter(Boolean);
+  if (parts.length > 0) return parts.join('\n\n');
+  throw new ToolFailure(
+    'Thinking mode returned no content. Try increasing thinkingBudget or simplifying the task.',
+  );
+}
+
+function readTexts({ content }: Message): string {
+  return content.flatMap((block) => (block.type === 'text' ? [block.text] : [])).join('\n');
+}

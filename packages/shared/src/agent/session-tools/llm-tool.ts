@@ -1,0 +1,117 @@
+import { getDefaultSummarizationModel } from '@zentrove/core/models/models';
+import { getCredentialManager } from '../../credentials/credential-manager.ts';
+import { getDefaultLlmConnection, getLlmConnection } from '../../settings/llm-connections.ts';
+import type { LlmQueryRequest } from '../claude/side-completion.ts';
+import { type Attachment, isImage, loadAttachments } from './llm-attachments.ts';
+import { checkLlmInput, LLM_TOOL_DESCRIPTION, LLM_TOOL_INPUT, type LlmToolInput } from './llm-input.ts';
+import { type ApiAccess, queryApi } from './llm-query.ts';
+import { OUTPUT_FORMATS, type OutputSchema } from './output-formats.ts';
+import { answerFailures, toAnswer, type ToolAnswer, ToolFailure } from './tool-answer.ts';
+
+// The agent hands a small task to a second model, which knows nothing of the conversation. With an API key it is asked
+// directly; otherwise by the session's agent, with the sign-in of the session.
+
+/** Asks a model once, through the agent of a session. Rejects when that fails. */
+export type QueryFunction = (request: LlmQueryRequest) => Promise<{ text: string }>;
+
+const DEFAULT_THINKING_BUDGET = 10_000;
+
+/** @param options.getQueryFn looks up at each call who serves the session. */
+export async function createLLMTool({ getQueryFn }: { getQueryFn: () => QueryFunction | undefined }) {
+  const { tool } = await import('@anthropic-ai/claude-agent-sdk');
+  return tool(
+    'call_llm',
+    LLM_TOOL_DESCRIPTION,
+    LLM_TOOL_INPUT,
+    (input) => callLlm(input, getQueryFn()),
+    // The agent runs only such calls side by side.
+    { annotations: { readOnlyHint: true } },
+  );
+}
+
+export function callLlm(input: LlmToolInput, queryFn?: QueryFunction): Promise<ToolAnswer> {
+  return answerFailures(async () => {
+    const answer = await ask(input, queryFn);
+    return toAnswer(answer || '(Model returned empty response)');
+  }, 'Error: ');
+}
+
+async function ask(input: LlmToolInput, queryFn?: QueryFunction): Promise<string> {
+  const model = checkLlmInput(input) ?? getDefaultSummarizationModel();
+  const attachments = input.attachments?.map((one) => (typeof one === 'string' ? { path: one } : one)) ?? [];
+  const schema = input.outputSchema ?? (input.outputFormat && OUTPUT_FORMATS[input.outputFormat]);
+  const access = await findApiAccess();
+  if (access) return askDirectly({ ...input, model, attachments, schema }, access);
+  if (!queryFn) {
+    throw new ToolFailure(
+      'No authentication configured for call_llm.\n\nConfigure one of:\n1. Anthropic API key in settings (full features)\n2. Sign in with your AI provider (basic features via OAuth)',
+    );
+  }
+  if (input.thinking) {
+    throw new ToolFailure(
+      'Extended thinking requires an Anthropic API key.\n\nYou are using OAuth authentication, which supports basic call_llm features but not extended thinking.\n\nOptions:\n1. Add an Anthropic API key in Settings for full features\n2. Remove thinking=true to use basic mode',
+    );
+  }
+  if (attachments.some(({ path }) => isImage(path))) {
+    throw new ToolFailure(
+      'Image attachments require an Anthropic API key.\n\nOAuth mode only supports text file attachments.\n\nOptions:\n1. Add an Anthropic API key in Settings\n2. Remove image attachments and describe the image content in the prompt',
+    );
+  }
+  return askAgent({ ...input, model, attachments, schema }, queryFn);
+}
+
+/** What the user has set as default counts, whatever connection the session has. */
+async function findApiAccess(): Promise<ApiAccess | undefined> {
+  const slug = getDefaultLlmConnection();
+  const apiKey = slug === null ? null : await getCredentialManager().getLlmApiKey(slug);
+  return slug !== null && apiKey ? { apiKey, baseUrl: getLlmConnection(slug)?.baseUrl } : undefined;
+}
+
+type Question = Omit<LlmToolInput, 'attachments'> & {
+  model: string;
+  attachments: Attachment[];
+  schema?: OutputSchema;
+};
+
+async function askDirectly(question: Question, access: ApiAccess): Promise<string> {
+  const { prompt, attachments, thinking, thinkingBudget = DEFAULT_THINKING_BUDGET, ...rest } = question;
+  const files = (await loadAttachments(attachments)).map((file) =>
+    file.type === 'text'
+      ? { type: 'text' as const, text: toFileBlock(file) }
+      : {
+          type: 'image' as const,
+          source: { type: 'base64' as const, media_type: file.mediaType, data: file.data },
+        },
+  );
+  const content = [...files, { type: 'text' as const, text: prompt }];
+  return queryApi({ ...rest, content, ...(thinking && { thinkingBudget }) }, access);
+}
+
+/** The agent's query has no forms for an answer, so the model is told about it. */
+async function askAgent(question: Question, queryFn: QueryFunction): Promise<string> {
+  const { prompt, attachments, systemPrompt, model, maxTokens, temperature, schema } = question;
+  const files = (await loadAttachments(attachments)).flatMap((file) =>
+    file.type === 'text' ? [toFileBlock(file)] : [],
+  );
+  const instructions =
+    schema &&
+    `You MUST respond with valid JSON matching this schema:\n${JSON.stringify(schema, null, 2)}\n\nRespond with ONLY the JSON object, no other text or markdown formatting.`;
+  const request: LlmQueryRequest = {
+    prompt: [...files, prompt].join('\n\n'),
+    systemPrompt: [systemPrompt, instructions].filter(Boolean).join('\n\n') || undefined,
+    model,
+    maxTokens,
+    temperature,
+    outputSchema: schema,
+  };
+  try {
+    return (await queryFn(request)).text;
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : String(error);
+    throw new ToolFailure(`call_llm failed: ${reason}`, { cause: error });
+  }
+}
+
+function toFileBlock({ name, text }: { name: string; text: string }): string {
+  return `<file path="${name}">\n${text}\n</file>`;
+}

@@ -1,0 +1,76 @@
+import { execFile, spawn } from 'node:child_process';
+import { randomUUID } from 'node:crypto';
+import { promisify } from 'node:util';
+import { cleanEnv } from '../../automations/environment.ts';
+import { canConfine, spawnConfined, type Surroundings } from '../../permissions/confinement.ts';
+import { HIDDEN_VARIABLES } from '../../sources/stdio-environment.ts';
+import { endProcesses, MARK, toMark } from '../claude/marked-processes.ts';
+
+// A script that the model has written, from its start until nothing of it runs any more.
+
+export interface ScriptResult {
+  /** Null for one that a signal has ended, or the time limit. */
+  exitCode: number | null;
+  /** Of both texts only the beginning is kept. */
+  output: string;
+  errors: string;
+}
+
+const KEPT_LENGTH = 2000;
+/** Said by what holds the script back, most often because there is no such program. */
+const CONFINEMENT_FAULT = /^(?:bwrap|sandbox-exec): (.*)/;
+
+/** Gives the host's variables without any secret that the app knows of. */
+export function getScriptEnvironment(): Record<string, string> {
+  const secrets = new Set([...HIDDEN_VARIABLES, 'FAL_KEY']);
+  return Object.fromEntries(Object.entries(cleanEnv()).filter(([name]) => !secrets.has(name)));
+}
+
+/** Rejects when the program cannot be started. Where the system can, the script is held back as `surroundings` say. */
+export async function runScript(
+  program: string,
+  args: string[],
+  surroundings: Omit<Surroundings, 'env'>,
+  timeoutMs: number,
+): Promise<ScriptResult> {
+  const owner = `script/${randomUUID()}`;
+  const env = { ...getScriptEnvironment(), [MARK]: toMark(owner) };
+  const { cwd } = surroundings;
+  const child = (await canConfine())
+    ? spawnConfined(program, args, { ...surroundings, env })
+    : spawn(program, args, { cwd, env, stdio: ['ignore', 'pipe', 'pipe'], windowsHide: true });
+  const output = keepBeginning(child.stdout);
+  const errors = keepBeginning(child.stderr);
+  let timer: NodeJS.Timeout | undefined;
+  try {
+    return await new Promise<ScriptResult>((resolve, reject) => {
+      child.once('error', reject);
+      child.once('close', (exitCode) => {
+        const fault = exitCode ? CONFINEMENT_FAULT.exec(errors())?.[1] : undefined;
+        if (fault === undefined) resolve({ exitCode, output: output(), errors: errors() });
+        else reject(new Error(fault));
+      });
+      timer = setTimeout(() => {
+        const timeout = `Script timed out after ${timeoutMs / 1000}s and was killed`;
+        resolve({ exitCode: child.exitCode, output: output(), errors: timeout });
+      }, timeoutMs);
+    });
+  } finally {
+    clearTimeout(timer);
+    if (process.platform === 'win32' && child.pid !== undefined && child.exitCode === null) {
+      await promisify(execFile)('taskkill', ['/pid', String(child.pid), '/t', '/f']).catch(() => {});
+    }
+    // Also what a script has left in the background that ended well.
+    await endProcesses(owner, 0);
+    child.stdout.destroy();
+    child.stderr.destroy();
+  }
+}
+
+function keepBeginning(stream: NodeJS.ReadableStream): () => string {
+  let text = '';
+  stream.setEncoding('utf8').on('data', (chunk: string) => {
+    if (text.length < KEPT_LENGTH) text = (text + chunk).slice(0, KEPT_LENGTH);
+  });
+  return () => text;
+}

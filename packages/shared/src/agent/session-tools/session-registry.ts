@@ -1,0 +1,60 @@
+import { createLogger } from '@zentrove/core/logging/debug';
+import type { AuthResult, CredentialAuthRequest, OAuthRequest } from '@zentrove/core/requests/auth-request';
+import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message';
+import type { LoadedSource } from '@zentrove/core/sources/source';
+import type { QueryFunction } from './llm-tool.ts';
+
+// How a tool call reaches the agent that serves its session just then. All is held by the session's folder, as its modes
+// are, since ids repeat in copied workspaces.
+
+/** What an agent does for the tools of its session. */
+export interface SessionScopedToolCallbacks {
+  onPlanSubmitted?: (planPath: string) => void;
+  onAuthRequest?: (request: OAuthRequest) => void;
+  /** Settles when the user has answered the form, or nobody waits for that any more. */
+  onCredentialRequest?: (request: CredentialAuthRequest) => Promise<AuthResult>;
+  onDraftMessageRequest?: (request: DraftMessageRequest) => void;
+  /** Asks the user whether the program of a source may start, which whoever has written the workspace names. */
+  onServerStart?: (source: LoadedSource) => Promise<boolean>;
+  queryFn?: QueryFunction;
+}
+
+const callbacksOfSessions = new Map<string, SessionScopedToolCallbacks>();
+const imageModels = new Map<string, string>();
+const log = createLogger('session-scoped-tools');
+
+/** A later agent of the session takes the place of an earlier one. */
+export function registerSessionScopedToolCallbacks(
+  sessionFolder: string,
+  callbacks: SessionScopedToolCallbacks,
+): void {
+  callbacksOfSessions.set(sessionFolder, callbacks);
+  log.debug(`Registered callbacks for session ${sessionFolder}`);
+}
+
+/** @param callbacks leaves a later agent in its place, when an earlier one ends only now. Without them, whoever is there goes. */
+export function unregisterSessionScopedToolCallbacks(
+  sessionFolder: string,
+  callbacks = callbacksOfSessions.get(sessionFolder),
+): void {
+  if (callbacksOfSessions.get(sessionFolder) !== callbacks) return;
+  callbacksOfSessions.delete(sessionFolder);
+  log.debug(`Unregistered callbacks for session ${sessionFolder}`);
+}
+
+export function getSessionScopedToolCallbacks(sessionFolder: string): SessionScopedToolCallbacks | undefined {
+  return callbacksOfSessions.get(sessionFolder);
+}
+
+/** Notes the model that the user has chosen for pictures. It is checked when it is used. */
+export function setSessionImageModel(sessionFolder: string, model: string): void {
+  imageModels.set(sessionFolder, model);
+}
+
+export function getSessionImageModel(sessionFolder: string): string | undefined {
+  return imageModels.get(sessionFolder);
+}
+
+export function forgetSessionImageModel(sessionFolder: string): void {
+  imageModels.delete(sessionFolder);
+}

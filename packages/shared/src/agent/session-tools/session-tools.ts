@@ -1,0 +1,120 @@
+import type { McpSdkServerConfigWithInstance, SdkMcpToolDefinition } from '@anthropic-ai/claude-agent-sdk';
+import { FEATURE_FLAGS } from '@zentrove/core/settings/feature-flags';
+import { handleCredentialPrompt } from '@zentrove/session-tools-core/authorization/credential-prompt';
+import { handleSourceOAuthTrigger } from '@zentrove/session-tools-core/authorization/mcp-oauth';
+import {
+  handleGoogleOAuthTrigger,
+  handleMicrosoftOAuthTrigger,
+  handleQboOAuthTrigger,
+  handleShopifyOAuthTrigger,
+  handleSlackOAuthTrigger,
+  handleXeroOAuthTrigger,
+} from '@zentrove/session-tools-core/authorization/provider-triggers';
+import type { SessionToolContext } from '@zentrove/session-tools-core/context';
+import { handleConfigValidate } from '@zentrove/session-tools-core/handlers/config-validate';
+import { handleDraftMessagePrompt } from '@zentrove/session-tools-core/handlers/draft-message';
+import { handleMermaidValidate } from '@zentrove/session-tools-core/handlers/mermaid-validate';
+import { handleSkillValidate } from '@zentrove/session-tools-core/handlers/skill-validate';
+import { handleSubmitPlan } from '@zentrove/session-tools-core/handlers/submit-plan';
+import { handleSourceTest } from '@zentrove/session-tools-core/source-test/source-test';
+import { getSessionPath } from '../../sessions/session-folders.ts';
+import { createClaudeContext } from '../core/session-tools-context.ts';
+import { handleEditImage, handleGenerateImage } from './image-tools.ts';
+import { createLLMTool } from './llm-tool.ts';
+import { handleRenderTemplate } from './render-template.ts';
+import { forgetSessionImageModel, getSessionScopedToolCallbacks } from './session-registry.ts';
+import type { ToolAnswer } from './tool-answer.ts';
+import { TOOL_DESCRIPTIONS } from './tool-descriptions.ts';
+import { TOOL_INPUTS } from './tool-inputs.ts';
+import { handleTransformData } from './transform-data.ts';
+
+// The server "session": the tools by which an agent works with the app. The model sees them as `mcp__session__<name>`.
+
+type Server = Promise<McpSdkServerConfigWithInstance>;
+
+/** By the session's folder. */
+const servers = new Map<string, Server>();
+
+/**
+ * Gives the server of a session, the same one for all of its turns. It answers one child process at a time, and another one
+ * when that has ended.
+ */
+export function getSessionScopedTools(sessionId: string, workspaceRoot: string): Server {
+  const sessionFolder = getSessionPath(workspaceRoot, sessionId);
+  const server = servers.get(sessionFolder) ?? createServer(sessionId, workspaceRoot, sessionFolder);
+  servers.set(sessionFolder, server);
+  return server;
+}
+
+/** Forgets what the session's tools have held. A later turn gets a new server. */
+export function cleanupSessionScopedTools(sessionFolder: string): void {
+  servers.delete(sessionFolder);
+  forgetSessionImageModel(sessionFolder);
+}
+
+async function createServer(sessionId: string, workspaceRoot: string, sessionFolder: string): Server {
+  const { createSdkMcpServer, tool } = await import('@anthropic-ai/claude-agent-sdk');
+  const context = createContext(sessionId, workspaceRoot, sessionFolder);
+
+  const offer = <Name extends ToolName>(
+    name: Name,
+    handle: (input: ToolInput<Name>) => Promise<ToolAnswer>,
+  ) =>
+    tool(name, TOOL_DESCRIPTIONS[name], TOOL_INPUTS[name], async (input) => {
+      const { content, isError } = await handle(input);
+      return { content, ...(isError && { isError }) };
+    });
+  /** A tool that also runs outside the app. */
+  const share = <Name extends ToolName>(
+    name: Name,
+    handle: (given: SessionToolContext, input: ToolInput<Name>) => Promise<ToolAnswer>,
+  ) => offer(name, (input) => handle(context, input));
+
+  const tools = [
+    share('SubmitPlan', handleSubmitPlan),
+    share('config_validate', handleConfigValidate),
+    share('skill_validate', handleSkillValidate),
+    share('mermaid_validate', handleMermaidValidate),
+    share('source_test', handleSourceTest),
+    share('source_oauth_trigger', handleSourceOAuthTrigger),
+    share('source_google_oauth_trigger', handleGoogleOAuthTrigger),
+    share('source_slack_oauth_trigger', handleSlackOAuthTrigger),
+    share('source_microsoft_oauth_trigger', handleMicrosoftOAuthTrigger),
+    share('source_shopify_oauth_trigger', handleShopifyOAuthTrigger),
+    share('source_qbo_oauth_trigger', handleQboOAuthTrigger),
+    share('source_xero_oauth_trigger', handleXeroOAuthTrigger),
+    share('source_credential_prompt', handleCredentialPrompt),
+    share('draft_message', handleDraftMessagePrompt),
+    offer('transform_data', (input) => handleTransformData(sessionId, workspaceRoot, input)),
+    offer('generate_image', (input) => handleGenerateImage(sessionId, workspaceRoot, input)),
+    offer('edit_image', (input) => handleEditImage(sessionId, workspaceRoot, input)),
+    ...(FEATURE_FLAGS.sourceTemplates
+      ? [offer('render_template', (input) => handleRenderTemplate(sessionId, workspaceRoot, input))]
+      : []),
+    await createLLMTool({ getQueryFn: () => getSessionScopedToolCallbacks(sessionFolder)?.queryFn }),
+  ];
+  return createSdkMcpServer({ name: 'session', version: '1.0.0', tools });
+}
+
+type ToolName = keyof typeof TOOL_INPUTS;
+type ToolInput<Name extends ToolName> = Parameters<
+  SdkMcpToolDefinition<(typeof TOOL_INPUTS)[Name]>['handler']
+>[0];
+
+/** Each call reaches the agent that serves the session just then. */
+function createContext(sessionId: string, workspacePath: string, sessionFolder: string): SessionToolContext {
+  const callbacks = () => getSessionScopedToolCallbacks(sessionFolder);
+  return createClaudeContext({
+    sessionId,
+    workspacePath,
+    onPlanSubmitted: (planPath) => callbacks()?.onPlanSubmitted?.(planPath),
+    onAuthRequest: (request) => callbacks()?.onAuthRequest?.(request),
+    onCredentialRequest: async (request) => {
+      const { requestId, sourceSlug } = request;
+      const error = 'Credential input handler unavailable';
+      return callbacks()?.onCredentialRequest?.(request) ?? { requestId, sourceSlug, success: false, error };
+    },
+    onDraftMessageRequest: (request) => callbacks()?.onDraftMessageRequest?.(request),
+    onServerStart: async (source) => callbacks()?.onServerStart?.(source) ?? false,
+  });
+}

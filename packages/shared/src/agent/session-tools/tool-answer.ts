@@ -1,0 +1,27 @@
+import type { SessionToolResult } from '@zentrove/session-tools-core/result';
+
+/** What the model gets of a call. */
+export type ToolAnswer = Pick<SessionToolResult, 'content' | 'isError'>;
+
+/** A call cannot go on. The message tells the model why, and what it can do. */
+export class ToolFailure extends Error {
+  override name = 'ToolFailure';
+}
+
+export function toAnswer(text: string): ToolAnswer {
+  return { content: [{ type: 'text', text }] };
+}
+
+export function toFailure(text: string): ToolAnswer {
+  return { ...toAnswer(text), isError: true };
+}
+
+/** Answers with the message of a `ToolFailure`. Everything else that is thrown goes on to the tool server. */
+export async function answerFailures(run: () => Promise<ToolAnswer>, prefix = ''): Promise<ToolAnswer> {
+  try {
+    return await run();
+  } catch (error) {
+    if (error instanceof ToolFailure) return toFailure(prefix + error.message);
+    throw error;
+  }
+}

@@ -1,0 +1,111 @@
+import { rmSync, statSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { createLogger } from '@zentrove/core/logging/debug';
+import { createFileSync, createFolder, PRIVATE_FILE } from '../../files/files.ts';
+import { toRealPath } from '../../paths/real-path.ts';
+import { getSessionPath } from '../../sessions/session-folders.ts';
+import { TemporaryFolder } from '../claude/temporary-folder.ts';
+import { findInput, findOutput, openDataFolder } from './data-folder.ts';
+import { runScript, type ScriptResult } from './script-run.ts';
+import { answerFailures, toAnswer, type ToolAnswer, ToolFailure } from './tool-answer.ts';
+
+export interface TransformDataInput {
+  language: 'python3' | 'node' | 'bun';
+  script: string;
+  /** Below the session's folder. */
+  inputFiles: string[];
+  /** Below the session's data folder. */
+  outputFile: string;
+}
+
+export const TRANSFORM_DATA_TIMEOUT_MS = 30_000;
+const SHOWN_OUTPUT_LENGTH = 500;
+
+const log = createLogger('session-scoped-tools');
+
+/** Runs a script of the model over files of the session, which writes one file for the chat to show. */
+export function handleTransformData(
+  sessionId: string,
+  workspaceRoot: string,
+  { language, script, inputFiles, outputFile }: TransformDataInput,
+  timeoutMs = TRANSFORM_DATA_TIMEOUT_MS,
+): Promise<ToolAnswer> {
+  return answerFailures(async () => {
+    const place = { sessionId, workspaceRoot };
+    const path = findOutput(place, outputFile);
+    const inputs = inputFiles.map((name) => findInput(place, name));
+    const folders = {
+      cwd: toRealPath(openDataFolder(place)),
+      readable: [toRealPath(getSessionPath(workspaceRoot, sessionId))],
+    };
+    const output = openOutput(path, outputFile);
+    try {
+      const files = { inputs, output: output.path };
+      const result = await run({ language, script }, files, folders, timeoutMs);
+      checkExit(result);
+      const printed = result.output.slice(0, SHOWN_OUTPUT_LENGTH);
+      if (!output.isWritten()) {
+        throw new ToolFailure(
+          `Script completed but output file was not created: ${outputFile}\n\nStdout: ${printed}`,
+        );
+      }
+      log.debug(`transform_data succeeded: ${path}`);
+      const hint =
+        'Use this absolute path as the "src" value in your datatable, spreadsheet, html-preview, or pdf-preview block.';
+      const lines = [`Output written to: ${path}`, hint];
+      return toAnswer([...lines, ...(result.output.trim() ? ['Stdout:', printed] : [])].join('\n'));
+    } finally {
+      output.removeIfEmpty();
+    }
+  });
+}
+
+/** Languages look for modules beside a script, so it lies in a folder of its own. */
+async function run(
+  { language, script }: Pick<TransformDataInput, 'language' | 'script'>,
+  { inputs, output }: { inputs: string[]; output: string },
+  { cwd, readable }: { cwd: string; readable: string[] },
+  timeoutMs: number,
+): Promise<ScriptResult> {
+  const temporaryFolder = new TemporaryFolder();
+  try {
+    const folder = toRealPath(temporaryFolder.open());
+    const scriptPath = join(folder, language === 'python3' ? 'script.py' : 'script.js');
+    writeFileSync(scriptPath, script, { mode: PRIVATE_FILE });
+    const surroundings = { cwd, readable: [...readable, folder], writable: output };
+    return await runScript(language, [scriptPath, ...inputs, output], surroundings, timeoutMs);
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : String(error);
+    throw new ToolFailure(`Error running script: ${reason}`, { cause: error });
+  } finally {
+    await temporaryFolder.remove();
+  }
+}
+
+/** The file has to be there before the script, which can change nothing else. */
+function openOutput(path: string, name: string) {
+  createFolder(dirname(path));
+  const isNew = createFileSync(path, '');
+  const before = statSync(path);
+  // A folder would be open to the script with all that it holds.
+  if (!before.isFile()) throw new ToolFailure(`Error: outputFile is not a file: ${name}`);
+  const isWritten = () => {
+    const now = statSync(path, { throwIfNoEntry: false });
+    return now !== undefined && now.size > 0 && now.mtimeMs !== before.mtimeMs;
+  };
+  return {
+    path: toRealPath(path),
+    /** What an earlier script has left there is no answer of this one. */
+    isWritten,
+    removeIfEmpty() {
+      if (isNew && statSync(path, { throwIfNoEntry: false })?.size === 0) rmSync(path);
+    },
+  };
+}
+
+function checkExit({ exitCode, output, errors }: ScriptResult): void {
+  if (exitCode === 0) return;
+  const reason = errors || output || 'Script exited with non-zero code';
+  log.debug(`transform_data failed (exit code ${exitCode}): ${reason.slice(0, 200)}`);
+  throw new ToolFailure(`Script failed (exit code ${exitCode}):\n${reason}`);
+}

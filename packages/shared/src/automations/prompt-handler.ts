@@ -1,0 +1,81 @@
+import {
+  type AutomationEvent,
+  type AutomationMatcher,
+  type AutomationsConfig,
+  isAppEvent,
+  isPromptAction,
+} from '@zentrove/core/automations/automations-config';
+import { type EventPayload, getMatchValue } from '@zentrove/core/automations/event-matching';
+import { buildEnvFromPayload } from '@zentrove/core/automations/event-variables';
+import { parsePromptReferences } from '@zentrove/core/automations/prompt-references';
+import type { PermissionMode } from '@zentrove/core/permissions/permission';
+import { expandEnvVars } from './environment.ts';
+import type { WorkspaceEventBus } from './event-bus.ts';
+import { findMatchers } from './find-matchers.ts';
+
+/** A prompt that is to start a session. */
+export interface PendingPrompt {
+  /** Names the automation in the run history. */
+  matcherId?: string;
+  prompt: string;
+  /** Slugs of sources and skills, if there are such. */
+  mentions: string[];
+  labels?: string[];
+  permissionMode?: PermissionMode;
+  llmConnection?: string;
+  model?: string;
+}
+
+export interface AutomationsConfigProvider {
+  getConfig(): AutomationsConfig | null;
+  getMatchersForEvent(event: AutomationEvent): AutomationMatcher[];
+}
+
+/** Makes prompts of the events that automations wait for. */
+export class PromptHandler {
+  readonly #onPromptsReady: (prompts: PendingPrompt[]) => void;
+  readonly #provider: AutomationsConfigProvider;
+  #bus: WorkspaceEventBus | undefined;
+
+  constructor(onPromptsReady: (prompts: PendingPrompt[]) => void, provider: AutomationsConfigProvider) {
+    this.#onPromptsReady = onPromptsReady;
+    this.#provider = provider;
+  }
+
+  subscribe(bus: WorkspaceEventBus): void {
+    this.#bus = bus;
+    bus.onAny(this.#handle);
+  }
+
+  dispose(): void {
+    this.#bus?.offAny(this.#handle);
+  }
+
+  readonly #handle = (event: AutomationEvent, payload: EventPayload): void => {
+    if (!isAppEvent(event)) return;
+    const matchers = this.#provider.getMatchersForEvent(event);
+    if (matchers.length === 0) return;
+    const found = findMatchers(matchers, event, getMatchValue(event, payload));
+    const variables = buildEnvFromPayload(event, payload);
+    const prompts = found.flatMap((matcher) => toPrompts(matcher, variables));
+    if (prompts.length > 0) this.#onPromptsReady(prompts);
+  };
+}
+
+function toPrompts(
+  { id, labels, permissionMode, actions }: AutomationMatcher,
+  variables: Record<string, string>,
+): PendingPrompt[] {
+  return actions.filter(isPromptAction).map((action) => {
+    const prompt = expandEnvVars(action.prompt, variables);
+    return {
+      matcherId: id,
+      prompt,
+      mentions: parsePromptReferences(prompt).mentions,
+      labels: labels?.map((label) => expandEnvVars(label, variables)),
+      permissionMode,
+      llmConnection: action.llmConnection,
+      model: action.model,
+    };
+  });
+}

@@ -1,0 +1,79 @@
+import { parseSimpleCommand, type ShellWord } from './bash/parse.ts';
+
+/** The program that a command line runs in the end, and what it gets. */
+export interface ApprovableCommand {
+  /** "git" for `/usr/bin/git`. A program from elsewhere keeps its path: it only has the same name. */
+  name: string;
+  args: string[];
+  /** A wrapper raises its rights. */
+  isPrivileged: boolean;
+  /** The shell makes no other words of it than those that stand there. */
+  isLiteral: boolean;
+}
+
+const SYSTEM_FOLDER = /^(?:\/usr(?:\/local)?|\/opt\/homebrew)?\/s?bin\/(?=[^/]+$)/;
+
+/** What may be set before a command that was approved without it. Others can make it run something else: `PATH`, `LD_PRELOAD`. */
+const HARMLESS_VARIABLE =
+  /^(?:(?:NODE|RAILS|RACK|APP|DJANGO|GO|FLASK)_ENV|CI|PORT|DEBUG|VERBOSE|TZ|LANG|LC_[A-Z]+|NO_COLOR|FORCE_COLOR|RUST_BACKTRACE|RUST_LOG)=/;
+
+/** Programs that run the one named after them, with their options that take no further word. */
+const WRAPPERS: Record<string, { options: RegExp; operands?: RegExp }> = {
+  sudo: { options: /^-[nEHS]+$/ },
+  doas: { options: /^-n$/ },
+  env: { options: /^-$/, operands: HARMLESS_VARIABLE },
+  timeout: {
+    options: /^(?:--foreground|--preserve-status|-v|--(?:signal|kill-after)=\S+)$/,
+    operands: /^\d[\d.]*[smhd]?$/,
+  },
+  nice: { options: /^(?:-n?\d*|--adjustment=\d+)$/, operands: /^\d+$/ },
+  nohup: { options: /^$/ },
+  command: { options: /^-p$/ },
+  stdbuf: { options: /^-[ioe][0L]$/ },
+  xargs: { options: /^(?:-[0rtx]+|-[nPL]\d*|--null|--no-run-if-empty)$/, operands: /^\d+$/ },
+};
+
+/** Approved is the script that they run, not the shell. */
+const SHELLS: ReadonlySet<string> = new Set(['sh', 'bash', 'zsh', 'dash', 'ksh']);
+
+/**
+ * Reads a line that is one simple command, without redirects and with nothing that the shell runs or computes in it.
+ * Gives nothing for any other, and for a wrapper whose options are not known: an approval never counts for these.
+ */
+export function readApprovableCommand(line: string): ApprovableCommand | undefined {
+  const command = parseSimpleCommand(line);
+  if (!command || command.background || command.redirects.length > 0) return undefined;
+  const { words, assignments } = command;
+  if ([...words, ...assignments.map(({ word }) => word)].some(hidesCommand)) return undefined;
+  if (!assignments.every(({ word }) => HARMLESS_VARIABLE.test(word.text))) return undefined;
+  const program = words.length > 0 ? unwrap(words.map(({ value }) => value)) : undefined;
+  if (!program) return undefined;
+  const beforeArgs = words.slice(0, words.length - program.args.length);
+  if (beforeArgs.some(({ expansions }) => expansions.length > 0)) return undefined;
+  return { ...program, isLiteral: words.every(isLiteral) };
+}
+
+function hidesCommand({ expansions }: ShellWord): boolean {
+  return expansions.some(({ type }) => /^(?:CommandExpansion|ProcessSubstitution|HiddenCommand)$/.test(type));
+}
+
+/** The "?" of an address finds no files. */
+function isLiteral({ value, expansions }: ShellWord): boolean {
+  return expansions.every(({ type, quoted }) => quoted || (type === 'Glob' && /^https?:/i.test(value)));
+}
+
+function unwrap([path = '', ...args]: string[]): Omit<ApprovableCommand, 'isLiteral'> | undefined {
+  const name = path.replace(SYSTEM_FOLDER, '');
+  const [script = '-'] = args;
+  if (SHELLS.has(name) && !/^[-+]/.test(script)) {
+    return { name: `${name} ${script}`, args: args.slice(1), isPrivileged: false };
+  }
+  const wrapper = Object.hasOwn(WRAPPERS, name) ? WRAPPERS[name] : undefined;
+  if (!wrapper) return { name, args, isPrivileged: false };
+  const { options, operands } = wrapper;
+  const start = args.findIndex((word) => !options.test(word) && !operands?.test(word));
+  // An unknown option, or a variable that is set.
+  if (start < 0 || /^-|=/.test(args[start] ?? '')) return undefined;
+  const inner = unwrap(args.slice(start));
+  return inner && { ...inner, isPrivileged: inner.isPrivileged || name === 'sudo' || name === 'doas' };
+}

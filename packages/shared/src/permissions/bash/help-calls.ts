@@ -1,0 +1,73 @@
+import type { BashPattern } from '@zentrove/core/permissions/permission-rules';
+import { toWordSet } from './word-set.ts';
+
+/** The rules that allow any command that asks for its help. */
+const HELP_PATTERNS: ReadonlySet<string> = new Set([String.raw`--help\b`, String.raw`-h\b$`]);
+
+export function isHelpPattern({ source }: BashPattern): boolean {
+  return HELP_PATTERNS.has(source);
+}
+
+/** For these, "-h" may be no help, and a word behind them can be a file or a program that runs. */
+const NEVER_HELP = new Set([
+  ...toWordSet(`
+    rm rmdir unlink shred sudo su doas pkexec chmod chown chgrp chattr mv cp ln install dd mkfs fdisk parted
+    mount umount swapoff swapon kill killall pkill skill reboot shutdown halt poweroff init telinit
+    curl wget ssh scp sftp rsync nc ncat socat telnet ftp sshpass autossh mosh
+  `),
+  // They run the program that is named after them.
+  ...toWordSet(`
+    env xargs timeout nice ionice nohup setsid stdbuf time watch parallel sem entr watchexec hyperfine
+    exec eval command builtin source coproc trap alias enable hash export declare typeset local readonly
+    read set unset printf mapfile readarray let repeat noglob nocorrect
+    chroot unshare nsenter flock script unbuffer chronic ifne rlwrap faketime eatmydata fakeroot proot bwrap
+    firejail strace ltrace dtruss gdb lldb valgrind perf busybox toybox taskset chrt choom prlimit numactl
+    cpulimit softlimit chpst cgexec runuser setpriv setarch linux32 linux64 arch gosu su-exec sg newgrp login
+    service start start-stop-daemon run-parts systemd-run systemd-inhibit systemd-cat systemd-nspawn launchctl
+    sandbox-exec caffeinate dbus-run-session dbus-launch ssh-agent tini dumb-init daemonize daemon
+    tmux screen xterm konsole kitty alacritty gnome-terminal xinit startx xvfb-run open xdg-open
+    torsocks proxychains direnv dotenv foreman honcho doppler aws-vault pm2 forever concurrently wine qemu
+  `),
+  // They run the script that is named after them.
+  ...toWordSet(`
+    sh bash zsh dash ksh mksh csh tcsh fish ash rbash pwsh powershell cmd nu xonsh elvish
+    python pypy ipython node nodejs deno bun ruby irb perl raku php lua luajit awk gawk mawk nawk
+    java jshell groovy scala kotlin rscript julia elixir iex erl escript ghci runghc tclsh wish expect osascript
+    guile racket sbcl clisp clojure clj bb ocaml swift dart mono gjs qjs d8 phantomjs electron coffee
+    tsx ts-node ts-node-dev nodemon jiti vite-node zx esno
+  `),
+]);
+
+/** They make files that are called like the words that follow, or run what has such a name. */
+const HELP_ONLY_ALONE = toWordSet(`
+  touch mkdir mkfifo mknod mktemp tee truncate split csplit patch savelog tar zip
+  gzip gunzip bzip2 bunzip2 xz unxz zstd ar cpio pax compress uncompress
+  ed ex vi vim nvim nano emacs crontab at batch link symlink rename
+  npx pnpx bunx uvx pipx corepack nx just task rake invoke fab make gmake ninja
+  yarn pnpm composer poetry pdm hatch rye uv
+`);
+/** "docker run --help" helps, "docker run image --help" runs. */
+const RUNNING_WORDS = toWordSet('run run-script exec x dlx create init start test shell ssh tool eval');
+
+/**
+ * Tells whether all that a command can do is to print its help: "-h" after at most one word, "--help" after plain words.
+ * Many programs take the same words for something else.
+ */
+export function asksForHelp([name = '', ...args]: string[]): boolean {
+  const [option, ...before] = args.toReversed();
+  if ((option !== '--help' && option !== '-h') || !isPlain(name) || isDangerous(name)) return false;
+  if (before.length === 0) return true;
+  // Names and values may be plain words too: "git config user.name --help" sets a name.
+  if (HELP_ONLY_ALONE.has(name) || before.length > (option === '-h' || name === 'git' ? 1 : 3)) return false;
+  return before.every(isPlain) && !before.slice(1).some((word) => RUNNING_WORDS.has(word));
+}
+
+/** "python3" and "php8" are interpreters too. */
+function isDangerous(name: string): boolean {
+  const lowerCased = name.toLowerCase();
+  return NEVER_HELP.has(lowerCased) || NEVER_HELP.has(lowerCased.replace(/\d+$/, ''));
+}
+
+function isPlain(word: string): boolean {
+  return /^[A-Za-z][\w-]*$/.test(word);
+}

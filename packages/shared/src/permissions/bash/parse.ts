@@ -1,0 +1,246 @@
+import {
+  forEachChild,
+  parse,
+  type AndOr,
+  type ArithmeticExpansionPart,
+  type Assignment,
+  type ParameterExpansionPart,
+  type PipelineNode,
+  type Redirection,
+  type Statement,
+  type SyntaxNode,
+  type Word,
+} from 'unbash';
+
+// Bash syntax in the form in which commands are judged. Whatever is no simple command and no plain list of them is
+// `UnknownSyntax`, which nobody may let pass. The user's shell may be zsh, so what runs a command only there is found too.
+
+export type ShellNode = ShellCommand | ShellList | UnknownSyntax;
+
+/** `FOO=bar 'ls' -la "$HOME" > out.txt` */
+export interface ShellCommand {
+  type: 'Command';
+  /** The name of the command and its arguments. Empty for a lone assignment or redirect. */
+  words: ShellWord[];
+  assignments: ShellAssignment[];
+  redirects: ShellRedirect[];
+  /** It ends in `&`. */
+  background: boolean;
+}
+
+export interface ShellList {
+  type: 'Script' | 'Pipeline' | 'LogicalExpression' | 'Subshell' | 'CompoundList';
+  commands: ShellNode[];
+  redirects: ShellRedirect[];
+  background: boolean;
+}
+
+/** A loop, a condition, a function and all else. */
+export interface UnknownSyntax {
+  type: 'Unknown';
+  kind: string;
+}
+
+export interface ShellWord {
+  /** As it was written, with its quotes. */
+  text: string;
+  /** Without quotes and backslashes, as the command receives it. What is expanded stays as it was written. */
+  value: string;
+  /** Those inside of others too. */
+  expansions: ShellExpansion[];
+  position: number;
+}
+
+export interface ShellExpansion {
+  /** `HiddenCommand`: one that sets a variable, or runs commands that are the value of one, such as `${x@P}`. */
+  type:
+    | 'CommandExpansion'
+    | 'ProcessSubstitution'
+    | 'HiddenCommand'
+    | 'ParameterExpansion'
+    | 'ArithmeticExpansion'
+    | 'Glob'
+    | 'BraceExpansion';
+  text: string;
+  /** Inside of double quotes, where it stays one word. */
+  quoted: boolean;
+}
+
+export interface ShellAssignment {
+  name: string;
+  /** The whole of it, `FOO=bar`. */
+  word: ShellWord;
+}
+
+export interface ShellRedirect {
+  operator: string;
+  /** None for a here-document, whose text may hold anything. */
+  target?: ShellWord;
+  /** The `name` of `{name}< file`, a variable that is set. */
+  variable?: string;
+  position: number;
+}
+
+export type ShellParseResult = { script: ShellList } | { error: string };
+
+export function parseShellCommand(source: string): ShellParseResult {
+  try {
+    const script = parse(source);
+    const error = findError(script);
+    if (error !== undefined) return { error };
+    return { script: listOf('Script', script.commands.map(readStatement)) };
+  } catch (error) {
+    return { error: error instanceof Error ? error.message : String(error) };
+  }
+}
+
+/** The one simple command that a text consists of. */
+export function parseSimpleCommand(source: string): ShellCommand | undefined {
+  const parsed = parseShellCommand(source);
+  if ('error' in parsed || parsed.script.commands.length !== 1) return undefined;
+  const [command] = parsed.script.commands;
+  return command?.type === 'Command' ? command : undefined;
+}
+
+/** The parser mends what it cannot read, and says so only where it happened. */
+function findError(node: SyntaxNode): string | undefined {
+  let error = node.type === 'Script' && 'errors' in node ? node.errors?.[0]?.message : undefined;
+  forEachChild(node, (child) => (error ??= findError(child)));
+  return error;
+}
+
+function listOf(type: ShellList['type'], commands: ShellNode[]): ShellList {
+  return { type, commands, redirects: [], background: false };
+}
+
+function readStatement({ command, background = false }: Statement): ShellNode {
+  const node = readNode(command);
+  if (!background || node.type === 'Unknown') return node;
+  return { ...node, background };
+}
+
+function readNode(node: PipelineNode | AndOr): ShellNode {
+  switch (node.type) {
+    case 'AndOr':
+      return listOf('LogicalExpression', node.commands.map(readNode));
+    case 'Pipeline':
+      if (node.prefixes.some((prefix) => prefix.type !== 'Negation'))
+        return { type: 'Unknown', kind: 'Time' };
+      return listOf('Pipeline', node.commands.map(readNode));
+    case 'Subshell':
+      return listOf('Subshell', node.body.commands.map(readStatement));
+    case 'BraceGroup':
+      return listOf('CompoundList', node.body.commands.map(readStatement));
+    case 'Redirected': {
+      const command = readNode(node.command);
+      if (command.type === 'Unknown') return command;
+      return { ...command, redirects: [...command.redirects, ...node.redirects.map(readRedirect)] };
+    }
+    case 'Command': {
+      // For zsh it ends a group also where bash takes it for a word: `{ ls } always { rm x; }`.
+      if (node.args.some(({ text }) => text === '}')) return { type: 'Unknown', kind: 'ClosingBrace' };
+      const words = node.name ? [readWord(node.name)] : [];
+      for (const argument of node.args)
+        words.push(argument.type === 'Word' ? readWord(argument) : readAssignment(argument).word);
+      const assignments = node.prefix.filter((item) => item.type === 'Assignment').map(readAssignment);
+      const redirects = node.redirects.map(readRedirect);
+      return { type: 'Command', words, assignments, redirects, background: false };
+    }
+    default:
+      return { type: 'Unknown', kind: node.type };
+  }
+}
+
+function readWord(word: Word): ShellWord {
+  const { text, value, pos } = word;
+  const expansions = findExpansions(word).map((expansion) =>
+    isSubscripted(expansion, text) ? { ...expansion, type: 'HiddenCommand' as const } : expansion,
+  );
+  return { text, value, expansions, position: pos };
+}
+
+/** For zsh the brackets of `$name[x]` belong to the variable, and are computed. */
+function isSubscripted({ type, text }: ShellExpansion, word: string): boolean {
+  return type === 'ParameterExpansion' && !text.endsWith('}') && word.includes(`${text}[`);
+}
+
+function readAssignment(assignment: Assignment): ShellAssignment {
+  const { name, text, value, append, index, pos } = assignment;
+  const isPlain = value.type === 'Word' && !append && !index;
+  const word = {
+    text,
+    value: isPlain ? `${name}=${value.value}` : text,
+    expansions: findExpansions(assignment),
+    position: pos,
+  };
+  return { name, word };
+}
+
+function readRedirect(redirect: Redirection): ShellRedirect {
+  const { operator, descriptor, pos } = redirect;
+  return {
+    operator,
+    position: pos,
+    ...(redirect.type !== 'HereDoc' && redirect.target && { target: readWord(redirect.target) }),
+    ...(descriptor?.type === 'FileDescriptorVariable' && { variable: descriptor.name }),
+  };
+}
+
+function findExpansions(node: SyntaxNode, quoted = false): ShellExpansion[] {
+  const type = expansionType(node);
+  const found: ShellExpansion[] = type && 'text' in node ? [{ type, text: node.text, quoted }] : [];
+  forEachChild(node, (child) => {
+    found.push(...findExpansions(child, quoted || node.type === 'DoubleQuoted'));
+  });
+  return found;
+}
+
+/** For zsh, `$~x` and `$=x` are variables whose value is expanded again. */
+const ZSH_VARIABLE = /^(?:[^\\$]|\\[^]|\$(?![~=^]))*\$[~=^]/;
+
+function expansionType(node: SyntaxNode): ShellExpansion['type'] | undefined {
+  switch (node.type) {
+    case 'Word':
+    case 'Literal':
+      // A word of several parts is looked at part by part.
+      return !('parts' in node && node.parts) && ZSH_VARIABLE.test(node.text) ? 'HiddenCommand' : undefined;
+    case 'CommandExpansion':
+    case 'ProcessSubstitution':
+    case 'BraceExpansion':
+      return node.type;
+    case 'ArithmeticCommandExpansion':
+      return 'CommandExpansion';
+    case 'Glob':
+      return 'Glob';
+    case 'SimpleExpansion':
+      return 'ParameterExpansion';
+    case 'ParameterExpansion':
+      return isPlainParameter(node) ? 'ParameterExpansion' : 'HiddenCommand';
+    case 'ArithmeticExpansion':
+      return isPlainArithmetic(node) ? 'ArithmeticExpansion' : 'HiddenCommand';
+    // Translated texts are expanded anew, and zsh runs code that stands in such a pattern: `*(e:'…':)`.
+    case 'LocaleString':
+    case 'ExtendedGlob':
+      return 'HiddenCommand';
+    default:
+      return undefined;
+  }
+}
+
+const PLAIN_OPERATIONS: ReadonlySet<string> = new Set(['Remove', 'Replace', 'CaseModification']);
+
+/** Indirect names, subscripts and offsets are computed, and computing runs the commands in a variable's value. */
+function isPlainParameter({ text, prefix, index, operation }: ParameterExpansionPart): boolean {
+  // `${x:-*(e:'…':)}`
+  if (text.includes('(')) return false;
+  if (prefix === '!' || (index && !/^([@*]|\d+)$/.test(index.text))) return false;
+  if (!operation || PLAIN_OPERATIONS.has(operation.type)) return true;
+  if (operation.type === 'Default') return !operation.operator.endsWith('=');
+  if (operation.type !== 'Slice') return false;
+  const { offset, length } = operation;
+  return [offset, length].every((word) => !word || /^\s*-?\d+$/.test(word.text));
+}
+
+function isPlainArithmetic({ text }: ArithmeticExpansionPart): boolean {
+  return !/[a-z_$`'"\\[\]]/i.test(text.replace(/^\$(\(\(|\[)|(\)\)|\])$/g, ''));
+}

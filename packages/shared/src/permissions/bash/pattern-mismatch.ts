@@ -1,0 +1,82 @@
+import type { PatternInfo, PatternMismatchAnalysis } from '@zentrove/core/permissions/bash-rejection';
+import type { BashPattern } from '@zentrove/core/permissions/permission-rules';
+import { createPrefixMatcher } from './partial-match.ts';
+
+// What is told about a command that no rule allows: the rules that are closest to it, and where it leaves them.
+
+export function findRelevantPatterns(command: string, patterns: BashPattern[]): PatternInfo[] {
+  const [firstWord] = splitWords(command.toLowerCase());
+  if (firstWord === undefined) return [];
+  return patterns
+    .filter(({ source }) => source.toLowerCase().includes(firstWord))
+    .slice(0, 3)
+    .map(toPatternInfo);
+}
+
+/** Looks how far a command gets along each rule. It makes a matcher for each, so it is for a reader only. */
+export function analyzePatternMismatch(
+  command: string,
+  patterns: BashPattern[],
+): PatternMismatchAnalysis | undefined {
+  const text = command.trim();
+  let closest: BashPattern | undefined;
+  let position = 0;
+  for (const pattern of patterns) {
+    const simplified = pattern.source
+      .replace(/^\^/, '')
+      .replace(/\$$/, '')
+      .replaceAll(String.raw`\b`, '');
+    const count = createPrefixMatcher(simplified)?.(text) ?? 0;
+    if (count > position) [closest, position] = [pattern, count];
+  }
+  if (!closest) return undefined;
+  const [failedToken = ''] = splitWords(text.slice(position));
+  // A typing error is found only in the whole word: "stauts" fails at "uts".
+  const [failedWord = ''] = splitWords(text.slice(text.slice(0, position).search(/\S*$/)));
+  const suggestion = generateMismatchSuggestion(text, failedWord, closest);
+  return {
+    matchedPrefix: text.slice(0, position),
+    failedAtPosition: position,
+    failedToken,
+    bestMatchPattern: toPatternInfo(closest),
+    ...(suggestion !== undefined && { suggestion }),
+  };
+}
+
+const HAS_SUBCOMMANDS: ReadonlySet<string> = new Set([
+  ...['git', 'gh', 'docker', 'kubectl', 'npm', 'yarn', 'cargo'],
+]);
+const COMMON_SUBCOMMANDS = ['status', 'log', 'diff', 'show', 'branch', 'list', 'view', 'get', 'describe'];
+
+export function generateMismatchSuggestion(
+  command: string,
+  failedToken: string,
+  { comment }: BashPattern,
+): string | undefined {
+  const [first = '', ...words] = splitWords(command);
+  const program = first.toLowerCase();
+  if (HAS_SUBCOMMANDS.has(program) && failedToken.startsWith('-')) {
+    const subcommand = words.find((word) => !word.startsWith('-') && !word.includes('/'));
+    return subcommand === undefined
+      ? `The pattern expects a subcommand after \`${program}\`, but found flag \`${failedToken}\`. Run from the target directory or switch to Ask/Execute mode.`
+      : `The pattern expects \`${program} <subcommand>\` directly, but found flag \`${failedToken}\` first. Try running from within the target directory, or use: \`${program} ${subcommand} ...\``;
+  }
+  if (comment === undefined || failedToken.startsWith('-')) return undefined;
+  const typed = failedToken.toLowerCase();
+  const meant = COMMON_SUBCOMMANDS.find(
+    (word) =>
+      comment.toLowerCase().includes(word) &&
+      Math.abs(typed.length - word.length) <= 2 &&
+      typed !== word &&
+      typed.slice(0, 2) === word.slice(0, 2),
+  );
+  return meant && `Did you mean \`${program} ${meant}\` instead of \`${program} ${failedToken}\`?`;
+}
+
+function splitWords(text: string): string[] {
+  return text.split(/\s+/).filter((word) => word !== '');
+}
+
+function toPatternInfo({ source, comment }: BashPattern): PatternInfo {
+  return { source, ...(comment !== undefined && { comment }) };
+}

@@ -1,0 +1,65 @@
+import type { ShellExpansion, ShellWord } from './parse.ts';
+import { toWordSet } from './word-set.ts';
+
+// What the shell makes of a word may be an option, or several words: a variable can hold "-o file", and whoever hands
+// over a folder chooses its names, "--output=link" among them.
+
+/** Programs that only read, whatever they are given. */
+const ONLY_READ = toWordSet(`
+  cat head tail ls ll la stat du df wc grep cut tr column echo
+  cd pwd which whereis type printenv whoami id groups uname uptime free
+`);
+/** No option of theirs that writes has a dot in it, so `*.json` finds none. */
+const NO_DOTS_IN_OPTIONS: ReadonlySet<string> = new Set(['find', 'jq']);
+/** For these, all that follows "--" is a file. */
+const OPTIONS_END: ReadonlySet<string> = new Set(['git', 'rg', 'sort']);
+/** An option with a value would take "--" for it. */
+const OPTION_WITHOUT_VALUE =
+  /^(?:-\d+|-[npw]|--(?:oneline|stat|name-only|name-status|cached|staged|follow|graph|all))$/;
+
+const PATH_VARIABLE = /^\$(?:(?:HOME|PWD|OLDPWD|TMPDIR|USER)\b|\{(?:HOME|PWD|OLDPWD|TMPDIR|USER)\})/;
+/** The working folder may be called "notes -delete". */
+const PATH_WITHOUT_BLANKS = /^\$(?:(?:HOME|USER)\b|\{(?:HOME|USER)\})/;
+/** `{src,lib}`; others can give options, such as `{a,-delete}` and `{+..-}delete`. */
+const PLAIN_BRACES = /^\{[\w/.][^{},$`'"\\]*(?:,[\w/.][^{},$`'"\\]*)+\}$/;
+
+/** Finds a word that may turn out to be an option with which the program writes. */
+export function findUncertainWord([program, ...args]: ShellWord[]): ShellWord | undefined {
+  const name = program?.value ?? '';
+  if (ONLY_READ.has(name)) return undefined;
+  const optionsEnd = findOptionsEnd(name, args);
+  return args.slice(0, optionsEnd).find((word) => {
+    if (NO_DOTS_IN_OPTIONS.has(name) && /^[^{$]*\./.test(word.value))
+      return word.expansions.some(mayHoldBlanks);
+    return word.expansions.some((expansion) => isUncertain(expansion, word.value));
+  });
+}
+
+/** Gives the words that the program gets. What can become several words is given twice. */
+export function listPossibleWords(words: ShellWord[]): string[] {
+  return words.flatMap(({ value, expansions }) => (expansions.some(mayBeSeveral) ? [value, value] : [value]));
+}
+
+function findOptionsEnd(name: string, args: ShellWord[]): number {
+  const end = OPTIONS_END.has(name) ? args.findIndex(({ value }) => value === '--') : -1;
+  const before = args[end - 1]?.value ?? '';
+  return end >= 0 && (!before.startsWith('-') || OPTION_WITHOUT_VALUE.test(before)) ? end : args.length;
+}
+
+function isUncertain(expansion: ShellExpansion, word: string): boolean {
+  const { type, text } = expansion;
+  if (type === 'ArithmeticExpansion') return false;
+  if (mayHoldBlanks(expansion)) return true;
+  const before = word.slice(0, word.indexOf(text));
+  if (before !== '') return /^-[^=]*$/.test(before);
+  if (type === 'BraceExpansion') return !PLAIN_BRACES.test(text);
+  return type === 'Glob' || !PATH_VARIABLE.test(text);
+}
+
+function mayHoldBlanks({ type, text, quoted }: ShellExpansion): boolean {
+  return type === 'ParameterExpansion' && !quoted && !PATH_WITHOUT_BLANKS.test(text);
+}
+
+function mayBeSeveral({ type, quoted }: ShellExpansion): boolean {
+  return !quoted && (type === 'Glob' || type === 'BraceExpansion' || type === 'ParameterExpansion');
+}

@@ -1,0 +1,237 @@
+import { normalize } from 'node:path/posix';
+import { findInGhApi } from './gh-api-use.ts';
+import { findInGit } from './git-use.ts';
+import { findOption, listOperands } from './options.ts';
+import { findInSed } from './sed-use.ts';
+import { toWordSet } from './word-set.ts';
+
+// Programs that the rule files call reading can also write files and run others. What they do it with stands here, and
+// counts before any rule: a rule that allows "sort" does not mean "sort -o file".
+
+interface ProgramUse {
+  /** Options that write or run something. A letter is found in a cluster too, a long name also when it is cut short. */
+  options?: string;
+  /** Letters after which the rest of a cluster is a value: the "o" of "-to" is no option. */
+  valueLetters?: string;
+  /** Looks among the words after the program's name for what no option tells, and gives it. */
+  find?: (args: string[]) => string | undefined;
+}
+
+/** "more" is often the same program. The files of "-k" name programs to run. */
+const PAGER: ProgramUse = {
+  options: '-o -O --log-file --LOG-FILE -k --lesskey-file --lesskey-src --lesskey-content --cmd',
+  valueLetters: 'bhjpPtTxyzD',
+  find: findPagerCommand,
+};
+
+const PROGRAMS: Record<string, ProgramUse> = {
+  // Listing and viewing files
+  tree: { options: '-o -R', valueLetters: 'LPIHT' },
+  file: { options: '-C --compile', valueLetters: 'efFmP' },
+  less: PAGER,
+  more: PAGER,
+  bat: {
+    options: '--pager --lessopen --generate-config-file --config-file',
+    find: ([command]) => (command === 'cache' ? command : undefined),
+  },
+
+  // Searching
+  find: { find: findInFind },
+  grep: { find: findProcessFolder },
+  rg: { options: '--pre --hostname-bin', find: findProcessFolder },
+  ag: { options: '--pager', find: findProcessFolder },
+  ack: { options: '--pager --output --ackrc', find: findProcessFolder },
+  fd: { options: '-x -X --exec --exec-batch', valueLetters: 'dteESocjC' },
+  fzf: {
+    options: `
+      --bind --preview --history --listen --listen-unsafe --with-shell --tmux --popup --proxy-script
+      --profile-cpu --profile-mem --profile-block --profile-mutex
+    `,
+  },
+
+  git: { find: findInGit },
+  gh: { find: ([command, ...args]) => (command === 'api' ? findInGhApi(args) : undefined) },
+
+  // Package managers. Some run a file of settings or hooks that an option names.
+  npm: { options: '--git --script-shell', find: findAuditFix },
+  yarn: { options: '--use-yarnrc', find: (args) => findOwnScript(args) ?? findAuditFix(args) },
+  pnpm: {
+    options: '--pnpmfile --global-pnpmfile --config.pnpmfile --config.global-pnpmfile',
+    find: (args) => findOwnScript(args) ?? findAuditFix(args),
+  },
+  pip: { options: '--log --log-file --python' },
+  pip3: { options: '--log --log-file --python' },
+  cargo: { options: '--config' },
+  go: { find: findInGoList },
+  gem: { options: '--config-file' },
+  bundle: { options: '--gemfile' },
+
+  // The system
+  cd: { find: findProcessFolder },
+  hostname: { options: '-F -b --file --boot', find: (args) => listOperands(args)[0] },
+  date: { options: '-s --set', valueLetters: 'dfrvI', find: findClockSetting },
+  ps: { find: findEnvironmentOfPs },
+
+  // Containers. A configuration of kubectl names programs that sign in, and another server would learn the user's token.
+  'docker-compose': { find: findInCompose },
+  docker: { find: ([command, ...args]) => (command === 'compose' ? findInCompose(args) : undefined) },
+  kubectl: {
+    options: `
+      --kubeconfig --kuberc -s --server
+      --output-directory --profile --profile-output --log-file --log-dir --log_file --log_dir
+    `,
+    valueLetters: 'cfklLnov',
+  },
+
+  // Text
+  sed: { find: findInSed },
+  sort: { options: '-o --output --compress-program', valueLetters: 'ktST' },
+  uniq: {
+    find: (args) => listOperands(args, 'fsw', ['--skip-fields', '--skip-chars', '--check-chars'])[1],
+  },
+  yq: {
+    options: '-i --inplace --in-place -s --split-exp --split-exp-file --security-enable-system-operator',
+    valueLetters: 'opIf',
+  },
+  xq: { options: '-i --in-place' },
+  xmllint: { find: (args) => args.find((word) => /^--?(?:o|output|shell)$/.test(word)) },
+  json_pp: { find: (args) => args.find((word) => word.includes('eval')) },
+  python: { find: findSecondJsonFile },
+  python3: { find: findSecondJsonFile },
+
+  // The network
+  ss: { options: '-K --kill -D --diag', valueLetters: 'fAFN' },
+  ip: { find: findNetworkChange },
+  ifconfig: { find: findAfterInterface },
+
+  man: { find: findInMan },
+};
+
+/** Some of them print their version and then go on with what follows. */
+const RUNTIMES = toWordSet('node npm yarn pnpm bun python python3 ruby rustc cargo java dotnet php perl');
+
+/**
+ * Names what makes a simple command write, run a program or show the secrets of one, when its program mostly reads:
+ * "sort -o". Takes the words of the command without quotes, the program first.
+ */
+export function findWritingUse(words: string[]): string | undefined {
+  const [path = '', ...args] = words;
+  const name = path.slice(path.lastIndexOf('/') + 1);
+  const part = args.find(showsEnvironment) ?? findAfterVersion(name, args) ?? findInProgram(name, args);
+  return part === undefined ? undefined : `${name} ${part}`;
+}
+
+function findInProgram(name: string, args: string[]): string | undefined {
+  const program = Object.hasOwn(PROGRAMS, name) ? PROGRAMS[name] : undefined;
+  if (!program) return undefined;
+  const { options = '', valueLetters, find } = program;
+  return findOption(args, [...toWordSet(options)], valueLetters) ?? find?.(args);
+}
+
+/** "npm --version=false install x" */
+function findAfterVersion(name: string, [flag = '', next]: string[]): string | undefined {
+  if (!RUNTIMES.has(name) || !/^--?(?:v|V|version)\b/.test(flag)) return undefined;
+  return /\W/.test(flag.replace(/^--?/, '')) ? flag : next;
+}
+
+/** `/proc/1/environ`, also where a pattern stands for the file's name. */
+export function showsEnvironment(path: string): boolean {
+  return /\/environ$|^\/proc\/[^/]+\/(?:task\/[^/]+\/)?[^/]*[*?[{][^/]*$/.test(normalize(path));
+}
+
+/** `/proc/1`, whose files a search looks through */
+function findProcessFolder(args: string[]): string | undefined {
+  return args.find((word) =>
+    /^\/proc(?:\/(?:\d+|\w*self|\$[^/]*)(?:\/task(?:\/[^/]*)?)?)?\/?$/.test(normalize(word)),
+  );
+}
+
+/** "less +!command". Keys go on behind a line break. */
+function findPagerCommand(args: string[]): string | undefined {
+  return args.find(
+    (word) => /[\r\n]/.test(word) || (word.startsWith('+') && !/^\+\+?(?:\d*[GF]?|\/.*)$/.test(word)),
+  );
+}
+
+function findInFind(args: string[]): string | undefined {
+  return args.find((word) => /^-(?:delete|exec|execdir|ok|okdir|fprint0?|fprintf|fls)$/.test(word));
+}
+
+/** "yarn list" lists, "yarn list:all" runs what a project calls so. */
+function findOwnScript([command = '']: string[]): string | undefined {
+  return /^(?:list|ls|info|why|outdated|audit)\W/.test(command) ? command : undefined;
+}
+
+const GO_LIST_OPTION =
+  /^--?(?:json|m|f|deps|e|find|u|versions|retracted|test|tags|compiled|export|C|x|v|mod=readonly|mod=vendor)(?:=|$)/;
+
+/** Many options for building write files or name programs. */
+function findInGoList([command, ...args]: string[]): string | undefined {
+  return command === 'list' ? args.find((word) => /^-./.test(word) && !GO_LIST_OPTION.test(word)) : undefined;
+}
+
+function findAuditFix([command, ...args]: string[]): string | undefined {
+  return command === 'audit' ? args.find((word) => /^(?:--)?fix(?:=|$)/.test(word)) : undefined;
+}
+
+/** "date 01311200" sets the clock, "date +%F" prints it. */
+function findClockSetting(args: string[]): string | undefined {
+  if (args.includes('-j')) return undefined;
+  const operands = listOperands(args, 'dfrvz', ['--date', '--file', '--reference']);
+  return operands.find((word) => !word.startsWith('+'));
+}
+
+/** "ps e", "ps auxe" and, on a Mac, "ps -E" show the environment of each program. "ps -e" does not. */
+function findEnvironmentOfPs(args: string[]): string | undefined {
+  const takesValue =
+    /^-[^-]*[CGNOUgopqstu]$|^[A-Za-z]*[oOUtpqkN]$|^--(?:sort|format|p?pid|[uU]ser|[gG]roup|tty)$/;
+  return args.find(
+    (word, index) =>
+      /environ/i.test(word) ||
+      (/^[A-Za-z]*e[A-Za-z]*$|^-[A-Za-z]*E/.test(word) && !takesValue.test(args[index - 1] ?? '')),
+  );
+}
+
+function findInCompose(args: string[]): string | undefined {
+  return args.includes('config') ? findOption(args, ['-o', '--output'], 'fp') : undefined;
+}
+
+/** "python -m json.tool" writes into the second file that it is given. */
+function findSecondJsonFile([flag, module = '', ...args]: string[]): string | undefined {
+  if (flag !== '-m' || !module.startsWith('json.tool')) return undefined;
+  return module === 'json.tool' ? listOperands(args, '', ['--indent'])[1] : module;
+}
+
+/** "ip link" and "ip link show eth0" read, "ip link set eth0 down" does not. */
+function findNetworkChange(args: string[]): string | undefined {
+  const [subject, action] = args.filter((word) => !word.startsWith('-'));
+  if (!action || /^(?:s|sh|sho|show|l|ls|lst|list|get|help|xstats|afstats)$/.test(action)) return undefined;
+  return `${subject} ${action}`;
+}
+
+/** "ifconfig eth0" reads, "ifconfig eth0 -arp" does not. */
+function findAfterInterface(args: string[]): string | undefined {
+  const interfaces = args.findIndex((word) => /^(?:[^-]|-\w*a)/.test(word));
+  return interfaces < 0 ? undefined : args[interfaces + 1];
+}
+
+/** A pager is a program, but "cat" only prints. */
+function findInMan(args: string[]): string | undefined {
+  const others = args.filter(
+    (word, index) =>
+      !/^(?:-P|--pager=)cat$/.test(word) && !(/^(?:-P|--pager)$/.test(word) && args[index + 1] === 'cat'),
+  );
+  const options = [
+    '-P',
+    '--pager',
+    '-H',
+    '--html',
+    '-C',
+    '--config-file',
+    '-X',
+    '--gxditview',
+    '-u',
+    '--update',
+  ];
+  return findOption(others, options, 'RLmMSserEpTd');
+}

@@ -1,0 +1,222 @@
+import { relative } from 'node:path';
+import type { PermissionMode } from '@zentrove/core/permissions/permission';
+import type {
+  MergedPermissionsConfig,
+  PermissionsContext,
+} from '@zentrove/core/permissions/permission-rules';
+import { isApiTool } from '@zentrove/core/permissions/tool-call-description';
+import { FEATURE_FLAGS } from '@zentrove/core/settings/feature-flags';
+import { toRealPath } from '../paths/real-path.ts';
+import { formatBashRejectionMessage } from './bash/rejection-message.ts';
+import { getBashRejectionReason } from './bash/rejection-reason.ts';
+import { getPathHint } from './bash/write-target.ts';
+import { canConfine } from './confinement.ts';
+import { SAFE_MODE_CONFIG } from './merged-permissions.ts';
+import { permissionsConfigCache } from './permissions-config.ts';
+import { mayRunWhenRead } from './program-files.ts';
+import { isInFolder, matchesAllowedWritePath } from './write-paths.ts';
+import { findWrittenFile } from './written-file.ts';
+
+// What Explore mode makes of a tool call. A refusal is written for the model, which reads it and goes on.
+
+export type ToolPermissionResult = { allowed: true } | { allowed: false; reason: string };
+
+export interface ToolDecisionOptions {
+  /** The two folders of the session that may be written in Explore mode. */
+  plansFolderPath?: string;
+  dataFolderPath?: string;
+  /** Without it, only what is built in is allowed. */
+  permissionsContext?: PermissionsContext;
+}
+
+type ToolInput = Record<string, unknown>;
+
+export const ALWAYS_ALLOWED_TOOLS: ReadonlySet<string> = new Set([
+  ...['Read', 'Glob', 'Grep', 'LSP', 'WebFetch', 'WebSearch'],
+  ...['Task', 'TaskOutput', 'TodoWrite', 'SubmitPlan'],
+]);
+const SUB_AGENT_TOOLS: ReadonlySet<string> = new Set(['Agent', 'Task']);
+const WRITE_TOOLS: ReadonlySet<string> = new Set(['Write', 'Edit', 'MultiEdit', 'NotebookEdit']);
+const READ_ONLY_SESSION_TOOLS: ReadonlySet<string> = new Set(
+  [
+    ...['SubmitPlan', 'config_validate', 'skill_validate', 'mermaid_validate', 'source_test'],
+    ...['transform_data', 'call_llm', ...(FEATURE_FLAGS.sourceTemplates ? ['render_template'] : [])],
+  ].map((name) => `mcp__session__${name}`),
+);
+
+const ALLOWED: ToolPermissionResult = { allowed: true };
+
+/** Decides whether a tool call may run. Ask to Edit allows all here: its questions are asked by the agent. */
+export async function shouldAllowToolInMode(
+  toolName: string,
+  input: ToolInput,
+  mode: PermissionMode,
+  options: ToolDecisionOptions = {},
+): Promise<ToolPermissionResult> {
+  if (mode === 'allow-all' || mode === 'ask') return ALLOWED;
+  // A copy of the repository is a new folder, and a checkout runs the hooks and filters that a stranger may have written.
+  if (SUB_AGENT_TOOLS.has(toolName) && input.isolation !== undefined) {
+    return refuse(
+      'Only in Execute mode can a sub-agent work in a copy of the repository. Call it again without "isolation".',
+    );
+  }
+  // A tool of any server that is named like one of them counts as well.
+  if (ALWAYS_ALLOWED_TOOLS.has(toolName.split('__').at(-1) ?? '')) return ALLOWED;
+  const rules = getRules(options.permissionsContext);
+  if (toolName === 'Bash') return decideShellCommand(input.command, rules, options);
+  if (WRITE_TOOLS.has(toolName)) {
+    const path = input.file_path ?? input.notebook_path;
+    const decision =
+      typeof path === 'string' && path ? decideWrite(toolName, path, rules, options) : undefined;
+    if (decision) return decision;
+  }
+  if (rules.blockedTools.has(toolName)) return refuse(getBlockReasonWithConfig(toolName, rules));
+  if (toolName === 'mcp__session__transform_data' && !(await canConfine())) {
+    return refuse(
+      `${rules.displayName} runs scripts only where the system can hold them back, which this one cannot. ${switchHint(rules, 'run it')}`,
+    );
+  }
+  if (toolName.startsWith('mcp__')) return decideMcpTool(toolName, input, rules);
+  return isApiTool(toolName) ? decideApiCall(input, rules) : ALLOWED;
+}
+
+export function getBlockReasonWithConfig(toolName: string, rules: MergedPermissionsConfig): string {
+  return toolName === 'NotebookEdit' || !WRITE_TOOLS.has(toolName)
+    ? `${toolName} is blocked in ${rules.displayName}. ${switchHint(rules, 'use this tool')}`
+    : `File modifications are blocked in ${rules.displayName}. ${switchHint(rules, 'make changes')}`;
+}
+
+export function isApiCallAllowedWithConfig(
+  method: string,
+  path: unknown,
+  { allowedApiEndpoints }: MergedPermissionsConfig,
+): boolean {
+  const upperCased = method.toUpperCase();
+  if (upperCased === 'GET') return true;
+  if (typeof path !== 'string' || !path) return false;
+  return allowedApiEndpoints.some((rule) => rule.method === upperCased && rule.pathPattern.test(path));
+}
+
+export function isApiEndpointAllowed(method: string, path: unknown, context?: PermissionsContext): boolean {
+  return isApiCallAllowedWithConfig(method, path, getRules(context));
+}
+
+/** Takes the full name of a tool, "mcp__<source>__<tool>". */
+export function isReadOnlyMcpToolWithConfig(toolName: string, rules: MergedPermissionsConfig): boolean {
+  return rules.readOnlyMcpPatterns.some((pattern) => pattern.test(toolName));
+}
+
+/** What a hook answers to stop a tool call. */
+export function blockWithReason(reason: string): { continue: false; decision: 'block'; reason: string } {
+  return { continue: false, decision: 'block', reason: `[ERROR] ${reason}` };
+}
+
+function getRules(context: PermissionsContext | undefined): MergedPermissionsConfig {
+  return context ? permissionsConfigCache.getMergedConfig(context) : SAFE_MODE_CONFIG;
+}
+
+async function decideShellCommand(
+  command: unknown,
+  rules: MergedPermissionsConfig,
+  options: ToolDecisionOptions,
+): Promise<ToolPermissionResult> {
+  if (typeof command !== 'string') {
+    return refuse(`Bash command is missing or invalid. ${switchHint(rules, 'run it')}`);
+  }
+  const rejection = await getBashRejectionReason(command, rules);
+  if (!rejection) return ALLOWED;
+  const { plansFolderPath, dataFolderPath } = options;
+  const target = plansFolderPath || dataFolderPath ? await findWrittenFile(command) : undefined;
+  if (target === undefined) return refuse(formatBashRejectionMessage(rejection, rules));
+  const decision = decideFolderWrite('Write', target, options);
+  if (!decision?.allowed) return decision ?? refuse(describeBlockedWrite('Write', target, rules, options));
+  // All but this one write still has to read only.
+  const other = await getBashRejectionReason(command, rules, target);
+  return other ? refuse(formatBashRejectionMessage(other, rules)) : ALLOWED;
+}
+
+function decideWrite(
+  toolName: string,
+  path: string,
+  rules: MergedPermissionsConfig,
+  options: ToolDecisionOptions,
+): ToolPermissionResult | undefined {
+  const isAllowedByRule =
+    rules.allowedWritePaths.length > 0 && matchesAllowedWritePath(path, rules.allowedWritePaths);
+  if (isAllowedByRule) return ALLOWED;
+  const decision = decideFolderWrite(toolName, path, options);
+  if (decision) return decision;
+  return options.plansFolderPath || options.dataFolderPath
+    ? refuse(describeBlockedWrite(toolName, path, rules, options))
+    : undefined;
+}
+
+/** Decides about a file in one of the session's folders, and leaves all others open. */
+function decideFolderWrite(
+  toolName: string,
+  path: string,
+  { plansFolderPath, dataFolderPath }: ToolDecisionOptions,
+): ToolPermissionResult | undefined {
+  const folder = [plansFolderPath, dataFolderPath].find((candidate) => isInFolder(path, candidate));
+  if (folder === undefined) return undefined;
+  if (!mayRunWhenRead(relative(toRealPath(folder), toRealPath(path)))) return ALLOWED;
+  return refuse(
+    `${toolName} blocked (Explore mode) - reading commands run what a file of this name holds:\n\n  Target: ${path}\n\nChoose another name, such as one that ends in ".txt".`,
+  );
+}
+
+function describeBlockedWrite(
+  toolName: string,
+  target: string,
+  { shortcutHint }: MergedPermissionsConfig,
+  { plansFolderPath, dataFolderPath }: ToolDecisionOptions,
+): string {
+  const hint = plansFolderPath && getPathHint(target, plansFolderPath);
+  return [
+    `${toolName} blocked (Explore mode) - target not in allowed folders:`,
+    '',
+    `  Target: ${target}`,
+    ...(plansFolderPath ? [`  Plans:  ${plansFolderPath}`] : []),
+    ...(dataFolderPath ? [`  Data:   ${dataFolderPath}`] : []),
+    ...(hint ? ['', hint] : []),
+    '',
+    'Allowed paths in Explore mode:',
+    ...(plansFolderPath ? [`• For plans, write to: ${plansFolderPath}`] : []),
+    ...(dataFolderPath ? [`• For data output, write to: ${dataFolderPath}`] : []),
+    `• Or ask the user to switch to Ask or Auto mode (${shortcutHint}) to enable writes anywhere`,
+  ].join('\n');
+}
+
+function decideMcpTool(
+  toolName: string,
+  input: ToolInput,
+  rules: MergedPermissionsConfig,
+): ToolPermissionResult {
+  if (/^mcp__(?:preferences|zentroves-docs)__/.test(toolName)) return ALLOWED;
+  if (toolName.startsWith('mcp__session__')) {
+    if (READ_ONLY_SESSION_TOOLS.has(toolName)) return ALLOWED;
+    return refuse(
+      `Session configuration changes are blocked in ${rules.displayName}. ${switchHint(rules, 'create, update, or delete sources and agents')}`,
+    );
+  }
+  if (isApiTool(toolName)) return decideApiCall(input, rules);
+  if (isReadOnlyMcpToolWithConfig(toolName, rules)) return ALLOWED;
+  return refuse(
+    `MCP write operations are blocked in ${rules.displayName}. ${switchHint(rules, 'make changes')}`,
+  );
+}
+
+function decideApiCall({ method, path }: ToolInput, rules: MergedPermissionsConfig): ToolPermissionResult {
+  if (isApiCallAllowedWithConfig(String(method || 'GET'), path, rules)) return ALLOWED;
+  return refuse(
+    `API ${String(method)} ${String(path ?? '')} is blocked in ${rules.displayName}. ${switchHint(rules, 'make changes')}`,
+  );
+}
+
+function switchHint({ shortcutHint }: MergedPermissionsConfig, purpose: string): string {
+  return `Switch to Ask or Allow All mode (${shortcutHint}) to ${purpose}.`;
+}
+
+function refuse(reason: string): ToolPermissionResult {
+  return { allowed: false, reason };
+}

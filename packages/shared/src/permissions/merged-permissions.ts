@@ -1,0 +1,69 @@
+import { debug } from '@zentrove/core/logging/debug';
+import type { MergedPermissionsConfig, PermissionsConfig } from '@zentrove/core/permissions/permission-rules';
+import { validateRegex } from '@zentrove/core/permissions/permissions-file';
+import { narrowShippedMcpPattern, scopeMcpPattern } from './mcp-patterns.ts';
+
+// Rule files only add to what Explore mode allows. Nothing in them shortens the list of blocked tools.
+
+/** What holds without any rule file. */
+export const SAFE_MODE_CONFIG: MergedPermissionsConfig = {
+  blockedTools: new Set(['Write', 'Edit', 'MultiEdit', 'NotebookEdit']),
+  readOnlyBashPatterns: [],
+  readOnlyMcpPatterns: [],
+  allowedApiEndpoints: [],
+  allowedWritePaths: [],
+  displayName: 'Safe Mode',
+  shortcutHint: 'SHIFT+TAB',
+};
+
+/** Adds the rules that hold for the whole app. */
+export function applyDefaultConfig(merged: MergedPermissionsConfig, file?: PermissionsConfig): void {
+  applyRules(merged, file, narrowShippedMcpPattern);
+}
+
+/** Adds the rules of a workspace. */
+export function applyCustomConfig(merged: MergedPermissionsConfig, file?: PermissionsConfig): void {
+  applyRules(merged, file, (pattern) => pattern);
+}
+
+/** Adds the rules of a source. Its MCP patterns hold for its own tools alone. */
+export function applySourceConfig(
+  merged: MergedPermissionsConfig,
+  file: PermissionsConfig | undefined,
+  slug: string,
+): void {
+  applyRules(merged, file, (pattern) => {
+    // Scoping would close what a broken pattern leaves open.
+    if (!validateRegex(pattern)) return pattern;
+    const scoped = scopeMcpPattern(pattern, slug);
+    debug(`[Permissions] Scoped MCP pattern for ${slug}: ${pattern} → ${scoped}`);
+    return scoped;
+  });
+}
+
+function applyRules(
+  merged: MergedPermissionsConfig,
+  file: PermissionsConfig | undefined,
+  toMcpPattern: (pattern: string) => string,
+): void {
+  if (!file) return;
+  for (const { pattern, comment } of file.allowedBashPatterns) {
+    const regex = compile(pattern);
+    if (regex) merged.readOnlyBashPatterns.push({ regex, source: pattern, ...(comment && { comment }) });
+  }
+  for (const pattern of file.allowedMcpPatterns) {
+    const regex = compile(toMcpPattern(pattern));
+    if (regex) merged.readOnlyMcpPatterns.push(regex);
+  }
+  for (const { method, path } of file.allowedApiEndpoints) {
+    const pathPattern = compile(path);
+    if (pathPattern) merged.allowedApiEndpoints.push({ method, pathPattern });
+  }
+  merged.allowedWritePaths.push(...file.allowedWritePaths);
+}
+
+function compile(pattern: string): RegExp | undefined {
+  const regex = validateRegex(pattern);
+  if (!regex) debug('[Permissions] Invalid regex pattern, left out:', pattern);
+  return regex;
+}

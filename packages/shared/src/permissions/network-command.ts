@@ -1,0 +1,35 @@
+/** Options without a value that neither write nor send a file, and lead to no other host. */
+const PLAIN_OPTIONS: Record<string, RegExp> = {
+  curl: /^(?:-[sSfiILvgGN46]+|-X[A-Z]+|--(?:silent|show-error|fail|include|head|location|verbose|get|compressed|no-buffer|http[\d.]+))$/,
+  wget: /^(?:-[qS46]+|-nv|-qO-|-O-|--(?:quiet|no-verbose|server-response|spider|output-document=-|(?:user-agent|header|timeout|tries)=.*))$/,
+};
+/** Options whose value is only a text. One that begins with "@" stands for a file. */
+const TEXT_OPTIONS: Record<string, RegExp> = {
+  curl: /^(?:-[XHAedm]|--(?:request|header|user-agent|referer|data|data-raw|json|max-time|connect-timeout|retry))$/,
+  wget: /^(?:-[UTt]|--(?:user-agent|header|timeout|tries))$/,
+};
+/** Programs read other addresses in different ways: a name or a backslash before the host can hide the real one. */
+const PLAIN_URL = /^https?:\/\/[\w.-]+(?::\d+)?(?:[/?#][^\\]*)?$/i;
+
+/**
+ * Gives the host that a call of curl or wget reaches, if it can reach no other and touches no file that is there. What
+ * wget loads becomes a new file.
+ */
+export function findOnlyHost(name: string, args: string[]): string | undefined {
+  const plainOptions = PLAIN_OPTIONS[name];
+  const textOptions = TEXT_OPTIONS[name];
+  if (!plainOptions || !textOptions) return undefined;
+  const urls: string[] = [];
+  for (let index = 0; index < args.length; index++) {
+    const word = args[index] ?? '';
+    if (textOptions.test(word)) {
+      if (/^@|^$/.test(args[++index] ?? '')) return undefined;
+    } else if (!word.startsWith('-')) {
+      urls.push(word);
+    } else if (!plainOptions.test(word)) {
+      return undefined;
+    }
+  }
+  const [url = ''] = urls;
+  return urls.length === 1 && PLAIN_URL.test(url) && URL.canParse(url) ? new URL(url).hostname : undefined;
+}

@@ -1,0 +1,167 @@
+import { randomUUID } from 'node:crypto';
+import { createLogger } from '@zentrove/core/logging/debug';
+import type { PermissionMode } from '@zentrove/core/permissions/permission';
+import type { PermissionsContext } from '@zentrove/core/permissions/permission-rules';
+import { readApprovableCommand } from './approvable-command.ts';
+import { formatBashRejectionMessage } from './bash/rejection-message.ts';
+import { getBashRejectionReason } from './bash/rejection-reason.ts';
+import { isApiEndpointAllowed, shouldAllowToolInMode, type ToolPermissionResult } from './explore-mode.ts';
+import { cyclePermissionMode, getPermissionMode, setPermissionMode } from './mode-manager.ts';
+import { findOnlyHost } from './network-command.ts';
+import { permissionsConfigCache } from './permissions-config.ts';
+
+export interface PermissionManagerConfig {
+  workspaceId: string;
+  /** Under which the mode is held: the folder of the session. An agent without a session gets one for its life. */
+  sessionId?: string;
+  workingDirectory?: string;
+  plansFolderPath?: string;
+  dataFolderPath?: string;
+}
+
+/** "Always Allow" never counts for these. */
+const DANGEROUS_COMMANDS: ReadonlySet<string> = new Set([
+  ...['rm', 'rmdir', 'sudo', 'su', 'chmod', 'chown', 'chgrp', 'mv', 'cp'],
+  ...['dd', 'mkfs', 'fdisk', 'parted', 'kill', 'killall', 'pkill', 'reboot', 'shutdown', 'halt', 'poweroff'],
+  ...['curl', 'wget', 'ssh', 'scp', 'rsync', 'git push', 'git reset', 'git rebase', 'git checkout'],
+]);
+/** Allowed once, they would run whatever text they are given. */
+const RUNS_ANY_COMMAND: ReadonlySet<string> = new Set([
+  ...['sh', 'bash', 'zsh', 'dash', 'ksh', 'fish', 'ash', 'csh', 'tcsh', 'pwsh', 'powershell', 'cmd'],
+  ...['eval', 'exec', 'source', '.', 'builtin', 'trap', 'busybox', 'toybox', 'parallel', 'watch', 'time'],
+  ...['setsid', 'ionice', 'taskset', 'chrt', 'chroot', 'unshare', 'nsenter', 'flock', 'strace', 'ltrace'],
+  ...['script', 'runuser', 'pkexec', 'systemd-run', 'caffeinate'],
+]);
+
+const FIND_ACTION = /^-(?:delete|exec|execdir|ok|okdir)$/;
+
+const log = createLogger('permissions');
+
+/** What an agent may do in its session, and what the user has approved for as long as the agent lives. */
+export class PermissionManager {
+  readonly #config: PermissionManagerConfig & { sessionId: string };
+  readonly #alwaysAllowedCommands = new Set<string>();
+  readonly #alwaysAllowedDomains = new Set<string>();
+
+  constructor(config: PermissionManagerConfig) {
+    this.#config = { ...config, sessionId: config.sessionId ?? `temp-${randomUUID()}` };
+  }
+
+  getPermissionMode(): PermissionMode {
+    return getPermissionMode(this.#config.sessionId);
+  }
+
+  setPermissionMode(mode: PermissionMode): void {
+    setPermissionMode(this.#config.sessionId, mode);
+  }
+
+  cyclePermissionMode(enabledModes?: readonly PermissionMode[]): PermissionMode {
+    return cyclePermissionMode(this.#config.sessionId, enabledModes);
+  }
+
+  async evaluateToolCall(toolName: string, input: Record<string, unknown>): Promise<ToolPermissionResult> {
+    const { sessionId, plansFolderPath, dataFolderPath } = this.#config;
+    const mode = this.getPermissionMode();
+    const result = await shouldAllowToolInMode(toolName, input, mode, {
+      ...(plansFolderPath && { plansFolderPath }),
+      ...(dataFolderPath && { dataFolderPath }),
+      permissionsContext: this.getPermissionsContext(),
+    });
+    if (result.allowed) log.debug('Tool allowed', { sessionId, mode, toolName });
+    // What the tool was given may hold secrets.
+    else log.warn('Tool blocked', { sessionId, mode, toolName, reason: result.reason });
+    return result;
+  }
+
+  /** Gives the text of a refusal; nothing when the command may run in the mode of the session. */
+  async checkBashCommand(command: string): Promise<string | undefined> {
+    if (this.getPermissionMode() !== 'safe') return undefined;
+    const rules = permissionsConfigCache.getMergedConfig(this.getPermissionsContext());
+    const rejection = await getBashRejectionReason(command, rules);
+    return rejection && formatBashRejectionMessage(rejection, rules);
+  }
+
+  requiresBashPermission(command: string): boolean {
+    return this.getPermissionMode() === 'ask' && this.isDangerousCommand(command);
+  }
+
+  isApiEndpointAllowed(method: string, path: unknown): boolean {
+    return isApiEndpointAllowed(method, path, this.getPermissionsContext());
+  }
+
+  /** Gives what "Always Allow" remembers: the program. A line that joins several commands has none. */
+  getBaseCommand(command: string): string {
+    return readApprovableCommand(command)?.name ?? '';
+  }
+
+  /** Tells whether a command has to be asked for each time. What cannot be read as one simple command has to. */
+  isDangerousCommand(command: string): boolean {
+    if (!command.trim()) return false;
+    const approvable = readApprovableCommand(command);
+    if (!approvable || approvable.isPrivileged) return true;
+    const { args } = approvable;
+    const [subcommand = ''] = args;
+    const name = approvable.name.slice(approvable.name.lastIndexOf('/') + 1).toLowerCase();
+    if (RUNS_ANY_COMMAND.has(name)) return true;
+    // An option before the subcommand hides it, and so does a variable.
+    if (name === 'git' && !/^(?:\w[\w-]*)?$/.test(subcommand)) return true;
+    if (name === 'find' && (!approvable.isLiteral || args.some((word) => FIND_ACTION.test(word))))
+      return true;
+    return DANGEROUS_COMMANDS.has(name) || DANGEROUS_COMMANDS.has(`${name} ${subcommand.toLowerCase()}`);
+  }
+
+  /** Gives the host that a network command reaches; for curl and wget only when they do nothing but ask this one. */
+  extractDomainFromNetworkCommand(command: string): string | undefined {
+    const approvable = readApprovableCommand(command);
+    if (!approvable) return undefined;
+    const { name, args, isLiteral } = approvable;
+    if (name === 'curl' || name === 'wget') return isLiteral ? findOnlyHost(name, args) : undefined;
+    const text = args.join(' ');
+    return (/https?:\/\/([^/\s:]+)/.exec(text) ?? /@([^\s:]+)/.exec(text))?.[1];
+  }
+
+  updateWorkingDirectory(path: string): void {
+    this.#config.workingDirectory = path;
+  }
+
+  updatePlansFolderPath(path: string): void {
+    this.#config.plansFolderPath = path;
+  }
+
+  getSessionId(): string {
+    return this.#config.sessionId;
+  }
+
+  getPermissionsContext(): PermissionsContext {
+    return { workspaceRootPath: this.#config.workingDirectory ?? '' };
+  }
+
+  isCommandWhitelisted(key: string): boolean {
+    return this.#alwaysAllowedCommands.has(key.toLowerCase());
+  }
+
+  whitelistCommand(key: string): void {
+    if (key) this.#alwaysAllowedCommands.add(key.toLowerCase());
+  }
+
+  isDomainWhitelisted(domain: string): boolean {
+    return this.#alwaysAllowedDomains.has(domain.toLowerCase());
+  }
+
+  whitelistDomain(domain: string): void {
+    if (domain) this.#alwaysAllowedDomains.add(domain.toLowerCase());
+  }
+
+  clearWhitelists(): void {
+    this.#alwaysAllowedCommands.clear();
+    this.#alwaysAllowedDomains.clear();
+  }
+
+  getWhitelistedCommands(): Set<string> {
+    return new Set(this.#alwaysAllowedCommands);
+  }
+
+  getWhitelistedDomains(): Set<string> {
+    return new Set(this.#alwaysAllowedDomains);
+  }
+}

@@ -1,0 +1,118 @@
+import { execFile } from 'node:child_process';
+import { dirname, join } from 'node:path';
+import { debug } from '@zentrove/core/logging/debug';
+import { parseResultSchema, type PowerShellParseResult } from './syntax-tree.ts';
+
+// PowerShell reads its own language: a script that ships with the app has it parse a command, and runs nothing of it.
+
+const PROBE_TIMEOUT_MS = 5_000;
+const PARSER_TIMEOUT_MS = 10_000;
+const MAX_OUTPUT_BYTES = 10 * 1024 * 1024;
+
+/** A profile is the user's own script, which may do anything. */
+const QUIET = ['-NoProfile', '-NonInteractive'];
+/** What Windows is set to by default runs no script at all. Only there has the option a meaning. */
+const MAY_RUN_SCRIPTS = process.platform === 'win32' ? ['-ExecutionPolicy', 'Bypass'] : [];
+
+/** Such statements, which stand before all others, have PowerShell load code while it reads them. */
+const LOADS_CODE = /^(?:[\s;`]|#[^\n]*\n|<#(?:[^#]|#(?!>))*#>)*using\b/i;
+
+let validatorRoot: string | undefined;
+let powerShellPath: string | undefined;
+let probe: Promise<boolean> | undefined;
+
+/** Says in which folder the parser script lies. Called once, at the start. */
+export function setPowerShellValidatorRoot(folder: string): void {
+  validatorRoot = folder;
+  debug('[PowerShellValidator] Root set to:', folder);
+}
+
+/** Looks for PowerShell once, and keeps the answer for as long as the app runs. */
+export function isPowerShellAvailable(): Promise<boolean> {
+  probe ??= findPowerShell();
+  return probe;
+}
+
+export async function parseCommand(command: string): Promise<PowerShellParseResult> {
+  if (powerShellPath === undefined) return failure('PowerShell not available');
+  const script = getParserScriptPath();
+  if (LOADS_CODE.test(command)) return failure('"using" loads code before the command is judged');
+  const values = [...QUIET, ...MAY_RUN_SCRIPTS, '-File', script, '-Command', command];
+  const { problem, status, output, errorOutput } = await run(powerShellPath, values, PARSER_TIMEOUT_MS);
+  if (problem !== undefined) return failure(`Failed to spawn PowerShell: ${problem}`);
+  if (status !== 0 && !output.trim()) {
+    return failure(errorOutput.trim() || `PowerShell exited with code ${status}`);
+  }
+  try {
+    return parseResultSchema.parse(JSON.parse(output));
+  } catch (error) {
+    return failure(`Failed to parse PowerShell output: ${messageOf(error)}`);
+  }
+}
+
+function failure(error: string): PowerShellParseResult {
+  return { success: false, error };
+}
+
+function getParserScriptPath(): string {
+  if (validatorRoot !== undefined) return join(validatorRoot, 'powershell-parser.ps1');
+  throw new Error('PowerShell validator root not set. Call setPowerShellValidatorRoot() at startup.');
+}
+
+async function findPowerShell(): Promise<boolean> {
+  for (const candidate of listCandidates()) {
+    const { status } = await run(candidate, [...QUIET, '-Command', 'exit 0'], PROBE_TIMEOUT_MS);
+    if (status !== 0) continue;
+    powerShellPath = candidate;
+    debug('[PowerShellValidator] Found PowerShell:', candidate);
+    return true;
+  }
+  debug('[PowerShellValidator] PowerShell not available');
+  return false;
+}
+
+function listCandidates(): string[] {
+  const names = ['pwsh', 'powershell'];
+  if (process.platform !== 'win32') return names;
+  const system = process.env.SystemRoot ?? process.env.SYSTEMROOT ?? 'C:\\Windows';
+  return [...names, join(system, 'System32', 'WindowsPowerShell', 'v1.0', 'powershell.exe')];
+}
+
+interface Run {
+  /** Why there is no whole answer. */
+  problem?: string;
+  status?: number;
+  output: string;
+  errorOutput: string;
+}
+
+function run(program: string, values: string[], timeout: number): Promise<Run> {
+  return new Promise((resolve) => {
+    const options = {
+      // Windows would rather run a file of that name in the current folder.
+      cwd: dirname(process.execPath),
+      timeout,
+      maxBuffer: MAX_OUTPUT_BYTES,
+      killSignal: 'SIGKILL',
+      windowsHide: true,
+    } as const;
+    try {
+      const child = execFile(program, values, options, (error, output, errorOutput) => {
+        const status = error ? error.code : 0;
+        if (typeof status === 'number') resolve({ status, output, errorOutput });
+        else {
+          const problem = error?.killed ? 'it gave no answer in time' : messageOf(error);
+          resolve({ problem, output, errorOutput });
+        }
+      });
+      child.stdin?.end();
+    } catch (error) {
+      // Node takes no text with a null byte.
+      resolve({ problem: messageOf(error), output: '', errorOutput: '' });
+    }
+  });
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error);
+}

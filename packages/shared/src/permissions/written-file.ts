@@ -1,0 +1,27 @@
+import { parseShellCommand, type ShellNode } from './bash/parse.ts';
+import { normalizeWindowsPathsForBashParser } from './bash/windows-syntax.ts';
+import { extractBashWriteTarget } from './bash/write-target.ts';
+import { extractPowerShellWriteTarget } from './powershell/write-target.ts';
+
+const FILE_WRITES: ReadonlySet<string> = new Set(['>', '>>', '>|', '&>', '&>>']);
+/** What they write stands inside of a word, or in no redirect. */
+const WRITES_IN_ITS_OWN_WAY = /\b(?:zsh|bash|sh|pwsh|powershell)\b|\b(?:out-file|set-content|add-content)\b/i;
+
+/** Finds the file that a shell command writes first, as the command names it. The ">" of a quoted text is no redirect. */
+export async function findWrittenFile(command: string): Promise<string | undefined> {
+  const isWindows = process.platform === 'win32';
+  const parsed = parseShellCommand(isWindows ? normalizeWindowsPathsForBashParser(command) : command);
+  if ('script' in parsed) {
+    const [file] = listWrittenFiles(parsed.script);
+    if (file !== undefined || !WRITES_IN_ITS_OWN_WAY.test(command)) return file;
+  }
+  return extractBashWriteTarget(command) ?? extractPowerShellWriteTarget(command);
+}
+
+function listWrittenFiles(node: ShellNode): string[] {
+  if (node.type === 'Unknown') return [];
+  const own = node.redirects
+    .filter(({ operator }) => FILE_WRITES.has(operator))
+    .flatMap(({ target }) => (target && target.value !== '/dev/null' ? [target.value] : []));
+  return node.type === 'Command' ? own : [...node.commands.flatMap(listWrittenFiles), ...own];
+}
