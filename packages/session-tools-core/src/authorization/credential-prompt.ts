@@ -1,0 +1,64 @@
+import type { AuthResult, CredentialAuthRequest } from '@zentrove/core/requests/auth-request';
+import type { SessionToolContext } from '../context.ts';
+import { generateRequestId } from '../request-id.ts';
+import { errorResponse, type SessionToolResult, successResponse } from '../result.ts';
+import { reasonOf } from '../validation/json-file.ts';
+import { detectCredentialMode, getEffectiveHeaderNames } from './credential-mode.ts';
+
+export interface CredentialPromptInput extends Pick<
+  CredentialAuthRequest,
+  'mode' | 'labels' | 'description' | 'hint' | 'headerNames' | 'passwordRequired'
+> {
+  sourceSlug: string;
+}
+
+/** Asks the user for a secret. The agent never sees it, only whether it has been stored. */
+export async function handleCredentialPrompt(
+  context: SessionToolContext,
+  input: CredentialPromptInput,
+): Promise<SessionToolResult> {
+  const { sourceSlug, passwordRequired } = input;
+  const config = context.loadSourceConfig(sourceSlug);
+  if (!config) return errorResponse(`Source '${sourceSlug}' not found.`);
+  const mode = detectCredentialMode(config, input.mode, input.headerNames);
+  if (passwordRequired !== undefined && mode !== 'basic') {
+    return errorResponse(
+      `passwordRequired parameter only applies to basic auth mode. You specified mode="${input.mode}" with passwordRequired=${passwordRequired}.`,
+    );
+  }
+
+  const { requestCredentialInput, onAuthRequest } = context.callbacks;
+  const request: CredentialAuthRequest = {
+    type: 'credential',
+    requestId: generateRequestId('cred'),
+    sessionId: context.sessionId,
+    sourceSlug,
+    sourceName: config.name,
+    mode,
+    labels: input.labels,
+    description: input.description,
+    hint: input.hint,
+    headerName: config.api?.headerName,
+    headerNames: getEffectiveHeaderNames(config, input.headerNames),
+    sourceUrl: config.api?.baseUrl ?? config.mcp?.url,
+    passwordRequired,
+  };
+  if (!requestCredentialInput) {
+    onAuthRequest(request);
+    return successResponse(`Authentication requested for '${config.name}'. Waiting for user input.`);
+  }
+  return requestCredentialInput(request).then(
+    (result) => describeResult(result, config.name),
+    (error: unknown) => describeFailure(config.name, reasonOf(error)),
+  );
+}
+
+function describeResult({ success, cancelled, error }: AuthResult, sourceName: string): SessionToolResult {
+  if (success) return successResponse(`Credentials saved for '${sourceName}'.`);
+  if (cancelled) return errorResponse(`Credential input cancelled for '${sourceName}'.`);
+  return describeFailure(sourceName, error || 'Unknown error');
+}
+
+function describeFailure(sourceName: string, reason: string): SessionToolResult {
+  return errorResponse(`Credential input failed for '${sourceName}': ${reason}.`);
+}

@@ -1,0 +1,93 @@
+import type {
+  DraftMessageMedium,
+  DraftMessageRequest,
+  DraftRecipient,
+} from '@zentrove/core/requests/draft-message';
+import type { SessionToolContext } from '../context.ts';
+import { generateRequestId } from '../request-id.ts';
+import { errorResponse, type SessionToolResult, successResponse } from '../result.ts';
+
+export interface DraftMessageInput {
+  medium?: DraftMessageMedium;
+  appName?: string;
+  appLogo?: string;
+  sender?: string;
+  /** The recipients as one text. */
+  to?: string;
+  /** Their ids. */
+  recipients?: string[];
+  recipientDetails?: DraftRecipient[];
+  subject?: string;
+  message: string;
+}
+
+/** Shows the user a message to change and approve. Nothing is sent here. */
+export async function handleDraftMessagePrompt(
+  { sessionId, callbacks }: SessionToolContext,
+  input: DraftMessageInput,
+): Promise<SessionToolResult> {
+  const message = trim(input.message);
+  if (!message) return errorResponse('draft_message requires a non-empty message.');
+  const recipientDetails = normalizeRecipientDetails(input);
+  const recipients = recipientDetails.map(({ id }) => id);
+  if (recipients.length === 0) {
+    return errorResponse('draft_message requires at least one recipient via to or recipients.');
+  }
+  if (!callbacks.onDraftMessageRequest) {
+    return errorResponse('Drafts cannot be shown here. Write the message as text.');
+  }
+
+  const medium = input.medium ?? 'message';
+  const request: DraftMessageRequest = {
+    requestId: generateRequestId('draft'),
+    sessionId,
+    medium,
+    appName: trim(input.appName) ?? getDefaultAppName(medium),
+    appLogo: trim(input.appLogo),
+    sender: trim(input.sender),
+    to: (input.to || recipients.join(', ')).trim(),
+    recipients,
+    recipientDetails,
+    subject: trim(input.subject),
+    message,
+  };
+  callbacks.onDraftMessageRequest(request);
+  return successResponse(`Draft message requested for ${request.appName}. Waiting for user confirmation.`);
+}
+
+type Recipients = Pick<DraftMessageInput, 'to' | 'recipients' | 'recipientDetails'>;
+
+export function normalizeRecipientDetails({
+  to,
+  recipients,
+  recipientDetails,
+}: Recipients): DraftRecipient[] {
+  if (!recipientDetails?.length) {
+    return normalizeRecipients({ to, recipients }).map((id) => ({ id, raw: id }));
+  }
+  return recipientDetails.flatMap(({ id, displayName, raw }) => {
+    const trimmedId = trim(id);
+    return trimmedId ? [{ id: trimmedId, displayName: trim(displayName), raw: trim(raw) }] : [];
+  });
+}
+
+export function normalizeRecipients({ to, recipients }: Omit<Recipients, 'recipientDetails'>): string[] {
+  const entries = recipients?.length ? recipients : (to ?? '').split(/[,;\r\n]/);
+  return entries.map((entry) => entry.trim()).filter(Boolean);
+}
+
+function getDefaultAppName(medium: DraftMessageMedium): string {
+  const names = {
+    email: 'Gmail',
+    slack: 'Slack',
+    whatsapp: 'WhatsApp',
+    imessage: 'iMessage',
+    message: 'Message',
+  };
+  return names[medium];
+}
+
+/** Gives nothing for a text of blanks. */
+function trim(text: string | undefined): string | undefined {
+  return text?.trim() || undefined;
+}

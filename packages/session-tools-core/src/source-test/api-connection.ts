@@ -1,0 +1,113 @@
+import type { ApiSourceConfig, FolderSourceConfig } from '@zentrove/core/sources/source-config';
+import type { SessionToolContext } from '../context.ts';
+import { toToolSource } from '../tool-source.ts';
+import { type ApiRequest, MissingHeaderValues, withCredential } from './api-credential.ts';
+import { describeRequestFailure, sendRequest, TIMEOUT_MS } from './api-request.ts';
+import { broken, type ConnectionFinding, connected, disconnected } from './finding.ts';
+
+export async function testApiConnection(
+  context: SessionToolContext,
+  config: FolderSourceConfig,
+): Promise<ConnectionFinding> {
+  const { api, isAuthenticated = false } = config;
+  if (!api?.baseUrl) return broken('No base URL', '✗ No API base URL configured');
+  const token = isAuthenticated && api.authType !== 'none' ? await findToken(context, config) : undefined;
+  return token ? testApiConnectionWithAuth(api, token) : testApiConnectionBasic(api, isAuthenticated);
+}
+
+async function findToken(context: SessionToolContext, config: FolderSourceConfig) {
+  try {
+    return await context.credentialManager?.getToken(toToolSource(context, config));
+  } catch {
+    return undefined;
+  }
+}
+
+async function testApiConnectionWithAuth(api: ApiSourceConfig, token: string): Promise<ConnectionFinding> {
+  const method = api.testEndpoint?.method === 'POST' ? 'POST' : 'GET';
+  let status: number;
+  try {
+    const request: ApiRequest = { url: getTestUrl(api), method, headers: {} };
+    status = await sendRequest(withCredential(request, api, token), AbortSignal.timeout(TIMEOUT_MS));
+  } catch (error) {
+    if (error instanceof MissingHeaderValues) {
+      return broken(error.message, '✗ Multi-header auth requires JSON token with header values');
+    }
+    const reason = describeRequestFailure(error);
+    const advice = /abort/i.test(reason) ? ['  Request timed out after 10 seconds'] : [];
+    return broken(reason, `✗ Connection failed: ${reason}`, ...advice);
+  }
+  if (isSuccess(status)) {
+    return connected('✓ API connection successful (authenticated)', `  Status: ${status}`);
+  }
+  if (isRefusal(status)) {
+    return broken(
+      `Auth failed: ${status}`,
+      `✗ API returned ${status} (credentials invalid or expired)`,
+      '  Re-authenticate the source to refresh credentials',
+    );
+  }
+  return describeOddAnswer(status, api, []);
+}
+
+/** Finds out whether anybody answers, without a secret. */
+async function testApiConnectionBasic(
+  api: ApiSourceConfig,
+  isAuthenticated: boolean,
+): Promise<ConnectionFinding> {
+  const url = getTestUrl(api);
+  const status = await ask(url);
+  if (status === undefined) {
+    return broken(
+      'Connection failed',
+      `✗ Cannot reach API endpoint (${api.baseUrl})`,
+      '  Check if the URL is correct and the service is running',
+    );
+  }
+  if (isSuccess(status)) return connected(`✓ API endpoint reachable (${url})`);
+  if (isRefusal(status)) {
+    return connected(
+      `⚠ API returned ${status} (authentication required)`,
+      isAuthenticated
+        ? '  Source is marked authenticated but credentials could not be retrieved'
+        : '  Authenticate the source to test with credentials',
+    );
+  }
+  return describeOddAnswer(status, api, ['  Consider adding testEndpoint configuration']);
+}
+
+async function ask(url: string): Promise<number | undefined> {
+  const signal = AbortSignal.timeout(TIMEOUT_MS);
+  try {
+    const status = await sendRequest({ url, method: 'HEAD', headers: {} }, signal);
+    return status === 405 ? await sendRequest({ url, method: 'GET', headers: {} }, signal) : status;
+  } catch {
+    return undefined;
+  }
+}
+
+function describeOddAnswer(
+  status: number,
+  { testEndpoint }: ApiSourceConfig,
+  adviceWithoutEndpoint: string[],
+): ConnectionFinding {
+  if (status !== 404) return disconnected(`⚠ API returned ${status}`);
+  const advice = testEndpoint
+    ? [`  Check if testEndpoint.path is correct: ${testEndpoint.path}`]
+    : adviceWithoutEndpoint;
+  return disconnected('⚠ API returned 404 (endpoint not found)', ...advice);
+}
+
+/** Joins as the source's tools do. Without a slash between them, the path could name another host. */
+function getTestUrl({ baseUrl, testEndpoint }: ApiSourceConfig): string {
+  if (!testEndpoint) return baseUrl;
+  return `${baseUrl.replace(/\/$/, '')}/${testEndpoint.path.replace(/^\//, '')}`;
+}
+
+function isSuccess(status: number): boolean {
+  return status >= 200 && status < 300;
+}
+
+function isRefusal(status: number): boolean {
+  return status === 401 || status === 403;
+}

@@ -1,0 +1,41 @@
+import type { ApiRequest } from './api-credential.ts';
+
+export const TIMEOUT_MS = 10_000;
+
+const REDIRECTS = [301, 302, 303, 307, 308];
+const MAX_REDIRECTS = 10;
+
+/**
+ * Sends a request and gives the status of the answer. It is sent on within the service only: `fetch` would hand a key in a
+ * header of the service's own to any host.
+ */
+export async function sendRequest(request: ApiRequest, signal: AbortSignal): Promise<number> {
+  let { url, method } = request;
+  for (let redirects = 0; ; redirects++) {
+    const response = await fetch(url, { method, headers: request.headers, signal, redirect: 'manual' });
+    await response.body?.cancel();
+    const { status, headers } = response;
+    const next = REDIRECTS.includes(status) ? findNext(url, headers.get('location')) : undefined;
+    if (next === undefined || redirects === MAX_REDIRECTS) return status;
+    if (method === 'POST' && status < 307) method = 'GET';
+    url = next;
+  }
+}
+
+/** The same host may move its clients from http to https, never back. */
+function findNext(url: string, location: string | null): string | undefined {
+  if (!location || !URL.canParse(location, url)) return undefined;
+  const [from, to] = [new URL(url), new URL(location, url)];
+  const isSameService = from.host === to.host && (from.protocol === to.protocol || to.protocol === 'https:');
+  return isSameService ? to.href : undefined;
+}
+
+/** A failure without a cause quotes the address or the headers, which hold the secret. */
+export function describeRequestFailure(error: unknown): string {
+  if (!(error instanceof Error)) return 'Unknown error';
+  const { name, message, cause } = error;
+  if (name === 'TimeoutError') return message;
+  if (!(cause instanceof Error)) return 'The request could not be sent. Check the settings of the API';
+  // With several addresses tried, only the code tells something.
+  return cause.message || ('code' in cause ? String(cause.code) : message);
+}

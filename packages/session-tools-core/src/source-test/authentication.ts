@@ -1,0 +1,77 @@
+import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
+import type { SessionToolContext } from '../context.ts';
+import { toToolSource } from '../tool-source.ts';
+import { getServerEnvironment } from './environment.ts';
+import { type Finding, warning } from './finding.ts';
+
+const AUTHENTICATED: Finding = { lines: ['✓ Source is authenticated'] };
+const NOT_AUTHENTICATED = '⚠ Source not authenticated';
+/** Each has a session tool of its own, named after it. */
+const SIGN_IN_PROVIDERS = ['google', 'slack', 'microsoft', 'qbo', 'xero'];
+
+export async function checkAuthStatus(
+  context: SessionToolContext,
+  config: FolderSourceConfig,
+): Promise<Finding> {
+  const { type, provider, mcp, isAuthenticated } = config;
+  if (type === 'mcp' && provider === 'metabase' && mcp?.transport === 'stdio') {
+    return checkMetabase(context, config);
+  }
+  return isAuthenticated ? checkToken(context, config) : adviseSignIn(config);
+}
+
+/** Its server signs in with what its environment holds. */
+async function checkMetabase(context: SessionToolContext, config: FolderSourceConfig): Promise<Finding> {
+  const env = await getServerEnvironment(context, config);
+  if (env.METABASE_API_KEY?.trim()) {
+    return { lines: ['✓ Source is authenticated (Metabase API key configured)'] };
+  }
+  if (env.METABASE_USERNAME?.trim() && env.METABASE_PASSWORD) {
+    return { lines: ['✓ Source is authenticated (Metabase username/password configured)'] };
+  }
+  return warning(
+    config.isAuthenticated
+      ? '⚠ Source marked authenticated but Metabase credentials are missing from mcp.env'
+      : NOT_AUTHENTICATED,
+    '  Use source_credential_prompt to enter Metabase API key or username/password',
+  );
+}
+
+async function checkToken(context: SessionToolContext, config: FolderSourceConfig): Promise<Finding> {
+  const { credentialManager } = context;
+  if (!credentialManager || !hasStoredSecret(config)) return AUTHENTICATED;
+  try {
+    const source = toToolSource(context, config);
+    if (await credentialManager.getToken(source)) {
+      return { lines: ['✓ Source is authenticated (token valid)'] };
+    }
+    if (await credentialManager.refresh(source)) {
+      return { lines: ['✓ Source is authenticated (token refreshed)'] };
+    }
+    return warning(
+      '⚠ Source marked authenticated but token missing or refresh failed',
+      '  Re-authenticate to refresh credentials',
+    );
+  } catch {
+    // The sign-in could not be looked at just now, which says nothing against it.
+    return AUTHENTICATED;
+  }
+}
+
+function hasStoredSecret({ type, mcp, api }: FolderSourceConfig): boolean {
+  if (type === 'mcp') return mcp?.transport !== 'stdio' && mcp?.authType !== 'none';
+  return type === 'api' && api?.authType !== 'none';
+}
+
+function adviseSignIn({ type, provider, mcp, api }: FolderSourceConfig): Finding {
+  if (type === 'mcp' && mcp?.authType === 'oauth') {
+    return warning(NOT_AUTHENTICATED, '  Use source_oauth_trigger to authenticate');
+  }
+  if (type === 'api' && SIGN_IN_PROVIDERS.includes(provider)) {
+    return warning(NOT_AUTHENTICATED, `  Use source_${provider}_oauth_trigger to authenticate`);
+  }
+  if (type === 'api' && api?.authType && api.authType !== 'none') {
+    return warning(NOT_AUTHENTICATED, '  Use source_credential_prompt to enter credentials');
+  }
+  return { lines: ['ℹ Source does not require authentication'] };
+}

@@ -1,0 +1,27 @@
+/** What one step of a test has found, as lines of its report. */
+export interface Finding {
+  lines: string[];
+  level?: 'warning' | 'error';
+}
+
+export interface ConnectionFinding extends Finding {
+  /** "disconnected" when something has answered, but not as a source that works. */
+  outcome: 'connected' | 'disconnected' | 'error';
+  error?: string;
+}
+
+export function connected(...lines: string[]): ConnectionFinding {
+  return { lines, outcome: 'connected' };
+}
+
+export function disconnected(...lines: string[]): ConnectionFinding {
+  return { lines, outcome: 'disconnected' };
+}
+
+export function broken(error: string, ...lines: string[]): ConnectionFinding {
+  return { lines, level: 'error', outcome: 'error', error };
+}
+
+export function warning(...lines: string[]): Finding {
+  return { lines, level: 'warning' };
+}

@@ -1,0 +1,14 @@
+import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
+import { extractWorkspaceSlugFromPath } from '@zentrove/core/workspaces/workspace-slug';
+import type { SessionToolContext, ToolSource } from './context.ts';
+import { getSourcePath } from './workspace-paths.ts';
+
+/** Gives a source as the credential manager wants it. */
+export function toToolSource({ workspacePath }: SessionToolContext, config: FolderSourceConfig): ToolSource {
+  return {
+    config,
+    folderPath: getSourcePath(workspacePath, config.slug),
+    workspaceRootPath: workspacePath,
+    workspaceId: extractWorkspaceSlugFromPath(workspacePath, ''),
+  };
+}
