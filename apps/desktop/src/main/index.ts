@@ -6,12 +6,20 @@ import { printable } from '@zentrove/core/logging/printable';
 import { DesktopShell } from '@zentrove/desktop-shell';
 import { makeConsolePrintable } from '@zentrove/shared/logging/printable-console';
 import { getConfigDir } from '@zentrove/shared/paths/config-folder';
+import { getWorkspaces } from '@zentrove/shared/settings/workspaces';
 import { setBundledAssetsRoot } from '@zentrove/shared/shipped/bundled-assets';
 import packageJson from '../../package.json' with { type: 'json' };
 import bridgeScript from '../bridge/index.ts?page-script';
+import {
+  flushAnalytics,
+  initAnalytics,
+  startActivePing,
+  track,
+  trackAppClose,
+} from './analytics/analytics.ts';
 import { readStartOptions } from './command-line.ts';
 import { ensureFirstWorkspace } from './first-workspace.ts';
-import { mainLog } from './logger.ts';
+import { getLogFilePath, keepTrace, mainLog } from './logger.ts';
 import { EndQuestion } from './problems/end-question.ts';
 import { Problems } from './problems/problems.ts';
 import { developmentServer, isDebugMode, isDevelopmentRun } from './run-mode.ts';
@@ -23,7 +31,7 @@ import { WindowManager } from './windows/window-manager.ts';
 const appFolder = dirname(dirname(fileURLToPath(import.meta.url)));
 setBundledAssetsRoot(appFolder);
 makeConsolePrintable();
-if (isDebugMode) enableDebug();
+if (isDebugMode) enableDebug(keepTrace);
 const pageHeaders = readPageHeaders();
 
 const shell = new DesktopShell({
@@ -53,6 +61,7 @@ if (await shell.requestSingleInstanceLock()) await start();
 else process.stdout.write('Zentrove is already running. Its window comes to the front.\n');
 
 async function start(): Promise<void> {
+  initAnalytics();
   const windowManager = new WindowManager(shell);
   const problems = new Problems();
   let sessionManager: Promise<SessionManager> | undefined;
@@ -80,6 +89,13 @@ async function start(): Promise<void> {
     );
     shell.messages.ready = sessionManager;
     await Promise.all([window, sessionManager.then((manager) => manager.initialize())]);
+    track('desktop_app_opened', {
+      workspace_count: getWorkspaces().length,
+      window_count: windowManager.getAllWindows().length,
+    });
+    startActivePing(() => windowManager.getAllWindows().filter(({ window }) => window.isFocused).length);
+    mainLog.info('App initialized successfully');
+    if (isDebugMode) mainLog.info('Debug mode enabled - logs at:', getLogFilePath());
   } catch (error) {
     mainLog.error('Failed to initialize app:', error);
     endWith(`Zentrove could not start: ${error instanceof Error ? error.message : String(error)}`);
@@ -87,11 +103,18 @@ async function start(): Promise<void> {
 
   /** Stops what is running, once, and ends the process. */
   function end(status: number): Promise<void> {
-    ending ??= Promise.resolve(sessionManager)
-      .then((manager) => manager?.cleanup())
-      .catch((error: unknown) => mainLog.error('Failed to stop the sessions:', error))
-      .then(() => shell.exit(status));
+    ending ??= stop().then(() => shell.exit(status));
     return ending;
+  }
+
+  async function stop(): Promise<void> {
+    trackAppClose();
+    try {
+      await (await sessionManager)?.cleanup();
+    } catch (error) {
+      mainLog.error('Failed to stop the sessions:', error);
+    }
+    await flushAnalytics();
   }
 
   function endWith(text: string): void {

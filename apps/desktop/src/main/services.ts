@@ -6,12 +6,14 @@ import {
   isPowerShellAvailable,
   setPowerShellValidatorRoot,
 } from '@zentrove/shared/permissions/powershell/parser';
+import { loadPreferences } from '@zentrove/shared/settings/preferences';
 import { ensurePresetThemes } from '@zentrove/shared/settings/theme-store';
 import { getBundledResourcesRoot } from '@zentrove/shared/shipped/bundled-assets';
 import { initializeDocs } from '@zentrove/shared/shipped/bundled-docs';
 import { syncConfigDefaults } from '@zentrove/shared/shipped/config-defaults';
 import { initializeReleaseNotes } from '@zentrove/shared/shipped/release-notes';
 import { ensureToolIcons } from '@zentrove/shared/shipped/tool-icons/tool-icon-store';
+import { identifyUser } from './analytics/analytics.ts';
 import { followWorkspaces } from './follow-workspaces.ts';
 import { registerIpcHandlers } from './handlers/register-ipc-handlers.ts';
 import { mainLog } from './logger.ts';
@@ -36,6 +38,7 @@ export function startServices(
   registerIpcHandlers(messages, system, sessionManager, windowManager, problems, onWorkspaceShown);
   setUrlOpener((url) => system.openUrl(url));
   reportUnsavedSignIns(problems);
+  identifyUser(String(loadPreferences().name ?? ''));
   seedConfigDir();
   void endLeftoverAgents();
   preparePowerShell();

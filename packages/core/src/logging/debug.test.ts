@@ -11,12 +11,14 @@ test('the trace is silent until it is asked for, also in loggers that were made 
   logger.error('nor this');
   expect(stderr).not.toHaveBeenCalled();
 
-  enableDebug();
+  const kept: string[] = [];
+  enableDebug((line) => kept.push(line));
   const loop: Record<string, unknown> = { name: 'loop', big: 7n };
   loop.self = loop;
   logger.info('Started', 3, 'plain text', null, { a: [1] });
   debug('[jsonl] Odd values:', loop, new TypeError('no text'));
   debug('Skill', 'a\u001b[2J\nb');
+  expect(stderr.mock.calls.map(([line]) => line)).toEqual(kept.map((line) => `${line}\n`));
   const lines = stderr.mock.calls.map(([line]) => String(line).replace(/^\S+Z /, ''));
   stderr.mockRestore();
   expect(lines).toEqual([

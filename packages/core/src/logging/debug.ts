@@ -13,9 +13,12 @@ interface Surroundings {
 
 const surroundings = globalThis as unknown as Surroundings;
 let isEnabled = surroundings.process?.env?.VORLA_DEBUG === '1';
+let keepLine: (line: string) => void = () => {};
 
-export function enableDebug(): void {
+/** @param keep takes each line too, for a log that outlives the output */
+export function enableDebug(keep = keepLine): void {
   isEnabled = true;
+  keepLine = keep;
 }
 
 export function isDebugEnabled(): boolean {
@@ -54,6 +57,7 @@ export function safeStringify(value: unknown): string {
 function write(message: string, values: unknown[]): void {
   // Names, paths and what errors say come from files that anybody may have written.
   const line = printable([new Date().toISOString(), message, ...values.map(asText)].join(' '));
+  keepLine(line);
   const { process, console } = surroundings;
   if (process?.stderr) process.stderr.write(`${line}\n`);
   else console.log(line);

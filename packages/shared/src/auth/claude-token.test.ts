@@ -56,7 +56,7 @@ test('all who need one sign-in share a refresh, and each connection has the new 
   await credentials.setLlmOAuth('work', ended('shared'));
   await credentials.setLlmOAuth('other account', ended('other'));
   const slugs = ['work', 'work', 'without its own'];
-  const results = await Promise.all(slugs.map(getValidClaudeOAuthToken));
+  const results = await Promise.all(slugs.map((slug) => getValidClaudeOAuthToken(slug)));
   expect(results).toEqual(slugs.map(() => ({ accessToken: 'new' })));
   expect(requests).toMatchObject([
     {

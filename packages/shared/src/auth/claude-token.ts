@@ -64,13 +64,18 @@ const EXPIRY_MARGIN_MS = 300_000;
 /** By refresh token: using one twice signs the user out. */
 const refreshesInProgress = new Map<string, Promise<TokenRefresh>>();
 
-export async function getValidClaudeOAuthToken(connectionSlug: string): Promise<ClaudeTokenResult> {
+/** @param refusedToken one that the service has refused, whatever its time says */
+export async function getValidClaudeOAuthToken(
+  connectionSlug: string,
+  refusedToken?: string,
+): Promise<ClaudeTokenResult> {
   const credentials = getCredentialManager();
   const own = await credentials.get({ type: 'llm_oauth', connectionSlug });
   const shared = own?.refreshToken ? null : await credentials.get({ type: 'claude_oauth' });
   const signIn = shared?.value ? shared : own;
   if (!signIn?.value) return { accessToken: null };
-  if (!isTokenExpired(signIn.expiresAt)) return { accessToken: signIn.value };
+  const isRefused = signIn.value === refusedToken;
+  if (!isRefused && !isTokenExpired(signIn.expiresAt)) return { accessToken: signIn.value };
   const { refreshToken } = signIn;
   if (!refreshToken) {
     debug('[auth] No refresh token available, cannot refresh expired token');

@@ -92,3 +92,13 @@ test('only small pictures become data URLs', () => {
   ];
   expect(others.filter(encodeIconToDataUrl)).toEqual([]);
 });
+
+test('an icon that changes after a while is read again', () => {
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 1000);
+  const file = ownHome.write('icon.png', 'a');
+  expect([encodeIconToDataUrl(file), encodeIconToDataUrl(file)]).toEqual(
+    Array(2).fill('data:image/png;base64,YQ=='),
+  );
+  ownHome.write('icon.png', 'aa');
+  expect(encodeIconToDataUrl(file)).toBe('data:image/png;base64,YWE=');
+});

@@ -4,6 +4,7 @@ import { ICON_EXTENSIONS } from '@zentrove/core/icons/icon-value';
 import { debug } from '@zentrove/core/logging/debug';
 import { atomicWriteFileSync, readFileIfThere } from '../files/files.ts';
 import { isPlainName } from '../paths/paths.ts';
+import { toRealPath } from '../paths/real-path.ts';
 import { fetchFromStranger, readBody } from './stranger-request.ts';
 
 /** For an extension with two media types, the first is the one to give out. */
@@ -21,6 +22,10 @@ const CONTENT_TYPE_TO_EXT = new Map([
 const DOWNLOAD_TIME_LIMIT = 10_000;
 const DOWNLOAD_SIZE_LIMIT = 5 * 1024 * 1024;
 const DATA_URL_SIZE_LIMIT = 51_200;
+
+const ICONS_TO_KEEP = 200;
+const FILE_CLOCK_TICK_MS = 100;
+const encodedIcons = new Map<string, { version: string; dataUrl: string }>();
 
 /** Finds the icon in a folder: the first `<base name><extension>` in the order of the extensions. */
 export function findIconFile(folder: string, baseName = 'icon'): string | undefined {
@@ -66,16 +71,30 @@ export async function downloadIcon(
   }
 }
 
-/** Gives a small icon file as a data URL, which windows can show without access to files. */
+/**
+ * Gives a small icon file as a data URL, which windows can show without access to files. While the file stays the same, it is
+ * read once: each of a thousand tool calls carries the icon of its source, and all can share one text.
+ */
 export function encodeIconToDataUrl(path: string | undefined): string | undefined {
   if (!path) return undefined;
   if (path.startsWith('data:')) return path;
-  const extension = toIconExtension(extname(path));
-  const mediaType = [...CONTENT_TYPE_TO_EXT].find((entry) => entry[1] === extension)?.[0];
   try {
-    if (!mediaType || statSync(path).size > DATA_URL_SIZE_LIMIT) return undefined;
+    // In a strange workspace an icon may be a link to any file of the user, and what it gives becomes part of conversations.
+    const extension = toIconExtension(extname(toRealPath(path)));
+    const mediaType = [...CONTENT_TYPE_TO_EXT].find((entry) => entry[1] === extension)?.[0];
+    const { size, ino, ctimeMs } = statSync(path);
+    if (!mediaType || size > DATA_URL_SIZE_LIMIT) return undefined;
+    const version = `${ino} ${size} ${ctimeMs}`;
+    const known = encodedIcons.get(path);
+    if (known?.version === version) return known.dataUrl;
     const picture = readFileIfThere(path);
-    return picture && `data:${mediaType};base64,${picture.toString('base64')}`;
+    if (!picture) return undefined;
+    const dataUrl = `data:${mediaType};base64,${picture.toString('base64')}`;
+    // Within a tick of its clock a file may change again and look the same.
+    if (Date.now() - ctimeMs < FILE_CLOCK_TICK_MS) return dataUrl;
+    if (encodedIcons.size >= ICONS_TO_KEEP) encodedIcons.clear();
+    encodedIcons.set(path, { version, dataUrl });
+    return dataUrl;
   } catch {
     return undefined;
   }

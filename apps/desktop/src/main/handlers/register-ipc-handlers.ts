@@ -1,6 +1,6 @@
 import type { Messages, System } from '@zentrove/desktop-shell';
 import { IPC_CHANNELS, type RequestConstant, type SendConstant } from '#contract/channels';
-import { ipcLog } from '../logger.ts';
+import { ipcLog, logFromWindow } from '../logger.ts';
 import type { Problems } from '../problems/problems.ts';
 import type { SessionManager } from '../sessions/session-manager.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
@@ -36,7 +36,7 @@ export function registerIpcHandlers(
     messages.handle(IPC_CHANNELS[constant as RequestConstant].name, handler);
   }
   const listeners: ListenersOf<typeof IPC_CHANNELS> = {
-    DEBUG_LOG: (_sender, ...values) => ipcLog.info('[renderer]', ...values),
+    DEBUG_LOG: (_sender, ...values) => logFromWindow(...values),
     CRASH_REPORT: (_sender, envelope) => ipcLog.error('[renderer] Crash report:', envelope),
   };
   for (const [constant, listener] of Object.entries(listeners)) {

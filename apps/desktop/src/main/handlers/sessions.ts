@@ -28,8 +28,9 @@ export function createSessionHandlers(
     },
     GET_SESSION_MESSAGES: (sender, sessionId) => sessionManager.getSession(sessionId, workspaceOf(sender)),
     CREATE_SESSION: (_sender, workspaceId, options) => sessionManager.createSession(workspaceId, options),
-    SEND_MESSAGE: (sender, sessionId, text, _attachments, _storedAttachments, options) => {
-      const send = async () => sessionManager.sendMessage(sessionId, text, options, workspaceOf(sender));
+    SEND_MESSAGE: (sender, sessionId, text, attachments, storedAttachments, options) => {
+      const message = { text, attachments, storedAttachments, options };
+      const send = async () => sessionManager.sendMessage(sessionId, message, workspaceOf(sender));
       // The answer only says that the host has the message. A turn tells of its failures itself; here none has begun.
       send().catch((error: unknown) => {
         ipcLog.error('Error in sendMessage:', error);

@@ -1,4 +1,5 @@
 import type { LlmConnection } from '@zentrove/core/models/llm-connection';
+import type { AgentVariables } from '@zentrove/shared/agent/claude/agent-secrets';
 import { getValidClaudeOAuthToken } from '@zentrove/shared/auth/claude-token';
 import { getCredentialManager } from '@zentrove/shared/credentials/credential-manager';
 import { sessionLog } from '../logger.ts';
@@ -9,6 +10,7 @@ import { sessionLog } from '../logger.ts';
  */
 export async function getConnectionEnvironment(
   connection: LlmConnection,
+  refused: AgentVariables = {},
 ): Promise<Record<string, string | undefined>> {
   const { slug, authType, baseUrl } = connection;
   if (authType === 'environment') return {};
@@ -19,7 +21,8 @@ export async function getConnectionEnvironment(
     ANTHROPIC_BASE_URL: baseUrl || undefined,
   };
   if (authType === 'none') return environment;
-  if (authType === 'oauth') environment.CLAUDE_CODE_OAUTH_TOKEN = await getToken(connection);
+  if (authType === 'oauth')
+    environment.CLAUDE_CODE_OAUTH_TOKEN = await getToken(connection, refused.CLAUDE_CODE_OAUTH_TOKEN);
   // Endpoints on one's own computer often want no key, but the SDK does.
   else
     environment.ANTHROPIC_API_KEY =
@@ -30,10 +33,13 @@ export async function getConnectionEnvironment(
   return environment;
 }
 
-async function getToken({ slug, providerType }: LlmConnection): Promise<string | undefined> {
+async function getToken(
+  { slug, providerType }: LlmConnection,
+  refusedToken: string | undefined,
+): Promise<string | undefined> {
   const token =
     providerType === 'anthropic'
-      ? (await getValidClaudeOAuthToken(slug)).accessToken
+      ? (await getValidClaudeOAuthToken(slug, refusedToken)).accessToken
       : (await getCredentialManager().getLlmOAuth(slug))?.accessToken;
   return token ?? undefined;
 }

@@ -15,6 +15,7 @@ import type { ManagedSession } from './managed-session.ts';
 import { SessionEvents } from './session-events.ts';
 import { loadMessages, persistSession, readSessions, saveInTime } from './session-files.ts';
 import { addMessage } from './transcript.ts';
+import { Turn } from './turns/turn.ts';
 
 /** Holds one session of a workspace, and hears what windows are told of it. */
 async function holdSession() {
@@ -68,8 +69,7 @@ test('what changes while the file is away, or replaced by an older one, is writt
 test('a turn that never pauses is written all the same', async () => {
   const { held, session, load } = await holdSession();
   held.follow(session, loadMessages(session));
-  session.isProcessing = true;
-  addMessage(session, { role: 'user', content: 'Go' });
+  session.turn = new Turn(addMessage(session, { role: 'user', content: 'Go' }), true);
   const goOn = () => {
     persistSession(session);
     saveInTime(session);

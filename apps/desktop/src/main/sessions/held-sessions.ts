@@ -4,10 +4,10 @@ import { placeMessages } from '@zentrove/shared/sessions/place-messages';
 import { changeSessionFields, onSessionChange } from '@zentrove/shared/sessions/session-changes';
 import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import type { ManagedSession } from './managed-session.ts';
+import { storedToMessage } from './messages/stored-message.ts';
 import { describeChanges, type SessionChanges } from './session-change-events.ts';
 import type { SessionEvents } from './session-events.ts';
 import { persistSession } from './session-files.ts';
-import { storedToMessage } from './stored-message.ts';
 
 /**
  * The sessions of all workspaces, as the host holds them. People copy workspaces with all their sessions, so an id may

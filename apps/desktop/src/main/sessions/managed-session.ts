@@ -2,8 +2,9 @@ import type { MessageSummary, SessionFields } from '@zentrove/core/sessions/stor
 import type { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
 import { pickSessionFields, summarizeMessages } from '@zentrove/shared/sessions/session-file';
 import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
-import type { Message, PermissionMode, Session, TokenUsage, Workspace } from '#contract';
-import { messageToStored } from './stored-message.ts';
+import type { CompletedTurn, Message, PermissionMode, Session, TokenUsage, Workspace } from '#contract';
+import { messageToStored } from './messages/stored-message.ts';
+import type { Turn } from './turns/turn.ts';
 
 /**
  * The host's record of a session, which windows see as a `Session`. Its stored fields lie beside the living ones, as a
@@ -21,16 +22,18 @@ export interface ManagedSession
   messagesLoaded: boolean;
   /** Created by the first message and kept for all turns. */
   agent?: ClaudeAgent;
-  isProcessing: boolean;
-  stopRequested: boolean;
-  /** Goes up when a turn ends. A turn that was given up knows by it that the session has moved on. */
-  processingGeneration: number;
+  /** The message at work, if there is one. */
+  turn?: Turn;
+  /** The last answer was cut short, which the agent is told with the next message. */
+  wasInterrupted?: boolean;
+  /** Turns of which windows have not heard that they are over. */
+  completedTurns?: CompletedTurn[];
+  /** "mini" for a session that makes one quick edit. */
+  readonly systemPromptPreset?: string;
   /** A text that is still being written, as far as it has arrived. It takes its place among the messages at its end. */
   arrivingText?: Readonly<Message>;
   /** What the running turn is doing, when that is worth a word. */
   currentStatus?: Session['currentStatus'];
-  /** The user has sent the message of the running turn since the app started. See `turn-mode.ts`. */
-  isUsersTurn: boolean;
   /** The user has chosen the permission mode since the app started. See `turn-mode.ts`. */
   isModeChosen: boolean;
   /** That of the last event that windows were told. */
@@ -40,17 +43,13 @@ export interface ManagedSession
 /** What a session has when nothing runs in it and nothing of its transcript was read. */
 export const AT_REST = {
   messagesLoaded: false,
-  isProcessing: false,
-  stopRequested: false,
-  processingGeneration: 0,
-  isUsersTurn: false,
   isModeChosen: false,
   eventNumber: 0,
 } satisfies Partial<ManagedSession>;
 
 /** Gives a session as the session list shows it, without its messages. */
 export function toListedSession(managed: ManagedSession): Session {
-  const { workspace, messagesLoaded, isProcessing, eventNumber, tokenUsage, currentStatus } = managed;
+  const { workspace, messagesLoaded, turn, eventNumber, tokenUsage, currentStatus } = managed;
   // What the file says of its messages counts until they are loaded.
   const { messageCount, lastMessageRole, preview, lastFinalMessageId } = messagesLoaded
     ? summarizeMessages(managed.messages.map(messageToStored))
@@ -65,7 +64,7 @@ export function toListedSession(managed: ManagedSession): Session {
     workspaceId: workspace.id,
     workspaceName: workspace.name,
     messages: [],
-    isProcessing,
+    isProcessing: turn !== undefined,
     eventNumber,
     tokenUsage,
     currentStatus,

@@ -120,7 +120,8 @@ test('two sessions with two connections, each with its own endpoint and key', as
     changeSessionFields(workspace.rootPath, id, (fields) => Object.assign(fields, { llmConnection }));
     ids.push(id);
   }
-  for (const text of ['First', 'Second']) await Promise.all(ids.map((id) => manager.sendMessage(id, text)));
+  for (const text of ['First', 'Second'])
+    await Promise.all(ids.map((id) => manager.sendMessage(id, { text })));
 
   for (const [index, slug] of ['home', 'work'].entries()) {
     const { requests, turns } = apis[index]!;

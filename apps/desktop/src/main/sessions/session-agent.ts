@@ -1,8 +1,10 @@
 import type { LlmConnection } from '@zentrove/core/models/llm-connection';
 import { DEFAULT_MODEL, getMiniModel } from '@zentrove/core/models/models';
 import { DEFAULT_THINKING_LEVEL } from '@zentrove/core/models/thinking-levels';
+import type { AgentVariables } from '@zentrove/shared/agent/claude/agent-secrets';
 import { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
 import { resolveSessionConnection } from '@zentrove/shared/agent/core/backend-factory';
+import type { AgentSession } from '@zentrove/shared/agent/core/base-agent';
 import { loadWorkspaceConfig } from '@zentrove/shared/workspaces/workspace-folder';
 import { processAgentEvent } from './agent-events/process-agent-event.ts';
 import { getConnectionEnvironment } from './connection-environment.ts';
@@ -11,10 +13,17 @@ import type { ManagedSession } from './managed-session.ts';
 import { getRecoveryMessages } from './transcript.ts';
 import { getTurnMode } from './turn-mode.ts';
 
-/** Gives the agent of a session, as its settings and the key of its connection are now. */
-export async function getSessionAgent(session: ManagedSession, sessions: HeldSessions): Promise<ClaudeAgent> {
+/**
+ * Gives the agent of a session, as its settings and the key of its connection are now.
+ * @param refusedEnvironment what the AI service has refused, so that a sign-in is renewed that looks valid here
+ */
+export async function getSessionAgent(
+  session: ManagedSession,
+  sessions: HeldSessions,
+  refusedEnvironment?: AgentVariables,
+): Promise<ClaudeAgent> {
   const connection = findConnection(session);
-  const envOverrides = connection ? await getConnectionEnvironment(connection) : {};
+  const envOverrides = connection ? await getConnectionEnvironment(connection, refusedEnvironment) : {};
   const agent = (session.agent ??= createAgent(session, sessions));
   agent.useConnection({ envOverrides, miniModel: findMiniModel(connection) });
   agent.setModel(session.model || connection?.defaultModel || DEFAULT_MODEL);
@@ -42,7 +51,8 @@ function findMiniModel(connection: LlmConnection | null): string | undefined {
 function createAgent(session: ManagedSession, sessions: HeldSessions): ClaudeAgent {
   const agent = new ClaudeAgent({
     workspace: session.workspace,
-    session,
+    session: describeForAgent(session),
+    systemPromptPreset: session.systemPromptPreset,
     onSdkSessionIdUpdate: (sdkSessionId) => sessions.changeSession(session, { sdkSessionId }),
     onSdkSessionIdCleared: () => sessions.changeSession(session, { sdkSessionId: undefined }),
     getRecoveryMessages: () => getRecoveryMessages(session),
@@ -59,4 +69,31 @@ function createAgent(session: ManagedSession, sessions: HeldSessions): ClaudeAge
     });
   agent.onBackgroundEvent = (event) => processAgentEvent(session, event, sessions);
   return agent;
+}
+
+/** Each field is read when the agent needs it. */
+function describeForAgent(session: ManagedSession): AgentSession {
+  return {
+    get id() {
+      return session.id;
+    },
+    get sdkSessionId() {
+      return session.sdkSessionId;
+    },
+    get sdkCwd() {
+      return session.sdkCwd;
+    },
+    get workingDirectory() {
+      return session.workingDirectory;
+    },
+    get llmConnection() {
+      return session.llmConnection;
+    },
+    get permissionMode() {
+      return getTurnMode(session);
+    },
+    get isUsersTurn() {
+      return session.turn?.isUsersTurn ?? false;
+    },
+  };
 }

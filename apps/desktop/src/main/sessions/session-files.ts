@@ -11,8 +11,10 @@ import type { Message, Problem, Workspace } from '#contract';
 import { sessionLog } from '../logger.ts';
 import type { Problems } from '../problems/problems.ts';
 import { AT_REST, type ManagedSession } from './managed-session.ts';
-import { messageToStored, storedToMessage } from './stored-message.ts';
+import { messageToStored, storedToMessage } from './messages/stored-message.ts';
+import { type OwnMarks, readOwnMarks } from './own-marks.ts';
 import { createInterruption, endOpenTools } from './transcript.ts';
+import { isModeMarked } from './turn-mode.ts';
 
 // The way of the host's sessions to their files and back.
 
@@ -37,7 +39,8 @@ export async function readSessions(workspace: Workspace, problems: Problems): Pr
     }
     if (error) problems.report(describeUnreadable(problemId, workspace, error));
     else problems.resolve(problemId);
-    return found.map((metadata) => toManaged(metadata, workspace));
+    const marks = readOwnMarks();
+    return found.map((metadata) => toManaged(metadata, workspace, marks));
   }
 }
 
@@ -47,11 +50,12 @@ function describeUnreadable(id: string, { id: workspaceId, name }: Workspace, er
   return { id, title: `Some chats of “${name}” cannot be read.`, text, workspaceId };
 }
 
-function toManaged(metadata: SessionMetadata, workspace: Workspace): ManagedSession {
+function toManaged(metadata: SessionMetadata, workspace: Workspace, marks: OwnMarks): ManagedSession {
   return {
     permissionMode: 'ask',
     ...metadata,
     ...AT_REST,
+    isModeChosen: isModeMarked({ id: metadata.id, workspace }, marks),
     lastMessageAt: metadata.lastMessageAt ?? metadata.lastUsedAt,
     workspace,
     messages: [],
@@ -118,7 +122,7 @@ export function saveInTime(session: ManagedSession): void {
   awaitingSave.add(session);
   setTimeout(() => {
     awaitingSave.delete(session);
-    if (!session.isProcessing) return;
+    if (!session.turn) return;
     persistSession(session);
     void saveNow(session);
   }, SAVE_INTERVAL_MS).unref();
@@ -129,7 +133,7 @@ export function saveInTime(session: ManagedSession): void {
  * conversation that says what has happened. The last write of the turn no longer holds it.
  */
 function endAsStoppedNow(session: ManagedSession): Message[] {
-  if (!session.isProcessing || session.stopRequested) return [];
+  if (!session.turn || session.turn.isStopping) return [];
   const interruption = createInterruption(session);
   return session.arrivingText ? [session.arrivingText, interruption] : [interruption];
 }

@@ -274,7 +274,7 @@ test('of copies of a session in two workspaces, the one that is meant gets the m
   await using second = await openSession(['For the copy'], {}, first.id);
   const { manager, id } = second;
   expect(() => second.send('To whom?')).toThrow('not found');
-  await manager.sendMessage(id, 'To the copy', {}, copy.id);
+  await manager.sendMessage(id, { text: 'To the copy' }, copy.id);
   await flagSession(copyRoot, id);
   await manager.cleanup();
   expect(listSessions(first.workspace.rootPath)).toMatchObject([{ id, messageCount: 2 }]);

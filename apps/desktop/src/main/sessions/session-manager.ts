@@ -15,7 +15,6 @@ import type {
   AskUserQuestionResponse,
   CreateSessionOptions,
   PermissionMode,
-  SendMessageOptions,
   Session,
   SessionEvent,
 } from '#contract';
@@ -26,9 +25,10 @@ import { HeldSessions } from './held-sessions.ts';
 import { AT_REST, toListedSession, toSession, type ManagedSession } from './managed-session.ts';
 import { SessionEvents, type SessionWindows } from './session-events.ts';
 import { loadMessages, persistSession, readSessions, restoreMissingMessages } from './session-files.ts';
-import { findLastAnswerId } from './transcript.ts';
-import { getTurnMode } from './turn-mode.ts';
-import { Turns } from './turns.ts';
+import { awaitsUser, findLastAnswerId } from './transcript.ts';
+import { getTurnMode, markModeAsChosen } from './turn-mode.ts';
+import type { OutgoingMessage } from './turns/turn.ts';
+import { Turns } from './turns/turns.ts';
 import { UnsavedDrafts } from './unsaved-drafts.ts';
 import { reportUnsavedSessions } from './unsaved-sessions.ts';
 
@@ -109,11 +109,11 @@ export class SessionManager {
       ...AT_REST,
       workspace,
       permissionMode,
-      isModeChosen: true,
       lastMessageAt: stored.createdAt,
       messages: [],
       messagesLoaded: true,
     };
+    markModeAsChosen(session);
     this.#sessions.add(session);
     return toSession(session);
   }
@@ -123,22 +123,27 @@ export class SessionManager {
    * over or the message waits, and never rejects; only a session that does not exist or cannot be read throws, and
    * at once.
    */
-  sendMessage(
-    sessionId: string,
-    text: string,
-    options: SendMessageOptions = {},
-    workspaceId?: string,
-  ): Promise<void> {
+  sendMessage(sessionId: string, message: OutgoingMessage, workspaceId?: string): Promise<void> {
     const session = this.#sessions.find(sessionId, workspaceId);
     if (!session) throw new Error(`Session ${sessionId} not found`);
     this.#ensureMessagesLoaded(session);
-    return this.#turns.send(session, text, options);
+    return this.#turns.send(session, message);
   }
 
   /** Stops the running turn. A silent stop leaves no word about it in the transcript. */
   cancelProcessing(sessionId: string, silent = false, workspaceId?: string): void {
     const session = this.#sessions.find(sessionId, workspaceId);
     if (session) this.#turns.stop(session, silent);
+  }
+
+  /** Gives a waiting message its turn, also when another one runs. */
+  sendQueuedNow(sessionId: string, queueItemId: string, workspaceId?: string): void {
+    this.#turns.sendQueuedNow(this.#find(sessionId, workspaceId), queueItemId);
+  }
+
+  /** Takes a waiting message out of the line. */
+  removeQueued(sessionId: string, queueItemId: string, workspaceId?: string): void {
+    this.#turns.removeQueued(this.#find(sessionId, workspaceId), queueItemId);
   }
 
   /** Hands the user's answer to the agent. Gives false when the session has none. */
@@ -169,8 +174,8 @@ export class SessionManager {
   setPermissionMode(sessionId: string, permissionMode: PermissionMode, workspaceId?: string): void {
     const session = this.#sessions.find(sessionId, workspaceId);
     if (!session) return;
-    session.isModeChosen = true;
     this.#sessions.changeSession(session, { permissionMode });
+    markModeAsChosen(session);
     session.agent?.setPermissionMode(getTurnMode(session));
   }
 
@@ -203,7 +208,7 @@ export class SessionManager {
 
   async markSessionRead(sessionId: string, workspaceId?: string): Promise<void> {
     const session = this.#sessions.find(sessionId, workspaceId);
-    if (!session || session.isProcessing) return;
+    if (!session || session.turn) return;
     const lastReadMessageId = findLastAnswerId(session) ?? session.lastReadMessageId;
     if (!session.hasUnread && lastReadMessageId === session.lastReadMessageId) return;
     this.#sessions.changeSession(session, { lastReadMessageId, hasUnread: false });
@@ -221,7 +226,7 @@ export class SessionManager {
   async saveAll(): Promise<void> {
     this.#drafts.saveAll();
     for (const session of this.#sessions.list()) {
-      if (session.isProcessing) persistSession(session);
+      if (session.turn) persistSession(session);
       else restoreMissingMessages(session);
     }
     await sessionPersistenceQueue.flushAll();
@@ -263,11 +268,18 @@ export class SessionManager {
     }
   }
 
+  #find(sessionId: string, workspaceId?: string): ManagedSession {
+    const session = this.#sessions.find(sessionId, workspaceId);
+    if (!session) throw new Error(`Session not found: ${sessionId}`);
+    this.#ensureMessagesLoaded(session);
+    return session;
+  }
+
   #ensureMessagesLoaded(session: ManagedSession): void {
     if (session.messagesLoaded) return;
     // The list knew less of the session than its header holds.
     this.#sessions.follow(session, loadMessages(session));
     // What waited when the app ended has its turn now.
-    setImmediate(() => this.#turns.startNext(session));
+    if (!awaitsUser(session)) setImmediate(() => this.#turns.startNext(session));
   }
 }

@@ -55,6 +55,6 @@ async function mayStart(session: ManagedSession, source: LoadedSource, agent: Cl
   });
   if (isAllowed) allowServer(source);
   // A stopped turn takes its question back, which is no answer.
-  else if (!session.stopRequested) refused.set(session, refusedHere.add(slug));
+  else if (!session.turn?.isStopping) refused.set(session, refusedHere.add(slug));
   return isAllowed;
 }

@@ -80,7 +80,7 @@ export function findLastAnswerId({ messages }: ManagedSession): string | undefin
 
 /** Gives the last exchanges before the running turn, for an agent that has lost the conversation. */
 export function getRecoveryMessages(session: ManagedSession): RecoveryMessage[] {
-  const question = session.isProcessing ? findQuestion(session) : undefined;
+  const question = session.turn ? findQuestion(session) : undefined;
   const end = question ? session.messages.lastIndexOf(question) : undefined;
   return session.messages
     .slice(0, end)
@@ -88,4 +88,11 @@ export function getRecoveryMessages(session: ManagedSession): RecoveryMessage[] 
       role === 'user' || (role === 'assistant' && !isIntermediate) ? [{ type: role, content }] : [],
     )
     .slice(-6);
+}
+
+/** True when the last turn has left something for the user to do, so that what waits goes on after his next message. */
+export function awaitsUser({ messages }: ManagedSession): boolean {
+  const last = messages.findLast(({ role }) => role !== 'status' && role !== 'info');
+  if (last?.role === 'auth-request') return last.authStatus === 'pending';
+  return last?.role === 'plan' || last?.toolName?.endsWith('draft_message_prompt') === true;
 }

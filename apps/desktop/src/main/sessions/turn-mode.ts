@@ -1,24 +1,27 @@
-import type { PermissionMode, QueuedMessageItem } from '#contract';
+import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
+import type { PermissionMode } from '#contract';
 import type { ManagedSession } from './managed-session.ts';
+import { type OwnMarks, setOwnMark } from './own-marks.ts';
 
-// A workspace may come from a stranger, with a session in "allow-all" and a message that waits in it. Opening it must not
-// run what nobody has allowed, and neither must the user's first word in it. So "allow-all" counts only where the user has
-// chosen it since the app started, and for what he has sent himself: a mode that the host finds in a file, and a message
-// that waits there, run in "ask" at most. The agent is told whose turn it is, and asks for more in that of a stranger.
-
-const sentByUser = new WeakSet<QueuedMessageItem>();
-
-/** Marks a message that the user has just sent and that has to wait. */
-export function markSentByUser(message: QueuedMessageItem): QueuedMessageItem {
-  sentByUser.add(message);
-  return message;
-}
-
-export function isSentByUser(message: QueuedMessageItem): boolean {
-  return sentByUser.has(message);
-}
+// A workspace may come from a stranger, with a session in "allow-all". Neither opening it nor the user's first word in it may run
+// what nobody has allowed. So "allow-all" counts only where the user has chosen it here, and for what he has sent himself:
+// everything else runs in "ask" at most. The agent is told whose turn it is, and asks for more in that of a stranger.
 
 /** The mode that counts for the tool calls of the running turn. */
-export function getTurnMode({ permissionMode, isModeChosen, isUsersTurn }: ManagedSession): PermissionMode {
-  return permissionMode === 'allow-all' && !(isModeChosen && isUsersTurn) ? 'ask' : permissionMode;
+export function getTurnMode({ permissionMode, isModeChosen, turn }: ManagedSession): PermissionMode {
+  return permissionMode === 'allow-all' && !(isModeChosen && turn?.isUsersTurn) ? 'ask' : permissionMode;
+}
+
+/** Keeps for the next start of the app that the user has chosen the session's mode. */
+export function markModeAsChosen(session: ManagedSession): void {
+  session.isModeChosen = true;
+  setOwnMark(keyOf(session), session.permissionMode === 'allow-all' ? 'allow-all' : undefined);
+}
+
+export function isModeMarked(session: Pick<ManagedSession, 'id' | 'workspace'>, marks: OwnMarks): boolean {
+  return marks[keyOf(session)] === 'allow-all';
+}
+
+function keyOf({ id, workspace }: Pick<ManagedSession, 'id' | 'workspace'>): string {
+  return `mode:${getSessionPath(workspace.rootPath, id)}`;
 }

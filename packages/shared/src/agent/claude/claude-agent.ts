@@ -60,6 +60,7 @@ class Turn {
   /** The SDK has the message, and has not told its result yet. */
   isRunning = false;
   abortReason?: AbortReason;
+  endsAfterCall?: AbortReason;
 
   get isStopped(): boolean {
     return this.#abort.signal.aborted;
@@ -304,6 +305,11 @@ export class ClaudeAgent extends BaseAgent {
     if (this.#turn?.isRunning) void this.#conversation.interrupt();
   }
 
+  /** Ends the running turn when the tool call that is at work has its result, so that the agent knows that it went well. */
+  endAfterToolCall(reason: AbortReason): void {
+    if (this.#turn) this.#turn.endsAfterCall = reason;
+  }
+
   override isProcessing(): boolean {
     return this.#turn !== undefined && !this.#turn.isStopped;
   }
@@ -351,6 +357,10 @@ export class ClaudeAgent extends BaseAgent {
   useConnection({ envOverrides, miniModel }: Pick<BackendConfig, 'envOverrides' | 'miniModel'>): void {
     Object.assign(this.config, { envOverrides, miniModel });
     this.#eventAdapter.updateEnvironment(envOverrides);
+  }
+
+  getEnvironment(): BackendConfig['envOverrides'] {
+    return this.config.envOverrides;
   }
 
   override setWorkspace(workspace: Workspace): void {
@@ -465,6 +475,7 @@ export class ClaudeAgent extends BaseAgent {
         workspace,
         getWorkingDirectory: () => session?.workingDirectory,
         automationSystem: this.#automationSystem,
+        endsAfterCall: () => this.#turn?.endsAfterCall !== undefined,
         onDebug: (line) => this.debug(line),
       }),
       canUseTool: this.#toolGate.canUseTool,

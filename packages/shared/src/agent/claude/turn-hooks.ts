@@ -19,6 +19,8 @@ export interface TurnHooksConfig {
   getWorkingDirectory?: () => string | undefined;
   /** Hooks of others, which run after those of the agent. */
   automationSystem?: { buildSdkHooks: () => TurnHooks };
+  /** True when the turn is to end now that a tool has given its result. */
+  endsAfterCall?: () => boolean;
   onDebug?: (line: string) => void;
 }
 
@@ -27,10 +29,11 @@ export function buildTurnHooks(config: TurnHooksConfig): TurnHooks {
   const others = config.automationSystem?.buildSdkHooks() ?? {};
   const events = Object.keys(others).join(', ');
   if (events) debug(`[ClaudeAgent] Hooks of automations: ${events}`);
-  const { PreToolUse = [], SubagentStart = [], SubagentStop = [] } = others;
+  const { PreToolUse = [], PostToolUse = [], SubagentStart = [], SubagentStop = [] } = others;
   return {
     ...others,
     PreToolUse: [{ hooks: [createPreToolUseHook(config)] }, ...PreToolUse],
+    PostToolUse: [{ hooks: [async () => ({ continue: config.endsAfterCall?.() !== true })] }, ...PostToolUse],
     SubagentStart: [{ hooks: [logSubagent] }, ...SubagentStart],
     SubagentStop: [{ hooks: [logSubagent] }, ...SubagentStop],
   };

@@ -19,9 +19,6 @@ type UnservedCommand =
   | 'updateWorkingDirectory'
   | 'setSources'
   | 'setLabels'
-  | 'queueSendNow'
-  | 'queueEdit'
-  | 'queueDelete'
   | 'showInFinder'
   | 'copyPath'
   | 'shareToViewer'
@@ -58,6 +55,13 @@ const commands: {
     if (!PERMISSION_MODES.includes(mode)) throw new Error(`Invalid permission mode: ${String(mode)}`);
     manager.setPermissionMode(sessionId, mode, workspaceId);
   },
+  queueSendNow: ({ manager, sessionId, workspaceId }, { queueItemId }) =>
+    manager.sendQueuedNow(sessionId, queueItemId, workspaceId),
+  // The window has the text, and puts it into its composer.
+  queueEdit: ({ manager, sessionId, workspaceId }, { queueItemId }) =>
+    manager.removeQueued(sessionId, queueItemId, workspaceId),
+  queueDelete: ({ manager, sessionId, workspaceId }, { queueItemId }) =>
+    manager.removeQueued(sessionId, queueItemId, workspaceId),
   setActiveViewing: ({ manager, sessionId }, { workspaceId }) =>
     manager.setActiveViewingSession(sessionId, workspaceId),
   clearActiveViewing: ({ manager }, { workspaceId }) => manager.clearActiveViewingSession(workspaceId),

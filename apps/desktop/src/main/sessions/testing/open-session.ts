@@ -8,8 +8,8 @@ import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, vi } from 'vitest';
 import type { CreateSessionOptions, Message, SessionEvent } from '#contract';
 import { Problems } from '../../problems/problems.ts';
+import { storedToMessage } from '../messages/stored-message.ts';
 import { SessionManager } from '../session-manager.ts';
-import { storedToMessage } from '../stored-message.ts';
 
 const SHIPPED_RULES = new URL('../../../../resources/permissions/default.json', import.meta.url);
 
@@ -38,7 +38,7 @@ export async function openSession(answers: Answer[], options?: CreateSessionOpti
     problems,
     events,
     id,
-    send: (text: string) => manager.sendMessage(id, text),
+    send: (text: string) => manager.sendMessage(id, { text }),
     /** All text that windows have got while it was written. */
     text: () => events.map((event) => (event.type === 'text_delta' ? event.delta : '')).join(''),
     transcript: () => manager.getSession(id)?.messages.map(describe),

@@ -82,14 +82,15 @@ const storedFields: Record<StoredField, Check> = {
 };
 const STORED_FIELDS = Object.keys(storedFields) as StoredField[];
 
-/** What has another name in the file, or none. */
-const otherFields: Record<Exclude<keyof Message | keyof StoredMessage, StoredField>, true> = {
+/** What has another name in the file, or none. "isQueued" marks a message of an older file that still waits for its turn. */
+const otherFields: Record<Exclude<keyof Message | keyof StoredMessage, StoredField> | 'isQueued', true> = {
   id: true,
   type: true,
   role: true,
   isStreaming: true,
   isPending: true,
   infoLevel: true,
+  isQueued: true,
 };
 
 /** A message that has not changed keeps its stored form, which the writer knows again. */

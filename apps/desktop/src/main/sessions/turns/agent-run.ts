@@ -1,0 +1,115 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { AgentEvent } from '@zentrove/core/agent/agent-event';
+import type { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
+import { sessionLog } from '../../logger.ts';
+import { processAgentEvent } from '../agent-events/process-agent-event.ts';
+import type { HeldSessions } from '../held-sessions.ts';
+import type { ManagedSession } from '../managed-session.ts';
+import { getSessionAgent } from '../session-agent.ts';
+import { persistSession, saveInTime } from '../session-files.ts';
+import { prepareSources } from '../session-sources.ts';
+import type { OutgoingMessage, Turn } from './turn.ts';
+
+const INTERRUPTION_REMINDER =
+  '\n\n<system-reminder>The previous assistant response was interrupted by the user and may be incomplete. Do not repeat or continue the interrupted response unless asked. Focus on the new message above.</system-reminder>';
+const CONTINUATION =
+  '<system-reminder>The connection to the AI service was renewed. Go on where you have stopped.</system-reminder>';
+
+type RefusedSignIn = Extract<AgentEvent, { type: 'typed_error' }>;
+
+/** What keeps the agent's answer from being the end of the turn. */
+interface Unfinished {
+  /** The AI service has refused the sign-in, and nobody has been told yet. */
+  refusal?: RefusedSignIn;
+  hasBegun: boolean;
+  /** The agent has switched on a source, whose tools it has when it is asked again. */
+  activatedSource?: string;
+}
+
+/** Has the agent of a session work on the message of its turn, and writes down what it tells. */
+export async function runAgent(
+  session: ManagedSession,
+  turn: Turn,
+  message: OutgoingMessage,
+  sessions: HeldSessions,
+): Promise<void> {
+  const { attachments, options = {} } = message;
+  let text = message.text;
+  let mayRenew = true;
+  let mayActivate = true;
+  for (;;) {
+    const agent = await getSessionAgent(session, sessions);
+    if (!turn.isStopping) await prepareSources(session, agent);
+    if (session.turn !== turn) return;
+    if (turn.isStopping) return agent.missMessage();
+    if (options.ultrathinkEnabled) agent.setUltrathinkOverride(true);
+    const reminder = session.wasInterrupted ? INTERRUPTION_REMINDER : '';
+    session.wasInterrupted = false;
+    const events = agent.chat(`${text}${reminder}`, attachments);
+    const { refusal, hasBegun, activatedSource } = await follow(session, turn, events, mayRenew, sessions);
+    if (session.turn !== turn || turn.isStopping) return;
+    if (activatedSource !== undefined && mayActivate) {
+      mayActivate = false;
+      text = `${message.text}\n\n[${activatedSource} activated]`;
+      continue;
+    }
+    if (!refusal) return;
+    mayRenew = false;
+    if (!(await renewSignIn(session, agent, sessions))) return tell(session, turn, refusal, sessions);
+    // What has begun may have sent mails and changed files, so it is not asked for again.
+    if (hasBegun) text = CONTINUATION;
+  }
+}
+
+async function follow(
+  session: ManagedSession,
+  turn: Turn,
+  events: AsyncGenerator<AgentEvent>,
+  mayRenew: boolean,
+  sessions: HeldSessions,
+): Promise<Unfinished> {
+  let refusal: RefusedSignIn | undefined;
+  let hasBegun = false;
+  let activatedSource: string | undefined;
+  for await (const event of events) {
+    if (session.turn !== turn) break;
+    // What is still on its way after a stop would start a new text in the windows.
+    if (turn.isStopping && event.type !== 'complete') continue;
+    if (event.type === 'source_activated') activatedSource = event.sourceSlug;
+    hasBegun ||= event.type === 'text_delta' || event.type === 'tool_start';
+    if (mayRenew && isRefusedSignIn(event)) refusal = event;
+    else tell(session, turn, event, sessions);
+  }
+  return { refusal, hasBegun, activatedSource };
+}
+
+function isRefusedSignIn(event: AgentEvent): event is RefusedSignIn {
+  return event.type === 'typed_error' && /^(?:invalid_api_key|expired_oauth_token)$/.test(event.error.code);
+}
+
+/** Tells whether the agent has other credentials now than those that were refused. */
+async function renewSignIn(
+  session: ManagedSession,
+  agent: ClaudeAgent,
+  sessions: HeldSessions,
+): Promise<boolean> {
+  const refused = agent.getEnvironment();
+  sessionLog.info(`[auth-retry] Refreshing auth for session ${session.id}`);
+  await getSessionAgent(session, sessions, refused);
+  return !isDeepStrictEqual(agent.getEnvironment(), refused);
+}
+
+function tell(session: ManagedSession, turn: Turn, event: AgentEvent, sessions: HeldSessions): void {
+  const isError = event.type === 'error' || event.type === 'typed_error';
+  if (turn.hasFailed && event.type !== 'complete' && !isError) {
+    // For the windows the turn had ended with its error.
+    turn.hasFailed = false;
+    sessions.events.send(session, { type: 'user_message', message: turn.question, status: 'accepted' });
+  }
+  turn.hasFailed ||= isError;
+  if (event.type === 'tool_result') turn.hadToolError ||= event.isError;
+  if (event.type === 'complete') turn.usage = event.usage;
+  processAgentEvent(session, event, sessions);
+  if (event.type !== 'text_delta') persistSession(session);
+  saveInTime(session);
+}

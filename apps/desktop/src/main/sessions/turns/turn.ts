@@ -1,0 +1,55 @@
+import type { TurnUsage } from '@zentrove/core/agent/agent-event';
+import type { FileAttachment, Message, SendMessageOptions, StoredAttachment } from '#contract';
+
+/** What the user sends, or what sends itself in his name. */
+export interface OutgoingMessage {
+  text: string;
+  /** With their contents, for the agent. */
+  attachments?: FileAttachment[];
+  /** As the session keeps them. */
+  storedAttachments?: StoredAttachment[];
+  options?: SendMessageOptions;
+}
+
+/**
+ * One message at work in a session, from the moment at which the session takes it until the next may begin. A session has one
+ * turn or none, and that decides what it does:
+ *
+ *               without a turn     working                        stopping
+ *     a message begins a turn      waits in line                  waits in line
+ *     send now  begins a turn      first in line, and the turn    first in line
+ *                                  is stopped for it
+ *     a stop    -                  stopping                       -
+ *     the end   -                  the next in line begins, unless the turn has left something for the user to do
+ *
+ * What an old turn still tells after its end touches nothing: `session.turn` is another one by then.
+ */
+export class Turn {
+  phase: 'working' | 'stopping' = 'working';
+  /** The message in the transcript that the agent works on. */
+  readonly question: Message;
+  readonly startedAt: number;
+  /** The last answer before this turn. */
+  readonly previousAnswerId?: string;
+  /**
+   * False for a message that was found in a file, where anybody may have put it. Then the agent asks for more.
+   */
+  readonly isUsersTurn: boolean;
+  /** It has ended with a plan, a sign-in or a draft: what waits in line goes on after the user's next message. */
+  awaitsUser = false;
+  toolCallCount = 0;
+  hadToolError = false;
+  hasFailed = false;
+  usage?: TurnUsage;
+
+  constructor(question: Message, isUsersTurn: boolean, previousAnswerId?: string) {
+    this.question = question;
+    this.startedAt = question.timestamp;
+    this.isUsersTurn = isUsersTurn;
+    this.previousAnswerId = previousAnswerId;
+  }
+
+  get isStopping(): boolean {
+    return this.phase === 'stopping';
+  }
+}

@@ -1,0 +1,269 @@
+import { AbortReason } from '@zentrove/core/agent/abort-reason';
+import { readFileAttachment } from '@zentrove/shared/attachments/file-attachment';
+import { clearPendingPlanExecution } from '@zentrove/shared/sessions/session-changes';
+import type { FileAttachment, QueuedMessageItem, StoredAttachment } from '#contract';
+import { generateMessageId } from '#contract';
+import { sessionLog } from '../../logger.ts';
+import { onSessionStarted, onSessionStopped } from '../../notifications/power-manager.ts';
+import { keepArrivedText } from '../agent-events/process-agent-event.ts';
+import type { HeldSessions } from '../held-sessions.ts';
+import type { ManagedSession } from '../managed-session.ts';
+import { createInitialTitle } from '../messages/session-title.ts';
+import { getSessionAgent, lockConnection } from '../session-agent.ts';
+import { persistSession, saveNow } from '../session-files.ts';
+import { addMessage, createInterruption, endOpenTools, findLastAnswerId } from '../transcript.ts';
+import { runAgent } from './agent-run.ts';
+import { addAutoLabels, enableSkillSources } from './message-preparation.ts';
+import { forgetMark, isOwn, markAsOwn } from './own-messages.ts';
+import { takeMetrics } from './turn-metrics.ts';
+import { type OutgoingMessage, Turn } from './turn.ts';
+
+/** How long a stopped turn may take to end before the session goes on without it. */
+const STOP_TIMEOUT_MS = 5000;
+
+/** Runs the turns of all sessions, one at a time in each. `Turn` says what a session does when. */
+export class Turns {
+  readonly #sessions: HeldSessions;
+  readonly #isViewed: (session: ManagedSession) => boolean;
+  readonly #running = new Set<Promise<void>>();
+  #isClosing = false;
+
+  /** @param isViewed whether the user looks at a session, so that its answer counts as read */
+  constructor(sessions: HeldSessions, isViewed: (session: ManagedSession) => boolean) {
+    this.#sessions = sessions;
+    this.#isViewed = isViewed;
+  }
+
+  /** Settles when the message's turn is over or the message waits, and never rejects. */
+  send(session: ManagedSession, message: OutgoingMessage): Promise<void> {
+    if (this.#isClosing) throw new Error('Zentrove is closing');
+    const { id, workspace } = session;
+    // Whatever the user says now takes the place of a plan that waits to be carried out.
+    clearPendingPlanExecution(workspace.rootPath, id).catch((error: unknown) =>
+      sessionLog.warn('Cannot drop the waiting plan of session', id, error),
+    );
+    if (!session.turn) return this.#begin(session, message, true);
+    this.#queue(session, message);
+    return Promise.resolve();
+  }
+
+  /** Gives the next waiting message its turn, and tells whether there was one. Those of strangers wait for the user. */
+  startNext(session: ManagedSession): boolean {
+    if (session.turn || this.#isClosing) return false;
+    const next = session.queuedMessages?.find(isOwn);
+    if (next) this.#beginQueued(session, next);
+    return next !== undefined;
+  }
+
+  /** Stops the running turn for a waiting message, or gives it its turn at once. */
+  sendQueuedNow(session: ManagedSession, queueItemId: string): void {
+    const { queuedMessages = [] } = session;
+    const item = queuedMessages.find(({ id }) => id === queueItemId);
+    if (!item) return;
+    if (!session.turn) return this.#beginQueued(session, item);
+    markAsOwn(item);
+    this.#sessions.changeSession(session, {
+      queuedMessages: [item, ...queuedMessages.filter((one) => one !== item)],
+    });
+    this.#redirect(session);
+  }
+
+  /** Takes a waiting message out of the line. */
+  removeQueued(session: ManagedSession, queueItemId: string): void {
+    const { queuedMessages = [] } = session;
+    const item = queuedMessages.find(({ id }) => id === queueItemId);
+    if (!item) return;
+    this.#sessions.changeSession(session, { queuedMessages: queuedMessages.filter((one) => one !== item) });
+    forgetMark(item);
+  }
+
+  /** A silent stop leaves no word about it in the transcript. */
+  stop(session: ManagedSession, silent = false): void {
+    const { turn } = session;
+    if (!turn || turn.isStopping) return;
+    sessionLog.info('Stopping session', session.id);
+    this.#endWork(session, turn, AbortReason.UserStop);
+    const message = silent ? undefined : addMessage(session, createInterruption(session));
+    this.#sessions.events.send(session, { type: 'interrupted', message });
+    persistSession(session);
+  }
+
+  /**
+   * Lets the running turn end after the tool call that has left something for the user to do: a plan, a sign-in or a draft. What
+   * waits in line goes on after the user's next message.
+   */
+  handOver(session: ManagedSession, reason: AbortReason): void {
+    if (!session.turn) return;
+    session.turn.awaitsUser = true;
+    session.agent?.endAfterToolCall(reason);
+  }
+
+  /** Has the agent of a session ready for a message that the user begins to write. */
+  async prepare(session: ManagedSession): Promise<void> {
+    if (session.turn || this.#isClosing) return;
+    try {
+      const agent = await getSessionAgent(session, this.#sessions);
+      if (!this.#isClosing) await agent.prepare();
+    } catch (error) {
+      sessionLog.warn('Cannot prepare the agent of session', session.id, error);
+    }
+  }
+
+  /** Ends all turns and agents, and waits until nothing that they have started still runs. */
+  async close(): Promise<void> {
+    this.#isClosing = true;
+    const sessions = this.#sessions.list();
+    for (const session of sessions) this.stop(session);
+    await Promise.all(sessions.map((session) => session.agent?.destroy()));
+    await Promise.all(this.#running);
+  }
+
+  #queue(session: ManagedSession, { text, storedAttachments, options = {} }: OutgoingMessage): void {
+    const { optimisticMessageId, immediate, ...kept } = options;
+    const waiting: QueuedMessageItem = {
+      id: optimisticMessageId ?? generateMessageId(),
+      content: text,
+      createdAt: Date.now(),
+      ...(storedAttachments?.length && { storedAttachments }),
+      ...(Object.keys(kept).length > 0 && { options: kept }),
+    };
+    markAsOwn(waiting);
+    const { queuedMessages = [] } = session;
+    this.#sessions.changeSession(session, {
+      queuedMessages: immediate ? [waiting, ...queuedMessages] : [...queuedMessages, waiting],
+    });
+    void saveNow(session);
+    if (immediate) this.#redirect(session);
+  }
+
+  #beginQueued(session: ManagedSession, item: QueuedMessageItem): void {
+    const { content: text, storedAttachments, options } = item;
+    const attachments = storedAttachments?.flatMap(toFileAttachment);
+    const message = {
+      text,
+      attachments,
+      storedAttachments,
+      options: { ...options, optimisticMessageId: item.id },
+    };
+    const isUsersTurn = isOwn(item);
+    void this.#begin(session, message, isUsersTurn);
+    // It stands in the transcript by now, so that it is in one of the two places at every moment.
+    this.removeQueued(session, item.id);
+  }
+
+  #begin(session: ManagedSession, message: OutgoingMessage, isUsersTurn: boolean): Promise<void> {
+    const question = this.#addUserMessage(session, message);
+    const turn = new Turn(question, isUsersTurn, findLastAnswerId(session));
+    session.turn = turn;
+    persistSession(session);
+    void saveNow(session);
+    onSessionStarted();
+    const run = this.#run(session, turn, message).finally(() => this.#running.delete(run));
+    this.#running.add(run);
+    return run;
+  }
+
+  async #run(session: ManagedSession, turn: Turn, message: OutgoingMessage): Promise<void> {
+    try {
+      addAutoLabels(session, message.text, this.#sessions);
+      enableSkillSources(session, message.options?.skillSlugs ?? [], this.#sessions);
+      lockConnection(session, this.#sessions);
+      await runAgent(session, turn, message, this.#sessions);
+    } catch (error) {
+      if (session.turn === turn) this.#tellFailure(session, error);
+    }
+    this.#end(session, turn);
+  }
+
+  #tellFailure(session: ManagedSession, error: unknown): void {
+    sessionLog.error('Turn failed in session', session.id, error);
+    const { content, timestamp } = addMessage(session, {
+      role: 'error',
+      content: error instanceof Error ? error.message : String(error),
+    });
+    this.#sessions.events.send(session, { type: 'error', error: content, timestamp });
+  }
+
+  /** Stops the running turn for the first in line. */
+  #redirect(session: ManagedSession): void {
+    const { turn } = session;
+    if (!turn || turn.isStopping) return;
+    this.#endWork(session, turn, AbortReason.Redirect);
+    this.#sessions.events.send(session, { type: 'interrupted' });
+  }
+
+  #endWork(session: ManagedSession, turn: Turn, reason: AbortReason): void {
+    turn.phase = 'stopping';
+    session.wasInterrupted = true;
+    session.agent?.forceAbort(reason);
+    keepArrivedText(session, this.#sessions);
+    endOpenTools(session, { toolStatus: 'error', toolResult: 'Interrupted', isError: true });
+    setTimeout(() => this.#end(session, turn), STOP_TIMEOUT_MS).unref();
+  }
+
+  /** Ends a turn once: by itself, or by the time limit after a stop. Then the next message has its turn. */
+  #end(session: ManagedSession, turn: Turn): void {
+    if (session.turn !== turn) return;
+    session.turn = undefined;
+    session.currentStatus = undefined;
+    onSessionStopped();
+    this.#markAnswer(session);
+    if (session.systemPromptPreset === 'mini' && !turn.hasFailed) {
+      this.#sessions.changeSession(session, { sessionStatus: 'done' });
+    }
+    const completed = takeMetrics(session, turn);
+    const completedTurns = [...(session.completedTurns ?? []), ...(completed ? [completed] : [])];
+    session.completedTurns = completedTurns;
+    if (turn.awaitsUser || !this.startNext(session)) {
+      const { tokenUsage, hasUnread } = session;
+      session.completedTurns = undefined;
+      this.#sessions.events.send(session, {
+        type: 'complete',
+        tokenUsage,
+        hasUnread,
+        ...(completedTurns.length > 0 && { completedTurns }),
+      });
+    }
+    persistSession(session);
+  }
+
+  #markAnswer(session: ManagedSession): void {
+    const answerId = findLastAnswerId(session);
+    if (answerId === undefined || answerId === session.lastReadMessageId) return;
+    const isViewed = this.#isViewed(session);
+    this.#sessions.changeSession(session, {
+      hasUnread: !isViewed,
+      lastReadMessageId: isViewed ? answerId : session.lastReadMessageId,
+    });
+  }
+
+  #addUserMessage(session: ManagedSession, { text, storedAttachments, options = {} }: OutgoingMessage) {
+    const { badges, ultrathinkEnabled, optimisticMessageId } = options;
+    const message = addMessage(session, {
+      role: 'user',
+      content: text,
+      ...(storedAttachments?.length && { attachments: storedAttachments }),
+      ...(badges?.length && { badges }),
+      ...(ultrathinkEnabled && { ultrathink: true }),
+    });
+    this.#sessions.events.send(session, {
+      type: 'user_message',
+      message,
+      status: 'accepted',
+      optimisticMessageId,
+    });
+    this.#sessions.changeSession(session, {
+      lastMessageAt: message.timestamp,
+      name: session.name ?? createInitialTitle(text),
+    });
+    return message;
+  }
+}
+
+/** A file that has gone since the message was written is left out. */
+function toFileAttachment(stored: StoredAttachment): FileAttachment[] {
+  const { storedPath, markdownPath, resizedBase64 } = stored;
+  const read = readFileAttachment(storedPath);
+  if (!read) return [];
+  return [{ ...read, name: stored.name, storedPath, markdownPath, base64: resizedBase64 ?? read.base64 }];
+}
