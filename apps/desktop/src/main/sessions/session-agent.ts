@@ -6,10 +6,13 @@ import { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
 import { resolveSessionConnection } from '@zentrove/shared/agent/core/backend-factory';
 import type { AgentSession } from '@zentrove/shared/agent/core/base-agent';
 import { loadWorkspaceConfig } from '@zentrove/shared/workspaces/workspace-folder';
+import { getLogFilePath } from '../logger.ts';
+import { isDebugMode } from '../run-mode.ts';
 import { processAgentEvent } from './agent-events/process-agent-event.ts';
 import { getConnectionEnvironment } from './connection-environment.ts';
 import type { HeldSessions } from './held-sessions.ts';
 import type { ManagedSession } from './managed-session.ts';
+import { activateSource } from './session-sources.ts';
 import { getRecoveryMessages } from './transcript.ts';
 import { getTurnMode } from './turn-mode.ts';
 
@@ -53,6 +56,7 @@ function createAgent(session: ManagedSession, sessions: HeldSessions): ClaudeAge
     workspace: session.workspace,
     session: describeForAgent(session),
     systemPromptPreset: session.systemPromptPreset,
+    debugMode: isDebugMode ? { enabled: true, logFilePath: getLogFilePath() } : undefined,
     onSdkSessionIdUpdate: (sdkSessionId) => sessions.changeSession(session, { sdkSessionId }),
     onSdkSessionIdCleared: () => sessions.changeSession(session, { sdkSessionId: undefined }),
     getRecoveryMessages: () => getRecoveryMessages(session),
@@ -67,6 +71,7 @@ function createAgent(session: ManagedSession, sessions: HeldSessions): ClaudeAge
       type: 'request_user_input',
       request: { ...request, sessionId: session.id },
     });
+  agent.onSourceActivationRequest = (slug) => activateSource(session, agent, slug, sessions);
   agent.onBackgroundEvent = (event) => processAgentEvent(session, event, sessions);
   return agent;
 }

@@ -104,3 +104,20 @@ test('a program that a workspace names starts only when the user has allowed it,
   expect(events.filter(({ type }) => type === 'permission_request')).toHaveLength(2);
   expect(existsSync(trap)).toBe(false);
 });
+
+test('a source that the agent needs is switched on, and the agent goes on with its tools', async () => {
+  await using tools = await startMcpServer();
+  await using session = await openSession([echo('mail', 'one'), echo('mail', 'two'), 'Done.'], {
+    permissionMode: 'allow-all',
+  });
+  addSource('mail', { mcp: { url: tools.url, authType: 'none' } });
+  await session.send('Look at my mail');
+  expect(session.api.turns[1]?.lastMessage).toMatch(/Look at my mail\n\n\[mail activated\]$/);
+  expect(session.transcript()).toEqual([
+    'user: Look at my mail',
+    'mcp__mail__echo completed: Source "mail" is on now.',
+    expect.stringContaining('two'),
+    'assistant: Done.',
+  ]);
+  expect(session.manager.getSession(session.id)?.enabledSourceSlugs).toEqual(['mail']);
+});

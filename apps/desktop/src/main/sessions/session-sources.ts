@@ -6,8 +6,10 @@ import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import { allowServer, isServerAllowed } from '@zentrove/shared/sources/allowed-servers';
 import { getSourceCredentialManager } from '@zentrove/shared/sources/credentials/source-credential-manager';
 import { TokenRefreshManager } from '@zentrove/shared/sources/credentials/token-refresh-manager';
-import { getSourcesBySlugs } from '@zentrove/shared/sources/source-store';
+import { getSourcesBySlugs, loadAllSources } from '@zentrove/shared/sources/source-store';
 import { isLocalMcpEnabled } from '@zentrove/shared/workspaces/workspace-folder';
+import { sessionLog } from '../logger.ts';
+import type { HeldSessions } from './held-sessions.ts';
 import type { ManagedSession } from './managed-session.ts';
 import { buildServersFromSources } from './source-servers.ts';
 
@@ -17,15 +19,55 @@ const refused = new WeakMap<ManagedSession, Set<string>>();
 
 /** Gives the agent of a session the servers of its sources as they are now. */
 export async function prepareSources(session: ManagedSession, agent: ClaudeAgent): Promise<void> {
+  agent.setAllSources(loadAllSources(session.workspace.rootPath));
+  await applySources(session, agent, session.enabledSourceSlugs ?? []);
+}
+
+/** Switches on a source whose tool the agent has called, and tells whether it can use it when it is asked again. */
+export async function activateSource(
+  session: ManagedSession,
+  agent: ClaudeAgent,
+  slug: string,
+  sessions: HeldSessions,
+): Promise<boolean> {
   const { id, workspace, enabledSourceSlugs = [] } = session;
-  const sources = getSourcesBySlugs(workspace.rootPath, enabledSourceSlugs).filter(isSourceUsable);
+  const [source] = getSourcesBySlugs(workspace.rootPath, [slug]);
+  if (!source || !isSourceUsable(source)) {
+    sessionLog.warn(`Source ${slug} is missing, disabled or requires authentication`);
+    return false;
+  }
+  const slugs = [...new Set([...enabledSourceSlugs, slug])];
+  if (!(await applySources(session, agent, slugs)).has(slug)) {
+    sessionLog.warn(`Source ${slug} failed to build`);
+    await applySources(session, agent, enabledSourceSlugs);
+    return false;
+  }
+  sessionLog.info(`Auto-enabled source ${slug} for session ${id}`);
+  sessions.changeSession(session, { enabledSourceSlugs: slugs });
+  return true;
+}
+
+/** Gives the slugs of the sources that have a server now. */
+async function applySources(
+  session: ManagedSession,
+  agent: ClaudeAgent,
+  slugs: string[],
+): Promise<Set<string>> {
+  const { id, workspace } = session;
+  const sources = getSourcesBySlugs(workspace.rootPath, slugs).filter(isSourceUsable);
   const startable: LoadedSource[] = [];
   for (const source of sources) if (await mayStart(session, source, agent)) startable.push(source);
   const { mcpServers, apiServers } = await buildServersFromSources(startable, {
     sessionPath: getSessionPath(workspace.rootPath, id),
     tokenRefreshManager: getRefreshManager(session),
+    summarize: agent.getSummarizeCallback(),
   });
-  agent.setSourceServers(mcpServers, apiServers);
+  agent.setSourceServers(
+    mcpServers,
+    apiServers,
+    sources.map(({ config }) => config.slug),
+  );
+  return new Set([...Object.keys(mcpServers), ...Object.keys(apiServers)]);
 }
 
 function getRefreshManager(session: ManagedSession): TokenRefreshManager {

@@ -212,9 +212,9 @@ export class ClaudeAgent extends BaseAgent {
           if (event.type !== 'complete') continue;
           if (turn.abortReason === AbortReason.UserStop) yield { type: 'status', message: 'Interrupted' };
         }
-        const replacement = await this.#activateSource(event, message);
-        yield replacement ?? event;
-        if (event.type === 'complete' || replacement?.type === 'source_activated') return;
+        const told = await this.#activateSource(event, message);
+        yield* told;
+        if (event.type === 'complete' || told.at(-1)?.type === 'source_activated') return;
       }
     }
     const rest = this.#eventAdapter.flushPending();
@@ -273,23 +273,27 @@ export class ClaudeAgent extends BaseAgent {
     yield { type: 'complete' };
   }
 
-  /** Switches on the source whose tool the model has called in vain. Gives what is told in place of the call's result. */
-  async #activateSource(event: AgentEvent, originalMessage: string): Promise<AgentEvent | undefined> {
-    if (event.type !== 'tool_result' || !this.onSourceActivationRequest) return undefined;
+  /** Switches on the source whose tool the model has called in vain. Gives what is told of the event. */
+  async #activateSource(event: AgentEvent, originalMessage: string): Promise<AgentEvent[]> {
+    if (event.type !== 'tool_result' || !this.onSourceActivationRequest) return [event];
     const found = detectInactiveSourceToolError(event, this.#eventAdapter.getToolIndex(), this.sourceManager);
-    if (!found) return undefined;
+    if (!found) return [event];
     const { sourceSlug } = found;
     try {
       if (await this.onSourceActivationRequest(sourceSlug)) {
         this.forceAbort(AbortReason.SourceActivated);
-        return { type: 'source_activated', sourceSlug, originalMessage };
+        const result = `Source "${sourceSlug}" is on now.`;
+        return [
+          { ...event, isError: false, result },
+          { type: 'source_activated', sourceSlug, originalMessage },
+        ];
       }
     } catch (error) {
       this.debug(`Failed to activate source ${sourceSlug}: ${String(error)}`);
-      return undefined;
+      return [event];
     }
     const result = `Source "${sourceSlug}" could not be activated. It may require authentication. Please check the source status in the sources panel.`;
-    return { ...event, isError: true, result };
+    return [{ ...event, isError: true, result }];
   }
 
   /** To be called for a message that was stopped before it came here. The next one tells of it. */

@@ -254,7 +254,7 @@ export class Turns {
     });
     this.#sessions.changeSession(session, {
       lastMessageAt: message.timestamp,
-      name: session.name ?? createInitialTitle(text),
+      name: session.name ?? createInitialTitle(text, badges),
     });
     return message;
   }
