@@ -44,7 +44,7 @@ test('what goes on in the background stands at its call, and a compaction in the
     { type: 'task_progress', toolUseId: '1', elapsedSeconds: 3 },
     { type: 'status', message: 'Compacting conversation...' },
     { type: 'info', message: 'Compacted Conversation' },
-    { type: 'error', message: 'The operation was aborted' },
+    { type: 'error', message: 'Request was aborted.' },
     { type: 'error', message: 'Query failed' },
   ]);
   expect(messages).toMatchObject([

@@ -1,10 +1,16 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { AgentEvent, TurnUsage } from '@zentrove/core/agent/agent-event';
+import { MODEL_REGISTRY } from '@zentrove/core/models/models';
 import { cutText } from '@zentrove/core/text/cut-text';
+import { formatPathsToRelative, formatToolInputPaths } from '@zentrove/shared/paths/relative-paths';
 import { markCompactionComplete } from '@zentrove/shared/sessions/session-changes';
 import { describeToolResult, describeTypedError, type Message, type TokenUsage } from '#contract';
+import { track } from '../../analytics/analytics.ts';
+import { classifyToolKind } from '../../analytics/categories.ts';
 import { sessionLog } from '../../logger.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
+import { resolveToolDisplayMeta } from '../messages/tool-display-meta.ts';
 import {
   addMessage,
   createMessage,
@@ -55,38 +61,25 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, se
       if (!event.isIntermediate) sessions.changeSession(session, { lastMessageAt: timestamp });
       return;
     }
-    case 'tool_start': {
-      const { type, toolName, toolUseId, input, intent, displayName, turnId, parentToolUseId } = event;
-      const call = {
-        toolName,
-        toolUseId,
-        toolInput: input,
-        toolIntent: intent,
-        toolDisplayName: displayName,
-        turnId,
-        parentToolUseId,
-      };
-      const known = findToolCallOfTurn(session, toolUseId);
-      const { timestamp } = known
-        ? updateMessage(session, known, call)
-        : addMessage(session, {
-            role: 'tool',
-            content: `Running ${toolName}...`,
-            toolStatus: 'executing',
-            ...call,
-          });
-      events.send(session, { type, ...call, timestamp });
-      return;
-    }
+    case 'tool_start':
+      return startTool(session, event, events);
     case 'tool_result': {
       const { type, toolName = 'unknown', isError, toolUseId, turnId, parentToolUseId } = event;
-      const result = shortenResult(event.result);
+      const result = shortenResult(formatPathsToRelative(event.result));
       const outcome = { content: result, ...describeToolResult(result, isError) };
       const known = findToolCallOfTurn(session, toolUseId);
       if (toolName === 'Task' || toolName === 'TaskOutput') endToolsOfSubAgent(session, toolUseId);
       const { timestamp } = known
         ? updateMessage(session, known, outcome)
-        : addMessage(session, { role: 'tool', toolName, toolUseId, turnId, parentToolUseId, ...outcome });
+        : addMessage(session, {
+            role: 'tool',
+            toolName,
+            toolUseId,
+            turnId,
+            parentToolUseId,
+            toolDisplayMeta: resolveToolDisplayMeta(toolName, undefined, session.workspace.rootPath),
+            ...outcome,
+          });
       events.send(session, {
         type,
         toolUseId,
@@ -161,6 +154,62 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, se
   }
 }
 
+/** A call is told twice when its input came late. What is known of it already stays. */
+function startTool(
+  session: ManagedSession,
+  event: Extract<AgentEvent, { type: 'tool_start' }>,
+  events: HeldSessions['events'],
+): void {
+  const { type, toolName, toolUseId, turnId, parentToolUseId } = event;
+  const known = findToolCallOfTurn(session, toolUseId);
+  const input = namingWholeModel(toolName, formatToolInputPaths(event.input) ?? {});
+  const hasInput = Object.keys(input).length > 0;
+  const call = {
+    toolName,
+    toolUseId,
+    toolInput: hasInput ? input : (known?.toolInput ?? input),
+    toolIntent: known?.toolIntent ?? event.intent,
+    toolDisplayName: known?.toolDisplayName ?? event.displayName,
+    toolDisplayMeta:
+      known?.toolDisplayMeta ??
+      (hasInput ? resolveToolDisplayMeta(toolName, input, session.workspace.rootPath) : undefined),
+    turnId: known?.turnId ?? turnId,
+    parentToolUseId: known?.parentToolUseId ?? parentToolUseId,
+  };
+  if (known && isDeepStrictEqual({ ...known, ...call }, known)) return;
+  if (!known) {
+    const { id: session_id, workspace } = session;
+    track('desktop_tool_invoked', {
+      session_id,
+      workspace_id: workspace.id,
+      tool_kind: classifyToolKind(toolName),
+      is_background: parentToolUseId !== undefined,
+    });
+    if (session.turn) session.turn.toolCallCount += 1;
+  }
+  const { timestamp } = known
+    ? updateMessage(session, known, call)
+    : addMessage(session, {
+        role: 'tool',
+        content: `Running ${toolName}...`,
+        toolStatus: 'executing',
+        ...call,
+      });
+  events.send(session, { type, ...call, timestamp });
+}
+
+/** People read which model is asked, and the agent may have given it by a short name. */
+function namingWholeModel(toolName: string, input: Record<string, unknown>): Record<string, unknown> {
+  const { model } = input;
+  if (toolName !== 'mcp__session__call_llm' || typeof model !== 'string') return input;
+  const isSame = (name: string) => name.toLowerCase() === model.toLowerCase();
+  const found =
+    MODEL_REGISTRY.find(({ id }) => id === model) ??
+    MODEL_REGISTRY.find(({ shortName }) => isSame(shortName)) ??
+    MODEL_REGISTRY.find(({ name }) => isSame(name));
+  return found ? { ...input, model: found.id } : input;
+}
+
 /** Makes a message of a text whose end will not come. People have read it, so it stays. */
 export function keepArrivedText(session: ManagedSession, sessions: HeldSessions): void {
   if (!session.arrivingText) return;
@@ -179,9 +228,9 @@ function addError(
   return addMessage(session, { role: 'error', ...error }).timestamp;
 }
 
-/** A turn that was stopped on purpose has not failed. */
+/** The turn was stopped on purpose, and has not failed. */
 function isAbortNotice(text = ''): boolean {
-  return text.includes('aborted') || text.includes('AbortError');
+  return text === 'Request was aborted.';
 }
 
 function updateCall(session: ManagedSession, toolUseId: string, changes: Partial<Message>): void {

@@ -15,6 +15,7 @@ import { addMessage, createInterruption, endOpenTools, findLastAnswerId } from '
 import { runAgent } from './agent-run.ts';
 import { addAutoLabels, enableSkillSources } from './message-preparation.ts';
 import { forgetMark, isOwn, markAsOwn } from './own-messages.ts';
+import { trackFailure, trackMessage, trackQueuedMessage, trackTurn } from './turn-analytics.ts';
 import { takeMetrics } from './turn-metrics.ts';
 import { type OutgoingMessage, Turn } from './turn.ts';
 
@@ -88,16 +89,6 @@ export class Turns {
     persistSession(session);
   }
 
-  /**
-   * Lets the running turn end after the tool call that has left something for the user to do: a plan, a sign-in or a draft. What
-   * waits in line goes on after the user's next message.
-   */
-  handOver(session: ManagedSession, reason: AbortReason): void {
-    if (!session.turn) return;
-    session.turn.awaitsUser = true;
-    session.agent?.endAfterToolCall(reason);
-  }
-
   /** Has the agent of a session ready for a message that the user begins to write. */
   async prepare(session: ManagedSession): Promise<void> {
     if (session.turn || this.#isClosing) return;
@@ -133,6 +124,7 @@ export class Turns {
       queuedMessages: immediate ? [waiting, ...queuedMessages] : [...queuedMessages, waiting],
     });
     void saveNow(session);
+    trackQueuedMessage(session);
     if (immediate) this.#redirect(session);
   }
 
@@ -155,6 +147,7 @@ export class Turns {
     const question = this.#addUserMessage(session, message);
     const turn = new Turn(question, isUsersTurn, findLastAnswerId(session));
     session.turn = turn;
+    trackMessage(session, message);
     persistSession(session);
     void saveNow(session);
     onSessionStarted();
@@ -177,6 +170,7 @@ export class Turns {
 
   #tellFailure(session: ManagedSession, error: unknown): void {
     sessionLog.error('Turn failed in session', session.id, error);
+    trackFailure(session, error);
     const { content, timestamp } = addMessage(session, {
       role: 'error',
       content: error instanceof Error ? error.message : String(error),
@@ -212,6 +206,7 @@ export class Turns {
       this.#sessions.changeSession(session, { sessionStatus: 'done' });
     }
     const completed = takeMetrics(session, turn);
+    trackTurn(session, turn, completed !== undefined);
     const completedTurns = [...(session.completedTurns ?? []), ...(completed ? [completed] : [])];
     session.completedTurns = completedTurns;
     if (turn.awaitsUser || !this.startNext(session)) {
