@@ -93,11 +93,21 @@ test('a refusal takes only the sign-in that was refused; one from elsewhere is t
       message: 'Your Claude authentication needs to be refreshed. Please sign in again.',
     },
   });
-  expect(await credentials.list()).toEqual([
-    { type: 'llm_oauth', connectionSlug: 'other account' },
-    { type: 'llm_api_key', connectionSlug: 'work' },
-  ]);
-  expect(await getValidClaudeOAuthToken('other account')).toEqual({ accessToken: null });
+  expect(await credentials.getClaudeOAuthCredentials()).toBe(null);
+  expect(await credentials.hasLlmCredentials('work', 'oauth')).toBe(false);
+  expect(await credentials.getLlmApiKey('work')).toBe('secret');
+  expect(await readRefreshToken('other account')).toBe('other');
+});
+
+test('after a refusal a connection waits for its new sign-in, and never uses that of another account', async () => {
+  answer = { status: 400, content: { error: 'invalid_grant' } };
+  await credentials.setLlmOAuth('work', ended('refused'));
+  await credentials.setClaudeOAuthCredentials({ accessToken: 'private', refreshToken: 'private' });
+  for (const _ of ['at once', 'later']) {
+    expect(await getValidClaudeOAuthToken('work')).toEqual({ accessToken: null });
+  }
+  await credentials.setLlmOAuth('work', { accessToken: 'mine', refreshToken: 'again' });
+  expect(await getValidClaudeOAuthToken('work')).toEqual({ accessToken: 'mine' });
 });
 
 test.each([500, 429, 403])(

@@ -58,6 +58,9 @@ class RefusedTokenError extends RequestError {
   override name = 'RefusedTokenError';
 }
 
+/** Stands where a connection had its sign-in: with nothing there it would use the shared one, perhaps another account's. */
+const REFUSED: ClaudeTokens = { accessToken: '', refreshToken: '', expiresAt: 1 };
+
 const REFUSALS = ['invalid_grant', 'Refresh token not found or invalid', 'invalid_refresh_token'];
 const EXPIRY_MARGIN_MS = 300_000;
 
@@ -71,7 +74,8 @@ export async function getValidClaudeOAuthToken(
 ): Promise<ClaudeTokenResult> {
   const credentials = getCredentialManager();
   const own = await credentials.get({ type: 'llm_oauth', connectionSlug });
-  const shared = own?.refreshToken ? null : await credentials.get({ type: 'claude_oauth' });
+  const isOwnRefused = own?.value === '';
+  const shared = isOwnRefused || own?.refreshToken ? null : await credentials.get({ type: 'claude_oauth' });
   const signIn = shared?.value ? shared : own;
   if (!signIn?.value) return { accessToken: null };
   const isRefused = signIn.value === refusedToken;
@@ -151,7 +155,7 @@ async function keepTokens(id: CredentialId, tokens: ClaudeTokens): Promise<void>
   try {
     await getCredentialManager().set(id, { value, refreshToken, expiresAt, ...origin });
   } catch (error) {
-    console.error('[auth] Cannot save the refreshed Claude sign-in:', error);
+    console.error('[auth] Cannot save the Claude sign-in yet:', error);
   }
 }
 
@@ -160,8 +164,10 @@ async function forgetSignIn(signIn: StoredCredential): Promise<TokenRefresh> {
   const credentials = getCredentialManager();
   let isForeign = false;
   for (const id of await listSameSignIns(signIn)) {
-    if (id.type === 'claude_oauth') isForeign = (await credentials.get(id))?.source !== 'native';
-    await credentials.delete(id);
+    if (id.type === 'claude_oauth') {
+      isForeign = (await credentials.get(id))?.source !== 'native';
+      await credentials.delete(id);
+    } else await keepTokens(id, REFUSED);
   }
   if (!isForeign) return {};
   const message = 'Your Claude authentication needs to be refreshed. Please sign in again.';

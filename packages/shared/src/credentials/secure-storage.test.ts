@@ -69,7 +69,7 @@ test('no change is lost: two first ones at once, or one that another process has
   expect(statSync(CREDENTIALS_FILE).ino).toBe(ino);
 });
 
-test.each(['write', 'rename'] as const)(
+test.each(['read', 'write', 'rename'] as const)(
   'a process that ends at the %s of a save leaves what was stored, and no secret in the clear',
   async (operation) => {
     const storage = startProcess();
@@ -84,10 +84,9 @@ test.each(['write', 'rename'] as const)(
     for (const name of listFiles()) {
       expect(readFileSync(join(ownHome.configFolder, name), 'latin1')).not.toMatch(/secret/);
     }
-    // The process that goes on knows it still, and its next save writes it.
+    // The process that goes on knows it still, and writes it as soon as it can.
     expect(await storage.get(mail)).toEqual({ value: 'new-secret' });
-    await storage.delete(work);
-    expect(await startProcess().list({})).toEqual([mail]);
+    expect(await startProcess().list({})).toEqual([work, mail]);
   },
 );
 

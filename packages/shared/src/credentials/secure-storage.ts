@@ -39,26 +39,28 @@ export class SecureStorageBackend implements CredentialBackend {
   #file: Buffer | undefined;
   /** That content comes from another machine or is damaged, and is not to be lost. */
   #isForeign = false;
-  /** Holds also what could not be written, until the next save. */
+  /** Holds also what could not be written. */
   #store: CredentialStore | undefined;
+  /** Then the next operation tries again: a renewed sign-in would be lost with this process. */
+  #isUnsaved = false;
 
   async isAvailable(): Promise<boolean> {
     return true;
   }
 
   async get(id: CredentialId): Promise<StoredCredential | null> {
-    const credential = this.#loadStoreToRead()?.credentials[credentialIdToAccount(id)];
+    const credential = this.#loadKnownStore()?.credentials[credentialIdToAccount(id)];
     return credential ? { ...credential } : null;
   }
 
   async set(id: CredentialId, credential: StoredCredential): Promise<void> {
-    const store = this.#loadStore() ?? createStore();
+    const store = this.#loadKnownStore() ?? createStore();
     store.credentials[credentialIdToAccount(id)] = { ...credential };
     this.#saveChange(store);
   }
 
   async delete(id: CredentialId): Promise<boolean> {
-    const store = this.#loadStore();
+    const store = this.#loadKnownStore();
     const account = credentialIdToAccount(id);
     if (!store?.credentials[account]) return false;
     delete store.credentials[account];
@@ -67,16 +69,18 @@ export class SecureStorageBackend implements CredentialBackend {
   }
 
   async list({ type, workspaceId }: CredentialFilter): Promise<CredentialId[]> {
-    return Object.keys(this.#loadStoreToRead()?.credentials ?? {})
+    return Object.keys(this.#loadKnownStore()?.credentials ?? {})
       .map(accountToCredentialId)
       .filter((id) => id !== null)
       .filter((id) => (!type || id.type === type) && (!workspaceId || id.workspaceId === workspaceId));
   }
 
   /** What is known already serves as long as the file cannot be read. */
-  #loadStoreToRead(): CredentialStore | undefined {
+  #loadKnownStore(): CredentialStore | undefined {
     try {
-      return this.#loadStore();
+      const store = this.#loadStore();
+      if (store && this.#isUnsaved) this.#trySaving(store);
+      return store;
     } catch (error) {
       if (this.#store && error instanceof UnreadableFileError) return this.#store;
       throw error;
@@ -90,7 +94,10 @@ export class SecureStorageBackend implements CredentialBackend {
     const opened = file && this.#open(file);
     this.#file = file;
     this.#isForeign = Boolean(file && !opened);
-    if (!this.#isForeign) this.#store = opened?.store;
+    if (!this.#isForeign) {
+      this.#store = opened?.store;
+      this.#isUnsaved = false;
+    }
     if (opened) this.#renewKey(opened.store, opened.key);
     return this.#store;
   }
@@ -113,11 +120,14 @@ export class SecureStorageBackend implements CredentialBackend {
 
   /** What a former key was made of may change, such as the computer's name. */
   #renewKey(store: CredentialStore, key: Buffer): void {
-    if (!this.#salt || key === this.#keys.getCurrent(this.#salt)) return;
+    if (this.#salt && key !== this.#keys.getCurrent(this.#salt)) this.#trySaving(store);
+  }
+
+  #trySaving(store: CredentialStore): void {
     try {
       this.#saveStore(store);
     } catch (error) {
-      debug('[CredentialManager] Cannot write the credentials with the current key yet:', error);
+      debug('[CredentialManager] Cannot write the credentials yet:', error);
     }
   }
 
@@ -127,14 +137,18 @@ export class SecureStorageBackend implements CredentialBackend {
   }
 
   #saveStore(store: CredentialStore): void {
+    this.#store = store;
+    this.#isUnsaved = true;
+    // Throws for a file that cannot be read just now: another process may have changed it.
+    readFileIfThere(CREDENTIALS_FILE);
     createFolder(CREDENTIALS_DIR);
     if (this.#isForeign && this.#file) keepUnreadable(this.#file);
     this.#isForeign = false;
-    this.#store = store;
     this.#salt ??= randomBytes(SALT_SIZE);
     const file = encryptStore(store, this.#keys.getCurrent(this.#salt), this.#salt);
     atomicWriteFileSync(CREDENTIALS_FILE, file);
     this.#file = file;
+    this.#isUnsaved = false;
   }
 }
 

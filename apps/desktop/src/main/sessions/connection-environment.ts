@@ -33,13 +33,15 @@ export async function getConnectionEnvironment(
   return environment;
 }
 
+/**
+ * A token that cannot be renewed just now may serve a little longer. Without any, the agent would say that nobody has signed
+ * in, where only the network is away.
+ */
 async function getToken(
   { slug, providerType }: LlmConnection,
   refusedToken: string | undefined,
 ): Promise<string | undefined> {
-  const token =
-    providerType === 'anthropic'
-      ? (await getValidClaudeOAuthToken(slug, refusedToken)).accessToken
-      : (await getCredentialManager().getLlmOAuth(slug))?.accessToken;
-  return token ?? undefined;
+  const valid =
+    providerType === 'anthropic' ? (await getValidClaudeOAuthToken(slug, refusedToken)).accessToken : null;
+  return valid || (await getCredentialManager().getLlmOAuth(slug))?.accessToken || undefined;
 }

@@ -132,3 +132,33 @@ test('two sessions with two connections, each with its own endpoint and key', as
   expect(session.api.requests).toEqual([]);
   await Promise.all(apis.map((api) => api.close()));
 });
+
+test('a refused sign-in is renewed, serves on while that cannot be done, and is asked for when it is gone', async () => {
+  await using session = await openSession([{ error: 401 }, 'Renewed.', 'Still there.']);
+  const slug = 'subscription';
+  const baseUrl = session.api.url;
+  addLlmConnection({ slug, name: 'Claude', providerType: 'anthropic', authType: 'oauth', baseUrl });
+  const credentials = getCredentialManager();
+  await credentials.setLlmOAuth(slug, { accessToken: 'revoked', refreshToken: 'again' });
+  const { id } = await session.manager.createSession(session.workspace.id, { llmConnection: slug });
+
+  const askForToken = vi.spyOn(globalThis, 'fetch');
+  askForToken.mockResolvedValueOnce(Response.json({ access_token: 'ends-soon', expires_in: 60 }));
+  await session.manager.sendMessage(id, { text: 'One' });
+  askForToken.mockRejectedValue(new TypeError('fetch failed'));
+  await session.manager.sendMessage(id, { text: 'Two' });
+  const tokens = session.api.requests.map(({ headers }) => headers.authorization).filter(Boolean);
+  expect(tokens).toEqual(['Bearer revoked', 'Bearer ends-soon', 'Bearer ends-soon']);
+
+  await credentials.deleteLlmCredentials(slug);
+  await session.manager.sendMessage(id, { text: 'Three' });
+  askForToken.mockRestore();
+  expect(session.manager.getSession(id)?.messages.map(({ content }) => content)).toEqual([
+    'One',
+    'Renewed.',
+    'Two',
+    'Still there.',
+    'Three',
+    expect.stringMatching(/^Not Signed In: .* Sign in again in the settings/),
+  ]);
+});

@@ -108,6 +108,7 @@ const API_FAILURES: ReadonlyMap<string, Failure> = new Map<string, Failure>([
 
 const SERVICE_ERROR: Failure = { code: 'service_error', ...ERROR_DEFINITIONS.service_error };
 
+const NOT_LOGGED_IN = 'Not logged in';
 const MISSING_KEY: Failure = {
   code: 'invalid_credentials',
   title: 'No API Key',
@@ -116,6 +117,16 @@ const MISSING_KEY: Failure = {
   actions: [{ key: 's', label: 'Update credentials', action: 'settings' }],
   canRetry: false,
 };
+
+/** The keys of a connection are all that its agents get, so a variable would not help. */
+const SIGNED_OUT: Failure = {
+  ...MISSING_KEY,
+  title: 'Not Signed In',
+  message:
+    'The connection of this session has no key, or its sign-in has ended. Sign in again in the settings.',
+};
+
+const REFUSED_SIGN_IN: Failure = { code: 'expired_oauth_token', ...ERROR_DEFINITIONS.expired_oauth_token };
 
 interface SDKErrorContext {
   /** What the SDK says about it. */
@@ -130,6 +141,12 @@ export async function mapSDKErrorToTypedError(
   code: string,
   { text, sdkSessionId, environment }: SDKErrorContext = {},
 ): Promise<TypedErrorEvent> {
+  const hasConnection = environment !== undefined && 'ANTHROPIC_API_KEY' in environment;
+  if (hasConnection && text?.startsWith(NOT_LOGGED_IN)) {
+    // The SDK says the same of a sign-in that was refused.
+    const error = environment.CLAUDE_CODE_OAUTH_TOKEN ? REFUSED_SIGN_IN : SIGNED_OUT;
+    return { type: 'typed_error', error: { ...error } };
+  }
   const report = await parseApiErrorFromDebugLog(sdkSessionId, environment?.CLAUDE_CONFIG_DIR);
   return { type: 'typed_error', error: withoutSecrets(describeApiError(code, text, report), environment) };
 }
@@ -152,7 +169,7 @@ export function describeApiError(
 }
 
 function findFailure(code: string, text: string, report?: ApiErrorReport): Failure {
-  if (text.startsWith('Not logged in')) return MISSING_KEY;
+  if (text.startsWith(NOT_LOGGED_IN)) return MISSING_KEY;
   // The service has answered, so neither the net nor the account is to blame.
   if (/^API Error: 5\d\d\b/.test(text)) return SERVICE_ERROR;
   // It says when the limit of a subscription ends, which may be hours away.

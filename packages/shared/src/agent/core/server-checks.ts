@@ -92,7 +92,7 @@ async function findClaudeCredential(): Promise<
     }
     case 'oauth': {
       const signIn = await getCredentialManager().getLlmOAuth(connection.slug);
-      return signIn ? { claudeOAuthToken: signIn.accessToken } : undefined;
+      return signIn?.accessToken ? { claudeOAuthToken: signIn.accessToken } : undefined;
     }
     default:
       return undefined;

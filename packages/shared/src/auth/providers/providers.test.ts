@@ -403,6 +403,17 @@ test.each<[string, Record<string, string>, string, (app: App) => Promise<unknown
   },
 );
 
+test.each([
+  ['internal_error', true],
+  ['invalid_refresh_token', false],
+])('Slack reports "%s" as a success, and it is told apart', async (error, isTemporary) => {
+  const app = await startApp(OWN_CLIENTS, { 'https://slack.com/api/oauth.v2.access': { ok: false, error } });
+  const { isTemporaryFailure } = await import('../request.ts');
+  const failure = await app.refreshSlackToken('old').catch((reason: unknown) => reason);
+  expect(String(failure)).toBe(`RequestError: Failed to refresh Slack token: ${error}`);
+  expect(isTemporaryFailure(failure)).toBe(isTemporary);
+});
+
 test('no error quotes a secret or a token', async () => {
   const { start, environment, answers } = SIGN_INS['Google, with an own client']!;
   const url = 'https://oauth2.googleapis.com/token';

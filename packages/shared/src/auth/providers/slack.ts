@@ -110,7 +110,16 @@ async function exchangeCodeForTokensDirect(
   };
 }
 
-/** Slack refuses with the status of a success. */
+/** What is Slack's own trouble and passes. The user's sign-in is still good. */
+const PASSING_FAILURES = [
+  'fatal_error',
+  'internal_error',
+  'ratelimited',
+  'request_timeout',
+  'service_unavailable',
+];
+
+/** Slack refuses, and fails, with the status of a success. */
 async function askSlack(
   clientId: string,
   clientSecret: string,
@@ -123,7 +132,9 @@ async function askSlack(
   });
   const answer = await readAnswer(response, SlackAnswerSchema, `${failure}: Unknown error`);
   if (!answer.ok) {
-    throw new RequestError(`${failure}: ${answer.error || 'Unknown error'}`, { status: response.status });
+    const error = answer.error || 'Unknown error';
+    const status = PASSING_FAILURES.includes(error) ? 503 : response.status;
+    throw new RequestError(`${failure}: ${error}`, { status });
   }
   return answer;
 }
