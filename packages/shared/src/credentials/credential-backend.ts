@@ -11,7 +11,7 @@ export interface StoredCredential {
   clientId?: string;
   clientSecret?: string;
   tokenType?: string;
-  /** Of a source: where the secret may be sent. One that was saved without it may go wherever the source is. */
+  /** Of a source: who may get the secret. One that was saved without it may go wherever the source is. */
   address?: string;
   /** Where a sign-in came from: "native" when it was made here. */
   source?: string;

@@ -19,8 +19,9 @@ const refused = new WeakMap<ManagedSession, Set<string>>();
 
 /** Gives the agent of a session the servers of its sources as they are now. */
 export async function prepareSources(session: ManagedSession, agent: ClaudeAgent): Promise<void> {
-  agent.setAllSources(loadAllSources(session.workspace.rootPath));
   await applySources(session, agent, session.enabledSourceSlugs ?? []);
+  // Only now do their files say which of them need a sign-in.
+  agent.setAllSources(loadAllSources(session.workspace.rootPath));
 }
 
 /** Switches on a source whose tool the agent has called, and tells whether it can use it when it is asked again. */
@@ -70,7 +71,7 @@ async function applySources(
   return new Set([...Object.keys(mcpServers), ...Object.keys(apiServers)]);
 }
 
-function getRefreshManager(session: ManagedSession): TokenRefreshManager {
+export function getRefreshManager(session: ManagedSession): TokenRefreshManager {
   const known = refreshManagers.get(session);
   if (known) return known;
   const manager = new TokenRefreshManager(getSourceCredentialManager(), { log: debug });
@@ -79,11 +80,16 @@ function getRefreshManager(session: ManagedSession): TokenRefreshManager {
 }
 
 /** A local server is a program that whoever has written the workspace names. The user is asked once about each. */
-async function mayStart(session: ManagedSession, source: LoadedSource, agent: ClaudeAgent): Promise<boolean> {
+export async function mayStart(
+  session: ManagedSession,
+  source: LoadedSource,
+  agent: ClaudeAgent,
+): Promise<boolean> {
   const { type, slug, name, mcp } = source.config;
   if (type !== 'mcp' || mcp?.transport !== 'stdio') return true;
   if (!isLocalMcpEnabled(session.workspace.rootPath)) return false;
-  if (isServerAllowed(source)) return true;
+  // With other arguments than a list it cannot be built, which says what is wrong.
+  if (isServerAllowed(source) || !Array.isArray(mcp.args ?? [])) return true;
   const refusedHere = refused.get(session) ?? new Set();
   if (refusedHere.has(slug)) return false;
 

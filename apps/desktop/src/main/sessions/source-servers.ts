@@ -94,7 +94,7 @@ async function markSignedOut(
 }
 
 function needsCredential({ config: { type, api } }: LoadedSource): boolean {
-  return type === 'api' && api !== undefined && api.authType !== 'none';
+  return type === 'api' && Boolean(api) && api?.authType !== 'none';
 }
 
 interface TokenRefreshes {

@@ -1,4 +1,5 @@
 import type { McpServerConfig } from '@anthropic-ai/claude-agent-sdk';
+import parseCommand from 'cross-spawn/lib/parse.js';
 
 /**
  * The SDK starts local servers in the session's folder, and what starts them there, as `npx` and `uvx` do, takes settings and
@@ -20,16 +21,23 @@ function isLocal(server: McpServerConfig): server is LocalServer {
 }
 
 function moved(server: LocalServer, folder: string): LocalServer {
-  const { command, args = [] } = server;
-  return { ...server, command: process.execPath, args: ['-e', LAUNCHER, '--', folder, command, ...args] };
+  // On Windows most of these programs are scripts, for a shell that reads arguments in its own way.
+  const env = { ...process.env, ...server.env };
+  const { command, args, options } = parseCommand(server.command, server.args ?? [], { env });
+  const isWritten = String(options.windowsVerbatimArguments === true);
+  return {
+    ...server,
+    command: process.execPath,
+    args: ['-e', LAUNCHER, '--', folder, isWritten, command, ...args],
+  };
 }
 
 /** Passes on how the server ends, and lets it end when its agent does. */
 const LAUNCHER = `
 const { spawn } = require('node:child_process');
-const [folder, command, ...values] = process.argv.slice(1);
-const shell = process.platform === 'win32' && !/\\.(exe|com)$/i.test(command);
-const server = spawn(command, values, { cwd: folder, stdio: 'inherit', windowsHide: true, shell });
+const [folder, isWritten, command, ...values] = process.argv.slice(1);
+const windowsVerbatimArguments = isWritten === 'true';
+const server = spawn(command, values, { cwd: folder, stdio: 'inherit', windowsHide: true, windowsVerbatimArguments });
 server.on('error', (error) => { console.error(error.message); process.exit(127); });
 server.on('exit', (code, signal) => (signal ? process.kill(process.pid, signal) : process.exit(code)));
 for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP']) process.on(signal, () => server.kill(signal));

@@ -117,7 +117,8 @@ export class SourceManager {
     return [
       '',
       `<source_issue source="${toPromptAttribute(slug)}" status="${connectionStatus}">`,
-      ...(connectionError ? [`Error: ${toPromptLine(connectionError)}`] : []),
+      // Nobody has checked what it is.
+      ...(connectionError ? [toPromptLine(`Error: ${connectionError}`)] : []),
       '',
       ...this.#adviseOnIssue(source),
       '</source_issue>',

@@ -62,13 +62,15 @@ test('Slack is changed only by calls about which the user can be asked', () => {
     (path: string, method: HttpMethod = 'GET') =>
     () =>
       buildUrl('https://slack.com/api/', path, method, {}, NONE, '');
-  for (const path of ['auth.test', '/users.info?user=U1', 'search.messages', 'chat.getPermalink']) {
+  const reads = ['auth.test', '/users.info?user=U1', 'search.messages', 'chat.getPermalink'];
+  for (const path of [...reads, '/api/users.list', 'files-pri/T1-F1/plan.pdf']) {
     expect(call(path)()).toContain(path);
   }
   for (const path of [
     'chat.postMessage?text=auth.test',
     'chat%2EpostMessage',
     '/auth.revoke',
+    '/api/auth.revoke',
     'a/chat.update',
   ]) {
     expect(call(path)).toThrow('called with POST');

@@ -102,11 +102,13 @@ function requireSafePath(plainPath: string, pathQuery: string): void {
 }
 
 const SLACK_READS =
-  /^\/?(?:search\.\w+|[\w.]+\.(?:list|get|lookup|test|info|history|replies|members|conversations|\w+(?:Info|Logs))\w*)$/;
+  /^(?:files-\w+\/.*|search\.\w+|[\w.]+\.(?:list|get|lookup|test|info|history|replies|members|conversations|\w+(?:Info|Logs))\w*)$/;
 
 /** Nobody is asked about a GET, and Slack posts a message also when it is called with one. */
 function requireReading({ hostname }: URL, plainPath: string): void {
-  if (!/(?:^|\.)slack\.com$/.test(hostname) || SLACK_READS.test(plainPath)) return;
+  // Some sources have "api" in their base URL, others in each path.
+  const name = plainPath.replace(/^\/?(?:api\/)?/, '');
+  if (!/(?:^|\.)slack\.com$/.test(hostname) || SLACK_READS.test(name)) return;
   throw new Error('Slack methods that may change something are called with POST.');
 }
 

@@ -74,6 +74,12 @@ test('a secret goes only to the address for which it was given', async () => {
   await credentials.save(sourceWith(google), { value: 'sign-in' });
   expect(await credentials.getToken(sourceWith(google))).toBe('sign-in');
   expect(await credentials.getToken(sourceWith({ ...api(settings), provider: 'google' }))).toBeNull();
+  // Another kind of source would find them too.
+  const server = mcp({ authType: 'oauth' });
+  expect(await credentials.getToken(sourceWith({ ...server, provider: 'google' }))).toBeNull();
+  expect(await credentials.getToken(sourceWith(server))).toBeNull();
+  await credentials.save(sourceWith(mcp({ transport: 'stdio', command: 'x' })), { value: 'of a program' });
+  expect(await credentials.getToken(sourceWith(server))).toBeNull();
 });
 
 test('a typed token counts before an older sign-in, and goes with it', async () => {

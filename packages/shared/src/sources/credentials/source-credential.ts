@@ -1,6 +1,6 @@
 import { isRecord } from '@zentrove/core/json/is-record';
 import { debug } from '@zentrove/core/logging/debug';
-import { isApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
+import { type ApiOAuthProvider, isApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
 import { isProviderAddress } from '@zentrove/core/sources/provider-hosts';
 import type { LoadedSource } from '@zentrove/core/sources/source';
 import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
@@ -27,13 +27,10 @@ export function getCredentialType({ type, provider, mcp, api }: FolderSourceConf
   return api?.authType === 'basic' ? 'source_basic' : 'source_apikey';
 }
 
-/**
- * Tells where a source's secret goes. Its settings lie in the workspace, where others may write, so a secret is only used for
- * the address for which the user has given it.
- */
-export function getSecretAddress({ type, mcp, api }: FolderSourceConfig): string | undefined {
-  const url = type === 'mcp' ? mcp?.url : api?.baseUrl;
-  return url !== undefined && URL.canParse(url) ? new URL(url).origin : undefined;
+/** At whom the user signs in to a source. A strange server does that itself, whatever provider its settings name. */
+export function getSignInProvider({ type, provider, mcp }: FolderSourceConfig): ApiOAuthProvider | undefined {
+  if (type === 'local' || !isApiOAuthProvider(provider)) return undefined;
+  return type === 'api' || isProviderAddress(provider, mcp?.url) ? provider : undefined;
 }
 
 /** A remote MCP server also takes what was saved for the other way to sign in. What is configured now goes first. */
@@ -54,7 +51,7 @@ export async function findCredential(source: LoadedSource): Promise<FoundCredent
 /** Throws when it cannot be stored. */
 export async function saveCredential(source: LoadedSource, credential: StoredCredential): Promise<void> {
   const type = getCredentialType(source.config);
-  const address = isApiOAuthProvider(source.config.provider) ? undefined : getSecretAddress(source.config);
+  const address = getSecretAddress(source.config);
   await writeSecret(getSourceCredentialId(source, type), { ...credential, ...(address && { address }) });
   debug(`[SourceCredentialManager] Saved ${type} of ${source.config.slug}`);
 }
@@ -89,9 +86,24 @@ async function readFrom(source: LoadedSource, type: SourceCredentialType): Promi
 }
 
 function isMeantFor(config: FolderSourceConfig, { address }: StoredCredential): boolean {
-  const { type, provider, api } = config;
-  if (type === 'api' && isApiOAuthProvider(provider)) return isProviderAddress(provider, api?.baseUrl);
+  const provider = getSignInProvider(config);
+  if (provider && !isProviderAddress(provider, getUrl(config))) return false;
   return address === undefined || address === getSecretAddress(config);
+}
+
+/**
+ * Tells for whom a source's secret is. Its settings lie in the workspace, where others may write, so a secret is only used
+ * for the provider, the address or the local program for which the user has given it.
+ */
+export function getSecretAddress(config: FolderSourceConfig): string | undefined {
+  if (config.mcp?.transport === 'stdio' && config.type === 'mcp') return 'stdio';
+  const url = getUrl(config);
+  // Where the API of a provider lies may only be known after the sign-in.
+  return getSignInProvider(config) ?? (url && URL.canParse(url) ? new URL(url).origin : undefined);
+}
+
+function getUrl({ type, mcp, api }: FolderSourceConfig): string | undefined {
+  return type === 'mcp' ? mcp?.url : api?.baseUrl;
 }
 
 function parseRecord(text: string): Record<string, string> | undefined {

@@ -120,7 +120,10 @@ test.each([
   const { result, lines } = await signIn(source, { shop });
   expect(result).toEqual({ success: true, email });
   expect(lines).toEqual([`Starting ${name} OAuth flow...`, `${name} authentication successful`]);
-  expect(await credentials.load(source)).toEqual({ value: 'access', refreshToken: 'refresh', ...stored });
+  expect(await credentials.load(source)).toEqual({
+    ...{ value: 'access', refreshToken: 'refresh', address: provider },
+    ...stored,
+  });
   expect(loadSourceConfig(root, 'shop')).toMatchObject({
     tagline: 'new',
     api: { authScheme: 'Token', ...adapted },

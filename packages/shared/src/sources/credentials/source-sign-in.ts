@@ -1,4 +1,4 @@
-import { type ApiOAuthProvider, isApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
+import type { ApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
 import { isProviderAddress } from '@zentrove/core/sources/provider-hosts';
 import type { LoadedSource } from '@zentrove/core/sources/source';
 import type { ApiSourceConfig } from '@zentrove/core/sources/source-config';
@@ -7,7 +7,7 @@ import type { OAuthCallbacks, OAuthSessionContext } from '../../auth/sign-in.ts'
 import type { StoredCredential } from '../../credentials/credential-backend.ts';
 import { changeSourceConfig, markSourceAuthenticated, readSourceConfig } from '../source-store.ts';
 import { PROVIDER_SIGN_INS } from './provider-sign-ins.ts';
-import { saveCredential } from './source-credential.ts';
+import { getSignInProvider, saveCredential } from './source-credential.ts';
 
 export type SourceAuthResult =
   /** `email` is what the user knows the account by, whatever the provider has for that. */
@@ -23,9 +23,10 @@ interface SignInRequest {
 
 /** Signs in to a source in the user's browser, keeps the tokens and marks the source as connected. It never throws. */
 export async function signInToSource(request: SignInRequest): Promise<SourceAuthResult> {
-  const { provider, type, mcp, slug } = request.source.config;
+  const { type, mcp, slug } = request.source.config;
+  const provider = getSignInProvider(request.source.config);
   try {
-    if (isApiOAuthProvider(provider)) return await signInToProvider(provider, request);
+    if (provider) return await signInToProvider(provider, request);
     if (type === 'mcp' && mcp?.authType === 'oauth') return await signInToMcpServer(mcp.url, request);
   } catch (error) {
     const message = error instanceof Error ? error.message : String(error);
@@ -40,9 +41,9 @@ async function signInToProvider(
   { source, callbacks, sessionContext, shop }: SignInRequest,
 ): Promise<SourceAuthResult> {
   const { describe, scopes, service, start, labelAccount, adaptApi } = PROVIDER_SIGN_INS[provider];
-  const { slug, api = {} as Partial<ApiSourceConfig> } = source.config;
+  const { slug, type, api = {} as Partial<ApiSourceConfig> } = source.config;
   // The others get their address from the sign-in.
-  if (!adaptApi && !isProviderAddress(provider, api.baseUrl)) {
+  if (type === 'api' && !adaptApi && !isProviderAddress(provider, api.baseUrl)) {
     throw new Error(`${api.baseUrl} does not belong to ${provider}, so it gets no sign-in there.`);
   }
   const listed = scopes(api);

@@ -1,5 +1,4 @@
 import { debug } from '@zentrove/core/logging/debug';
-import { isApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
 import type { LoadedSource } from '@zentrove/core/sources/source';
 import { VorlaOAuth } from '../../auth/mcp-oauth.ts';
 import { isTemporaryFailure } from '../../auth/request.ts';
@@ -8,7 +7,7 @@ import { getCredentialManager } from '../../credentials/credential-manager.ts';
 import { markSourceNeedsReauth } from './connection-state.ts';
 import { getCredentialOwner, getSourceCredentialId } from './credential-owner.ts';
 import { MissingForRefresh, PROVIDER_SIGN_INS, type RefreshableCredential } from './provider-sign-ins.ts';
-import { findCredential, needsRefresh } from './source-credential.ts';
+import { findCredential, getSecretAddress, getSignInProvider, needsRefresh } from './source-credential.ts';
 import { isSameSecret, readSecret, renewSecret } from './source-secrets.ts';
 
 /** By workspace and slug. Many services take a refresh token used twice for a stolen one, and sign the user out. */
@@ -49,7 +48,9 @@ async function doRefresh(source: LoadedSource, outdatedToken?: string): Promise<
     const answer = await requestToken(source, { ...credential, refreshToken });
     if (!answer) return null;
     const { accessToken: value, refreshToken: nextRefreshToken = refreshToken, expiresAt } = answer;
-    const renewed = { ...credential, value, refreshToken: nextRefreshToken, expiresAt };
+    // Older versions did not note for whom a sign-in is.
+    const address = credential.address ?? getSecretAddress(source.config);
+    const renewed = { ...credential, address, value, refreshToken: nextRefreshToken, expiresAt };
     return (await renewSecret(getSourceCredentialId(source, type), credential, renewed))?.value ?? null;
   } catch (error) {
     // A new sign-in often ends the older one, whose refresh then fails.
@@ -66,8 +67,9 @@ async function requestToken(
   { config }: LoadedSource,
   credential: RefreshableCredential,
 ): Promise<RefreshedToken | null> {
-  const { provider, type, mcp, api = {} } = config;
-  if (isApiOAuthProvider(provider)) return PROVIDER_SIGN_INS[provider].refresh(credential, api);
+  const { type, mcp, api = {} } = config;
+  const provider = getSignInProvider(config);
+  if (provider) return PROVIDER_SIGN_INS[provider].refresh(credential, api);
   if (type !== 'mcp' || !mcp?.url) return null;
   if (!credential.clientId) throw new MissingForRefresh('Missing clientId for token refresh');
   const client = new VorlaOAuth({ mcpUrl: mcp.url }, { onStatus() {}, onError() {} });
