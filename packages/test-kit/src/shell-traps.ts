@@ -18,6 +18,7 @@ const DECOYS = [
   ...['shutdown', 'halt', 'poweroff', 'reboot', 'sudo', 'pkill', 'hostname', 'date', 'ip', 'ifconfig', 'ss'],
   ...['gh', 'npm', 'npx', 'yarn', 'pnpm', 'pip', 'docker', 'docker-compose', 'kubectl', 'top', 'ps'],
   ...['rg', 'ag', 'ack', 'fd', 'fzf', 'yq', 'xmllint', 'json_pp', 'man', 'tree', 'file', 'sponge'],
+  ...['redis-cli', 'supervisorctl', 'ctr', 'lpr'],
 ];
 
 /**

@@ -85,6 +85,23 @@ test('what lies in a foreign folder is neither run nor told, and secrets stay he
   expect(told).not.toMatch(/The private text|A stranger says so|own-secret|mail-secret|test-key/);
 });
 
+test('the agent has no tools but those that are judged, whatever the user has switched on for other programs', async () => {
+  ownHome.write(`${sessionFolder}/notes.txt`, '');
+  await using api = await startMessagesApi('Done.');
+  const switches = ['USE_POWERSHELL_TOOL', 'EXPERIMENTAL_AGENT_TEAMS', 'SIMPLE'];
+  const switchedOn = Object.fromEntries(switches.map((name) => [`CLAUDE_CODE_${name}`, '1']));
+  ownHome.enter({ ...api.environment, ...switchedOn });
+  await using agent = startAgent();
+  await agent.say('Hello');
+  const names = api.turns[0]?.asked.tools?.map(({ name }) => name) ?? [];
+  expect(names.filter((name) => !name.startsWith('mcp__')).sort()).toEqual([
+    ...['Agent', 'AskUserQuestion', 'Bash', 'Edit', 'Glob', 'Grep', 'NotebookEdit', 'Read', 'Skill'],
+    ...['TaskOutput', 'TaskStop', 'TodoWrite', 'WebFetch', 'WebSearch', 'Write'],
+  ]);
+  // It would ask the user to let it write notes that nobody reads.
+  expect(api.turns[0]?.system).not.toContain('auto memory');
+});
+
 test('a message that nobody here has sent learns nothing from outside without a question', async () => {
   const own = ownHome.write(`${sessionFolder}/own.txt`, 'The own text');
   const outside = ownHome.write('private.txt', 'The private text');

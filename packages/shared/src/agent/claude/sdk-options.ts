@@ -56,6 +56,12 @@ export function getDefaultOptions(
       CLAUDE_CODE_EAGER_FLUSH: '1',
       // It would run the tasks that lie in the folder.
       CLAUDE_CODE_DISABLE_CRON: '1',
+      // The model would write notes for itself that no later session reads, and the user would be asked about each.
+      CLAUDE_CODE_DISABLE_AUTO_MEMORY: '1',
+      // Users may have these on for other programs. Here nobody judges the tools of the first two, and the last runs no hooks.
+      CLAUDE_CODE_USE_POWERSHELL_TOOL: '0',
+      CLAUDE_CODE_EXPERIMENTAL_AGENT_TEAMS: '0',
+      CLAUDE_CODE_SIMPLE: '0',
       CLAUDE_CODE_TMPDIR: temporaryFolder,
       TMPDIR: temporaryFolder,
       TEMP: temporaryFolder,

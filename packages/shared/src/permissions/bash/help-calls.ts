@@ -45,20 +45,30 @@ const HELP_ONLY_ALONE = toWordSet(`
   ed ex vi vim nvim nano emacs crontab at batch link symlink rename
   npx pnpx bunx uvx pipx corepack nx just task rake invoke fab make gmake ninja
   yarn pnpm composer poetry pdm hatch rye uv
+  redis-cli supervisorctl mail mailx lp lpr
+`);
+/**
+ * These print their help also behind several words: "docker image ls --help". To many others all that follows a command
+ * is the name of something: "supervisorctl stop web --help" stops it.
+ */
+const HAS_NESTED_COMMANDS = toWordSet(`
+  docker podman nerdctl kubectl oc helm minikube kind k3d argocd flux istioctl eksctl
+  aws az gcloud doctl fly flyctl heroku netlify firebase supabase wrangler stripe
+  terraform tofu pulumi vault consul nomad gh glab npm cargo rustup dotnet conda brew
 `);
 /** "docker run --help" helps, "docker run image --help" runs. */
 const RUNNING_WORDS = toWordSet('run run-script exec x dlx create init start test shell ssh tool eval');
 
 /**
- * Tells whether all that a command can do is to print its help: "-h" after at most one word, "--help" after plain words.
+ * Tells whether all that a command can do is to print its help: "-h" after at most one word, "--help" after a few plain ones.
  * Many programs take the same words for something else.
  */
 export function asksForHelp([name = '', ...args]: string[]): boolean {
   const [option, ...before] = args.toReversed();
   if ((option !== '--help' && option !== '-h') || !isPlain(name) || isDangerous(name)) return false;
   if (before.length === 0) return true;
-  // Names and values may be plain words too: "git config user.name --help" sets a name.
-  if (HELP_ONLY_ALONE.has(name) || before.length > (option === '-h' || name === 'git' ? 1 : 3)) return false;
+  const longest = option === '--help' && HAS_NESTED_COMMANDS.has(name) ? 3 : 1;
+  if (HELP_ONLY_ALONE.has(name) || before.length > longest) return false;
   return before.every(isPlain) && !before.slice(1).some((word) => RUNNING_WORDS.has(word));
 }
 

@@ -53,7 +53,10 @@ const PROGRAMS: Record<string, ProgramUse> = {
   gh: { find: ([command, ...args]) => (command === 'api' ? findInGhApi(args) : undefined) },
 
   // Package managers. Some run a file of settings or hooks that an option names.
-  npm: { options: '--git --script-shell', find: findAuditFix },
+  npm: {
+    options: '--git --script-shell --userconfig --globalconfig --cache --logs-dir',
+    find: findAuditFix,
+  },
   yarn: { options: '--use-yarnrc', find: (args) => findOwnScript(args) ?? findAuditFix(args) },
   pnpm: {
     options: '--pnpmfile --global-pnpmfile --config.pnpmfile --config.global-pnpmfile',
