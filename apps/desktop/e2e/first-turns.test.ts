@@ -12,6 +12,14 @@ test('a person talks to an agent, decides on its tool calls, stops it and closes
     tool: 'Bash',
     input: { command: `echo written > ${file(name)}`, description: `Write ${name}` },
   });
+  const rootPath = file('notes');
+  const workspace = { id: 'notes', name: 'Notes', rootPath, createdAt: 1 };
+  home.write('.zentrove/config.json', {
+    workspaces: [workspace],
+    activeWorkspaceId: 'notes',
+    activeSessionId: null,
+  });
+  home.write('notes/config.json', { id: 'ws', name: 'Notes', defaults: { permissionMode: 'ask' } });
   const [secondHalf, never] = [gate(), gate()];
   await using api = await startMessagesApi(['Hello, I am glad to see you, and ', secondHalf, 'ready.']);
   await using app = await startApp({ home, api });

@@ -6,7 +6,11 @@ import { build } from 'vite';
  * The MCP servers that ship with the app, by the names of their files.
  * @type {Record<string, string>}
  */
-const SERVERS = { whatsapp: 'whatsapp/index.ts' };
+const SERVERS = {
+  whatsapp: 'whatsapp/index.ts',
+  'bridge-mcp-server': 'bridge/index.ts',
+  'session-mcp-server': 'session/index.ts',
+};
 
 /** What libraries would like to have and do without: these bring programs of their own along. */
 const OPTIONAL = ['jimp', 'sharp', 'link-preview-js', 'audio-decode'];

@@ -4,6 +4,7 @@ import type { WindowBounds } from './devtools-protocol.ts';
 import { reportUnlessGone, type DevToolsSession } from './devtools.ts';
 import { SafeEmitter } from './emitter.ts';
 import type { Messages } from './messages.ts';
+import screens from './page/screens.ts?page-script';
 import type { Site } from './site.ts';
 import { WindowPage } from './window-page.ts';
 
@@ -123,6 +124,11 @@ export class AppWindow extends SafeEmitter<WindowEvents> {
       await pause(RESTORE_TIME);
     }
     await this.#writeBounds({ left, top, width, height });
+  }
+
+  /** The parts of all screens that windows may take, the main screen first. Needs a page that is ready. */
+  async getScreens(): Promise<Bounds[]> {
+    return (await this.page.runSurface(screens)) as Bounds[];
   }
 
   async setTitle(title: string): Promise<void> {

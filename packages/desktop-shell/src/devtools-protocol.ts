@@ -35,6 +35,15 @@ export interface Commands {
   'Page.reload': [];
   'Page.setLifecycleEventsEnabled': [{ enabled: boolean }];
   'Runtime.addBinding': [{ name: string; executionContextName: string }];
+  'Runtime.callFunctionOn': [
+    {
+      functionDeclaration: string;
+      executionContextId: number;
+      arguments: { value: unknown }[];
+      returnByValue: true;
+    },
+    { result: { value?: unknown }; exceptionDetails?: ExceptionDetails },
+  ];
   'Runtime.enable': [];
   'Runtime.evaluate': [
     { expression: string; contextId: number; userGesture?: boolean; returnByValue?: boolean },
@@ -119,7 +128,7 @@ interface ExecutionContext {
   auxData: { frameId: string };
 }
 
-interface ExceptionDetails {
+export interface ExceptionDetails {
   text: string;
   exception?: { description?: string };
 }

@@ -34,6 +34,16 @@ it('answers requests with copies, or with the message of an error', async () => 
   await expect(run(`bridge.request('nobody')`)).rejects.toThrow('Nothing in the host handles "nobody"');
 });
 
+it('carries long lists, which travel in parts', async () => {
+  const items = Array.from({ length: 1000 }, (_, index) => ({ index, text: `${index} "'\\ `.repeat(100) }));
+  shell.messages.handle('long', (_, isRecord) => (isRecord ? { name: 'all', items, few: [1] } : items));
+  const answers = `Promise.all([bridge.request('long', true), bridge.request('long', false)])`;
+  const texts = await run(`${answers}.then(([record, list]) => [
+    record.name, record.few.length, record.items.length, list.length, list[999].text, record.items.every(({ index }, place) => index === place)
+  ])`);
+  expect(texts).toEqual(['all', 1, 1000, 1000, items[999]?.text, true]);
+});
+
 it('lets requests wait until the app can answer them', async () => {
   let load = () => {};
   shell.messages.ready = new Promise<void>((resolve) => (load = resolve));

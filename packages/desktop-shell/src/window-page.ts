@@ -119,6 +119,14 @@ export class WindowPage extends SafeEmitter<PageEvents> {
     this.#world.tellPage(['push', channel, values]).catch(reportUnlessGone);
   }
 
+  /**
+   * Whether the page has anyone who hears what is pushed to a channel. Rejects when the window shows no page, and does
+   * not settle while the page is frozen.
+   */
+  listensTo(channel: string): Promise<boolean> {
+    return this.#world.listensTo(channel);
+  }
+
   async toggleDeveloperTools(): Promise<void> {
     const target = { targetId: this.#frameId };
     const { targetId } = await this.#session.browser.send('Target.getDevToolsTarget', target);

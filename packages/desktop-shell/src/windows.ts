@@ -34,7 +34,7 @@ interface Request {
 }
 
 /** What the browser would ask the user about, once for every app. */
-const PERMISSIONS = ['notifications', 'clipboard-read', 'clipboard-write'];
+const PERMISSIONS = ['notifications', 'clipboard-read', 'clipboard-write', 'window-management'];
 
 /** How long the browser may take to open a window, in milliseconds. */
 const PATIENCE = 30_000;

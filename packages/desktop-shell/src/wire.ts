@@ -21,7 +21,13 @@ export type FromWindow =
 export type Answer = ['answer', id: number, value: unknown] | ['failure', id: number, message: string];
 
 /** From the host to the page. */
-export type ToPage = Answer | ['push', channel: string, values: unknown[]];
+export type ToPage =
+  | Answer
+  | ['push', channel: string, values: unknown[]]
+  /** Items of a long list, ahead of the answer that it belongs to. */
+  | ['items', id: number, items: unknown[]]
+  /** An answer without its long list: that is the field of this name, or without a name the answer itself. */
+  | ['rest', id: number, value: unknown, field: string | undefined];
 
 /** The event by which the page's world hands the shell's world their common wire, before any script of the page. */
 export const WIRE_OFFER = 'shell-wire';

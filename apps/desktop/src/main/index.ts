@@ -18,12 +18,13 @@ import {
   trackAppClose,
 } from './analytics/analytics.ts';
 import { readStartOptions } from './command-line.ts';
-import { ensureFirstWorkspace } from './first-workspace.ts';
 import { getLogFilePath, keepTrace, mainLog } from './logger.ts';
 import { EndQuestion } from './problems/end-question.ts';
 import { Problems } from './problems/problems.ts';
 import { developmentServer, isDebugMode, isDevelopmentRun } from './run-mode.ts';
-import type { SessionManager } from './sessions/session-manager.ts';
+import type { Services } from './services.ts';
+import { registerThumbnailScheme } from './thumbnails/register-thumbnails.ts';
+import { createInitialWindows } from './windows/initial-windows.ts';
 import { WindowManager } from './windows/window-manager.ts';
 
 // The host program: it owns every file, child process and network call, and opens the windows.
@@ -62,11 +63,14 @@ else process.stdout.write('Zentrove is already running. Its window comes to the 
 
 async function start(): Promise<void> {
   initAnalytics();
+  registerThumbnailScheme(shell.protocols);
   const windowManager = new WindowManager(shell);
   const problems = new Problems();
-  let sessionManager: Promise<SessionManager> | undefined;
+  let services: Promise<Services> | undefined;
   let ending: Promise<void> | undefined;
-  const endQuestion = new EndQuestion(shell.dialogs, problems, async () => (await sessionManager)?.saveAll());
+  const endQuestion = new EndQuestion(shell.dialogs, problems, async () =>
+    (await services)?.sessionManager.saveAll(),
+  );
   windowManager.mayEnd = (window) => endQuestion.mayEnd(window);
 
   shell.on('second-instance', () => void windowManager.focusFirstWindow());
@@ -82,13 +86,13 @@ async function start(): Promise<void> {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void end(0));
 
   try {
-    const window = windowManager.createWindow({ workspaceId: ensureFirstWorkspace()?.id ?? '' });
+    const windows = createInitialWindows(windowManager);
     // The browser takes a moment to start, in which the rest of the host is loaded.
-    sessionManager = import('./services.ts').then(({ startServices }) =>
+    services = import('./services.ts').then(({ startServices }) =>
       startServices(shell, windowManager, problems),
     );
-    shell.messages.ready = sessionManager;
-    await Promise.all([window, sessionManager.then((manager) => manager.initialize())]);
+    shell.messages.ready = services;
+    await Promise.all([windows, services.then(({ sessionManager }) => sessionManager.initialize())]);
     track('desktop_app_opened', {
       workspace_count: getWorkspaces().length,
       window_count: windowManager.getAllWindows().length,
@@ -109,8 +113,9 @@ async function start(): Promise<void> {
 
   async function stop(): Promise<void> {
     trackAppClose();
+    await windowManager.saveState();
     try {
-      await (await sessionManager)?.cleanup();
+      await (await services)?.end();
     } catch (error) {
       mainLog.error('Failed to stop the sessions:', error);
     }

@@ -14,35 +14,60 @@ import { syncConfigDefaults } from '@zentrove/shared/shipped/config-defaults';
 import { initializeReleaseNotes } from '@zentrove/shared/shipped/release-notes';
 import { ensureToolIcons } from '@zentrove/shared/shipped/tool-icons/tool-icon-store';
 import { identifyUser } from './analytics/analytics.ts';
-import { followWorkspaces } from './follow-workspaces.ts';
 import { registerIpcHandlers } from './handlers/register-ipc-handlers.ts';
 import { mainLog } from './logger.ts';
+import { initBadge } from './notifications/badge.ts';
+import { initNotificationService } from './notifications/notifications.ts';
+import { cleanupPowerManager, initPowerManager } from './notifications/power-manager.ts';
 import type { Problems } from './problems/problems.ts';
 import { reportUnsavedSignIns } from './problems/unsaved-sign-ins.ts';
 import { SessionManager } from './sessions/session-manager.ts';
-import { pushTo } from './windows/push.ts';
 import type { WindowManager } from './windows/window-manager.ts';
+import { followWorkspaces } from './workspaces/follow-workspaces.ts';
+import { WorkspaceWatchers } from './workspaces/workspace-watchers.ts';
+
+export interface Services {
+  sessionManager: SessionManager;
+  /** Settles when nothing runs any more and all is written. */
+  end: () => Promise<void>;
+}
 
 /** Starts all that serves the windows. */
 export function startServices(
-  { messages, system }: Pick<DesktopShell, 'messages' | 'system'>,
+  shell: DesktopShell,
   windowManager: WindowManager,
   problems: Problems,
-): SessionManager {
+): Services {
+  const { system, notifications, badge, displaySleep } = shell;
   const sessionManager = new SessionManager(problems);
-  problems.onChange((list) => {
-    for (const { window } of windowManager.getAllWindows()) pushTo(window, 'PROBLEMS_CHANGED', list);
-  });
+  problems.onChange((list) => windowManager.broadcastToAll('PROBLEMS_CHANGED', list));
   sessionManager.setWindowManager(windowManager);
-  const onWorkspaceShown = followWorkspaces(sessionManager, windowManager, problems);
-  registerIpcHandlers(messages, system, sessionManager, windowManager, problems, onWorkspaceShown);
+  const watchers = new WorkspaceWatchers(sessionManager, windowManager);
+  const workspaces = followWorkspaces(sessionManager, windowManager, problems, watchers);
+  registerIpcHandlers(shell, sessionManager, windowManager, problems, workspaces);
   setUrlOpener((url) => system.openUrl(url));
   reportUnsavedSignIns(problems);
+  initNotificationService(notifications, windowManager);
+  initBadge(badge);
   identifyUser(String(loadPreferences().name ?? ''));
   seedConfigDir();
   void endLeftoverAgents();
   preparePowerShell();
-  return sessionManager;
+  try {
+    // Reads a default that `seedConfigDir` brings.
+    initPowerManager(() => displaySleep.block());
+  } catch (error) {
+    mainLog.error('Failed to prepare display sleep blocking:', error);
+  }
+  return {
+    sessionManager,
+    end: async () => {
+      await watchers.stop();
+      await sessionManager.cleanup();
+      cleanupPowerManager();
+      await watchers.waitForRuns();
+    },
+  };
 }
 
 /** Brings the files that ship with the app to where the user and the agent find them. */

@@ -66,6 +66,8 @@ export type WindowBridgeApi = {
     sessionId: string,
     command: Command,
   ): Promise<SessionCommandResult<Command['type']>>;
+  /** Says where a page's `File` lies that was dropped or chosen. `readFileAttachment` may still refuse it. */
+  getPathForFile(file: object): Promise<string>;
   // Each gives its half of one answer.
   getAuthState(): Promise<AuthAnswer['authState']>;
   getSetupNeeds(): Promise<AuthAnswer['setupNeeds']>;

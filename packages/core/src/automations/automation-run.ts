@@ -1,11 +1,15 @@
+import { z } from 'zod';
+
 /** One run of an automation, as its workspace remembers it. */
-export interface AutomationHistoryEntry {
+export const AutomationHistoryEntrySchema = z.object({
   /** That of the automation. */
-  id: string;
-  ts: number;
-  ok: boolean;
-  sessionId?: string;
+  id: z.string().min(1),
+  ts: z.number(),
+  ok: z.boolean(),
+  sessionId: z.string().optional(),
   /** What the run was about, in short. */
-  prompt?: string;
-  error?: string;
-}
+  prompt: z.string().optional(),
+  error: z.string().optional(),
+});
+
+export type AutomationHistoryEntry = z.infer<typeof AutomationHistoryEntrySchema>;

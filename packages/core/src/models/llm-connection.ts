@@ -42,6 +42,11 @@ export function isAnthropicProvider(providerType: string): boolean {
   return providerType === 'anthropic' || isCompatProvider(providerType);
 }
 
+/** The maker of the app gives access to it, to those who have signed in there. There may be several, numbered. */
+export function isManagedConnection(slug: string): boolean {
+  return /^managed-claude(-|$)/.test(slug);
+}
+
 export function authTypeIsOAuth(authType: LlmAuthType): boolean {
   return authType === 'oauth';
 }

@@ -42,6 +42,11 @@ export function tellPage(text: string): void {
   wire?.dispatchEvent(new CustomEvent('to-page', { detail: text }));
 }
 
+/** The page says yes by cancelling the question. */
+export function listensTo(channel: string): boolean {
+  return wire?.dispatchEvent(new CustomEvent('listens', { detail: channel, cancelable: true })) === false;
+}
+
 /** The file whose path the page asked for, so that the host can look at it. */
 export function takeFile(id: number): File | undefined {
   const file = files.get(id);

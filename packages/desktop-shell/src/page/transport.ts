@@ -23,10 +23,13 @@ interface Waiting {
 // used after the start is held here.
 const { apply } = Reflect;
 const { dispatchEvent } = EventTarget.prototype;
+const { preventDefault } = Event.prototype;
 const readDetail = Object.getOwnPropertyDescriptor(CustomEvent.prototype, 'detail')!.get!;
 const [OwnEvent, OwnPromise, OwnError, report] = [CustomEvent, Promise, Error, reportError];
 
 const waiting: Record<number, Waiting> = Object.create(null);
+/** What has come of long lists, by the request that waits for them. */
+const lists: Record<number, unknown[]> = Object.create(null);
 const listeners: Record<string, Listener[]> = Object.create(null);
 let lastId = 0;
 
@@ -34,6 +37,10 @@ let lastId = 0;
 const wire = new EventTarget();
 wire.addEventListener('to-page', (event) => {
   receive(decodeValue(apply(readDetail, event, []), base64) as ToPage);
+});
+wire.addEventListener('listens', (event) => {
+  const channel = apply(readDetail, event, []) as string;
+  if (listeners[channel]?.length) apply(preventDefault, event, []);
 });
 dispatchEvent.call(window, new MouseEvent(WIRE_OFFER, { relatedTarget: wire }));
 
@@ -68,11 +75,23 @@ function raise(name: string, detail: unknown): void {
 
 function receive(message: ToPage): void {
   if (message[0] === 'push') return notify(message[1], message[2]);
+  if (message[0] === 'items') return gather(message[1], message[2]);
+  if (message[0] === 'rest') {
+    const [, id, value, field] = message;
+    const list = lists[id];
+    return receive(['answer', id, field === undefined ? list : { ...(value as object), [field]: list }]);
+  }
   const [kind, id, content] = message;
   const request = waiting[id];
   delete waiting[id];
+  delete lists[id];
   if (kind === 'answer') request?.resolve(content);
   else request?.reject(new OwnError(content));
+}
+
+function gather(id: number, items: unknown[]): void {
+  const list = (lists[id] ??= []);
+  for (const item of items) list[list.length] = item;
 }
 
 function notify(channel: string, values: unknown[]): void {

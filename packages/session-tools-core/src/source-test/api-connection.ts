@@ -12,7 +12,9 @@ export async function testApiConnection(
   const { api, isAuthenticated = false } = config;
   if (!api?.baseUrl) return broken('No base URL', '✗ No API base URL configured');
   const token = isAuthenticated && api.authType !== 'none' ? await findToken(context, config) : undefined;
-  return token ? testApiConnectionWithAuth(api, token) : testApiConnectionBasic(api, isAuthenticated);
+  return token
+    ? testApiConnectionWithAuth(api, token)
+    : testApiConnectionBasic(api, adviseOnRefusal(context, isAuthenticated));
 }
 
 async function findToken(context: SessionToolContext, config: FolderSourceConfig) {
@@ -53,7 +55,7 @@ async function testApiConnectionWithAuth(api: ApiSourceConfig, token: string): P
 /** Finds out whether anybody answers, without a secret. */
 async function testApiConnectionBasic(
   api: ApiSourceConfig,
-  isAuthenticated: boolean,
+  adviceOnRefusal: string[],
 ): Promise<ConnectionFinding> {
   const url = getTestUrl(api);
   const status = await ask(url);
@@ -66,14 +68,15 @@ async function testApiConnectionBasic(
   }
   if (isSuccess(status)) return connected(`✓ API endpoint reachable (${url})`);
   if (isRefusal(status)) {
-    return connected(
-      `⚠ API returned ${status} (authentication required)`,
-      isAuthenticated
-        ? '  Source is marked authenticated but credentials could not be retrieved'
-        : '  Authenticate the source to test with credentials',
-    );
+    return connected(`⚠ API returned ${status} (authentication required)`, ...adviceOnRefusal);
   }
   return describeOddAnswer(status, api, ['  Consider adding testEndpoint configuration']);
+}
+
+function adviseOnRefusal({ credentialManager }: SessionToolContext, isAuthenticated: boolean): string[] {
+  if (!isAuthenticated) return ['  Authenticate the source to test with credentials'];
+  // Without the app nobody has looked for one.
+  return credentialManager ? ['  Source is marked authenticated but credentials could not be retrieved'] : [];
 }
 
 async function ask(url: string): Promise<number | undefined> {

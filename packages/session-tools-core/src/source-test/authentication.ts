@@ -7,17 +7,20 @@ import { type Finding, warning } from './finding.ts';
 const AUTHENTICATED: Finding = { lines: ['✓ Source is authenticated'] };
 const NOT_AUTHENTICATED = '⚠ Source not authenticated';
 /** Each has a session tool of its own, named after it. */
-const SIGN_IN_PROVIDERS = ['google', 'slack', 'microsoft', 'qbo', 'xero'];
+const SIGN_IN_PROVIDERS = ['google', 'slack', 'microsoft'];
+/** Their tools only exist in the app. */
+const APP_SIGN_IN_PROVIDERS = ['qbo', 'xero'];
 
 export async function checkAuthStatus(
   context: SessionToolContext,
   config: FolderSourceConfig,
 ): Promise<Finding> {
   const { type, provider, mcp, isAuthenticated } = config;
-  if (type === 'mcp' && provider === 'metabase' && mcp?.transport === 'stdio') {
+  const isMetabase = type === 'mcp' && provider === 'metabase' && mcp?.transport === 'stdio';
+  if (isMetabase && context.credentialManager) {
     return checkMetabase(context, config);
   }
-  return isAuthenticated ? checkToken(context, config) : adviseSignIn(config);
+  return isAuthenticated ? checkToken(context, config) : adviseSignIn(context, config);
 }
 
 /** Its server signs in with what its environment holds. */
@@ -63,11 +66,15 @@ function hasStoredSecret({ type, mcp, api }: FolderSourceConfig): boolean {
   return type === 'api' && api?.authType !== 'none';
 }
 
-function adviseSignIn({ type, provider, mcp, api }: FolderSourceConfig): Finding {
+function adviseSignIn(
+  { credentialManager }: SessionToolContext,
+  { type, provider, mcp, api }: FolderSourceConfig,
+): Finding {
+  const providers = [...SIGN_IN_PROVIDERS, ...(credentialManager ? APP_SIGN_IN_PROVIDERS : [])];
   if (type === 'mcp' && mcp?.authType === 'oauth') {
     return warning(NOT_AUTHENTICATED, '  Use source_oauth_trigger to authenticate');
   }
-  if (type === 'api' && SIGN_IN_PROVIDERS.includes(provider)) {
+  if (type === 'api' && providers.includes(provider)) {
     return warning(NOT_AUTHENTICATED, `  Use source_${provider}_oauth_trigger to authenticate`);
   }
   if (type === 'api' && api?.authType && api.authType !== 'none') {

@@ -4,8 +4,6 @@ import { reasonOf } from '../validation/json-file.ts';
 import { getServerEnvironment } from './environment.ts';
 import { broken, type ConnectionFinding, connected } from './finding.ts';
 
-const NOT_TESTED =
-  "  Connection test not available in this context — call the source's MCP tools directly to verify";
 const SHOWN_TOOLS = 5;
 
 export async function testMcpConnection(
@@ -29,7 +27,11 @@ async function testLocalServer(
   const args = (config.mcp?.args ?? []).map(String);
   if (!context.validateStdioMcpConnection) {
     const argumentLine = args.length > 0 ? [`  Args: ${args.join(' ')}`] : [];
-    return connected(`ℹ Stdio MCP source: ${command}`, ...argumentLine, NOT_TESTED);
+    return connected(
+      `ℹ Stdio MCP source: ${command}`,
+      ...argumentLine,
+      '  (Full validation requires runtime test)',
+    );
   }
   const env = await getServerEnvironment(context, config);
   const bundled = config.mcp?.bundled
@@ -60,7 +62,9 @@ async function testRemoteServer(
   { mcp }: FolderSourceConfig,
   url: string,
 ): Promise<ConnectionFinding> {
-  if (!context.validateMcpConnection) return connected(`ℹ MCP source URL: ${url}`, NOT_TESTED);
+  if (!context.validateMcpConnection) {
+    return connected(`ℹ MCP source URL: ${url}`, '  (Full MCP connection test requires runtime validation)');
+  }
   const intro = `ℹ Testing MCP server: ${url}`;
   try {
     const check = await context.validateMcpConnection({ url, authType: mcp?.authType });

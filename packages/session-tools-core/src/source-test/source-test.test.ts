@@ -301,7 +301,7 @@ test('what changes during a test stays, and without the app nothing is written',
   const before = context.fs.readFile(path);
   expect(connectionOf((await report(openAloneContext().context)).text)).toEqual([
     'ℹ MCP source URL: https://mcp.example',
-    "  Connection test not available in this context — call the source's MCP tools directly to verify",
+    '  (Full MCP connection test requires runtime validation)',
   ]);
   expect(context.fs.readFile(path)).toBe(before);
 });

@@ -26,6 +26,9 @@ test('a long text is cut after a whole character and says so; one with fewer cha
   expect(read('a'.repeat(153_600))).toBe('a'.repeat(102_400) + note);
   expect(read('a'.repeat(102_399) + '😀'.repeat(12_800))).toBe('a'.repeat(102_399) + note);
   expect(read('é'.repeat(102_400))).toBe('é'.repeat(102_400));
+  const table = 'a,b\n'.repeat(60_000);
+  const { base64 = '' } = readFileAttachment(ownHome.write('table.csv', table)) ?? {};
+  expect(Buffer.from(base64, 'base64').toString()).toBe(table);
 });
 
 test('what is no text brings its bytes along, whatever its length', () => {

@@ -44,12 +44,16 @@ function getFileSize(path: string): number | null {
   }
 }
 
-/** A file of an unknown kind may be no text at all. Its bytes come along then, so that the copy of it is true. */
+/**
+ * A text may be too long for a message, and a file of an unknown kind no text at all. All of its bytes come along then, so that
+ * the copy that is kept of it is true.
+ */
 function decodeText(bytes: Buffer): Pick<FileAttachment, 'text' | 'base64'> {
   const text = bytes.toString('utf8');
+  const isWhole = text.length <= MAX_TEXT_SIZE && isUtf8(bytes);
   return {
     text: text.length > MAX_TEXT_SIZE ? truncate(text, bytes.length) : text,
-    base64: isUtf8(bytes) ? undefined : bytes.toString('base64'),
+    base64: isWhole ? undefined : bytes.toString('base64'),
   };
 }
 

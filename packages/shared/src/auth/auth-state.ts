@@ -1,8 +1,8 @@
 import type { AuthState, SetupNeeds } from '@zentrove/core/auth/auth-state';
-import { authTypeToCredentialStorageType, type LlmConnection } from '@zentrove/core/models/llm-connection';
-import { getCredentialManager } from '../credentials/credential-manager.ts';
+import { authTypeToCredentialStorageType } from '@zentrove/core/models/llm-connection';
 import { getDefaultLlmConnection, getLlmConnection } from '../settings/llm-connections.ts';
 import { getActiveWorkspace } from '../settings/workspaces.ts';
+import { hasConnectionCredentials } from './connection-credentials.ts';
 
 /** Says how the default connection reaches its model. No secret is in the answer, which goes to windows. */
 export async function getAuthState(): Promise<AuthState> {
@@ -12,7 +12,7 @@ export async function getAuthState(): Promise<AuthState> {
   return {
     billing: {
       type: (connection && authTypeToCredentialStorageType(connection.authType)) ?? null,
-      hasCredentials: connection !== null && (await hasCredentials(connection)),
+      hasCredentials: connection !== null && (await hasConnectionCredentials(connection)),
     },
     workspace: { hasWorkspace: active !== null, active },
   };
@@ -28,10 +28,4 @@ export function getSetupNeeds({ billing }: AuthState): SetupNeeds {
     isFullyConfigured: !needsBillingConfig && !needsCredentials,
     ...(migrationRequired && { needsMigration: migrationRequired }),
   };
-}
-
-/** An endpoint of the user's own may ask for no key. */
-async function hasCredentials({ slug, authType, baseUrl }: LlmConnection): Promise<boolean> {
-  if (authTypeToCredentialStorageType(authType) === 'api_key' && baseUrl) return true;
-  return getCredentialManager().hasLlmCredentials(slug, authType);
 }

@@ -7,15 +7,21 @@ export interface CallbackPageOptions {
   errorDetail?: string;
   appType?: AppType;
   deeplinkUrl?: string;
+  /** Stand in the place of the usual words. */
+  heading?: string;
+  hint?: string;
 }
 
 /** The page on which a sign-in in the browser ends. It must work without the app, so everything stands in it. */
-export function generateCallbackPage({ title, isSuccess, errorDetail }: CallbackPageOptions): string {
+export function generateCallbackPage(page: CallbackPageOptions): string {
+  const { title, isSuccess, errorDetail } = page;
   const failure = errorDetail ? `Authorization failed: ${errorDetail}` : 'Authorization failed';
-  const status = isSuccess ? 'Authorization successful' : failure;
-  const hint = isSuccess
-    ? 'This tab will close automatically. You can return to the application.'
-    : 'Please close this window and try again.';
+  const { heading = isSuccess ? 'Authorization successful' : failure } = page;
+  const {
+    hint = isSuccess
+      ? 'This tab will close automatically. You can return to the application.'
+      : 'Please close this window and try again.',
+  } = page;
   return `<!DOCTYPE html>
 <html lang="en">
 <head>
@@ -28,8 +34,8 @@ export function generateCallbackPage({ title, isSuccess, errorDetail }: Callback
 <body>
 <main>
 ${ZENTROVE_SYMBOL_SVG}
-<h1>${asText(status)}</h1>
-<p>${hint}</p>
+<h1>${asText(heading)}</h1>
+<p>${asText(hint)}</p>
 </main>
 ${isSuccess ? CLOSE_SCRIPT : ''}</body>
 </html>
@@ -95,7 +101,8 @@ const CLOSE_SCRIPT = `<script>
 setTimeout(() => {
   window.close();
   setTimeout(() => {
-    document.querySelector('p').textContent = 'You can close this tab and return to the application.';
+    const hint = document.querySelector('p');
+    hint.textContent = hint.textContent.replace(/^This tab will .*ly. You can/, 'You can close this tab and');
   }, 500);
 }, 1500);
 </script>

@@ -3,8 +3,8 @@ import type { CredentialId } from '@zentrove/core/credentials/credential-id';
 import { isRecord } from '@zentrove/core/json/is-record';
 import { debug } from '@zentrove/core/logging/debug';
 import type { StoredCredential } from '../credentials/credential-backend.ts';
-import { getCredentialManager } from '../credentials/credential-manager.ts';
 import { listSameSignIns } from '../credentials/same-sign-ins.ts';
+import { deleteSecret, readSecret, renewSecret } from '../credentials/secrets.ts';
 import { RequestError } from './request.ts';
 import { hideSecrets, postFields, readAnswer, TokenAnswerSchema, toRefreshedToken } from './token-request.ts';
 
@@ -72,10 +72,9 @@ export async function getValidClaudeOAuthToken(
   connectionSlug: string,
   refusedToken?: string,
 ): Promise<ClaudeTokenResult> {
-  const credentials = getCredentialManager();
-  const own = await credentials.get({ type: 'llm_oauth', connectionSlug });
+  const own = await readSecret({ type: 'llm_oauth', connectionSlug });
   const isOwnRefused = own?.value === '';
-  const shared = isOwnRefused || own?.refreshToken ? null : await credentials.get({ type: 'claude_oauth' });
+  const shared = isOwnRefused || own?.refreshToken ? null : await readSecret({ type: 'claude_oauth' });
   const signIn = shared?.value ? shared : own;
   if (!signIn?.value) return { accessToken: null };
   const isRefused = signIn.value === refusedToken;
@@ -144,29 +143,23 @@ async function replaceTokens(signIn: StoredCredential, tokens: ClaudeTokens): Pr
 /** The next refresh needs a token of the connection's own, since the shared one may soon be another account's. */
 async function keepForConnection(connectionSlug: string, tokens: ClaudeTokens): Promise<void> {
   const id: CredentialId = { type: 'llm_oauth', connectionSlug };
-  const own = await getCredentialManager().get(id);
+  const own = await readSecret(id);
   if (!own?.refreshToken) await keepTokens(id, tokens);
 }
 
-/** The old tokens are void, so the new ones are used even when they cannot be written. */
 async function keepTokens(id: CredentialId, tokens: ClaudeTokens): Promise<void> {
   const { accessToken: value, refreshToken, expiresAt } = tokens;
   const origin = id.type === 'claude_oauth' && { source: 'native' };
-  try {
-    await getCredentialManager().set(id, { value, refreshToken, expiresAt, ...origin });
-  } catch (error) {
-    console.error('[auth] Cannot save the Claude sign-in yet:', error);
-  }
+  await renewSecret(id, await readSecret(id), { value, refreshToken, expiresAt, ...origin });
 }
 
 /** A sign-in that was taken over from elsewhere has to be made anew here. */
 async function forgetSignIn(signIn: StoredCredential): Promise<TokenRefresh> {
-  const credentials = getCredentialManager();
   let isForeign = false;
   for (const id of await listSameSignIns(signIn)) {
     if (id.type === 'claude_oauth') {
-      isForeign = (await credentials.get(id))?.source !== 'native';
-      await credentials.delete(id);
+      isForeign = (await readSecret(id))?.source !== 'native';
+      await deleteSecret(id);
     } else await keepTokens(id, REFUSED);
   }
   if (!isForeign) return {};
@@ -175,7 +168,7 @@ async function forgetSignIn(signIn: StoredCredential): Promise<TokenRefresh> {
 }
 
 /** Gives what the service says, most often in a JSON object. */
-function readReason(answer: string): string {
+export function readReason(answer: string): string {
   try {
     const content: unknown = JSON.parse(answer);
     const texts = isRecord(content) ? [content.error_description, content.error] : [];

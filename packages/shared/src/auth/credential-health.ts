@@ -5,6 +5,7 @@ import type {
 import { debug } from '@zentrove/core/logging/debug';
 import { getCredentialManager } from '../credentials/credential-manager.ts';
 import { getDefaultLlmConnection, getLlmConnection } from '../settings/llm-connections.ts';
+import { hasConnectionCredentials } from './connection-credentials.ts';
 
 /** Says what keeps the stored credentials from being used. */
 export async function checkHealth(): Promise<CredentialHealthStatus> {
@@ -40,12 +41,10 @@ async function findDefaultConnectionIssue(): Promise<CredentialHealthIssue | und
   try {
     const slug = getDefaultLlmConnection();
     const connection = slug ? getLlmConnection(slug) : null;
-    if (!connection) return undefined;
-    const { name, authType } = connection;
-    if (await getCredentialManager().hasLlmCredentials(connection.slug, authType)) return undefined;
+    if (!connection || (await hasConnectionCredentials(connection))) return undefined;
     return {
       type: 'no_default_credentials',
-      message: `No credentials found for default connection "${name}".`,
+      message: `No credentials found for default connection "${connection.name}".`,
     };
   } catch {
     debug('[CredentialManager] Skipping default connection check - config not available');

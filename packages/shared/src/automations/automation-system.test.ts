@@ -101,12 +101,17 @@ test('each action of each automation that fits gives a prompt with all that its 
   });
   open();
   await system.updateSessionMetadata('s1', { sessionStatus: 'done' });
-  const common = { matcherId: 'a', labels: ['from::done'], permissionMode: 'safe' };
+  const from = (id: string) => ({
+    event: 'SessionStatusChange',
+    automation: expect.objectContaining({ id }),
+    matcherId: id,
+  });
+  const common = { ...from('a'), labels: ['from::done'], permissionMode: 'safe' };
   expect(started).toEqual([
     [
       { ...common, prompt: 'Ask @Gmail', mentions: ['gmail'], llmConnection: 'main', model: 'small' },
       { ...common, prompt: 'Rest', mentions: [] },
-      { matcherId: 'b', prompt: 'Last', mentions: [] },
+      { ...from('b'), prompt: 'Last', mentions: [] },
     ],
   ]);
 });

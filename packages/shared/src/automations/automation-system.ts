@@ -140,7 +140,8 @@ export class AutomationSystem implements AutomationsConfigProvider {
 
   /** Makes a session known as it is. Nothing happens for what it has already. */
   setInitialSessionMetadata(sessionId: string, metadata: AutomationSystemMetadataSnapshot): void {
-    this.#sessions.set(sessionId, structuredClone(metadata));
+    // There may be tens of thousands, for which `structuredClone` takes most of a second.
+    this.#sessions.set(sessionId, { ...metadata, labels: metadata.labels && [...metadata.labels] });
   }
 
   async emitLabelConfigChange(): Promise<void> {

@@ -1,4 +1,5 @@
 import {
+  type AppEvent,
   type AutomationEvent,
   type AutomationMatcher,
   type AutomationsConfig,
@@ -15,6 +16,9 @@ import { findMatchers } from './find-matchers.ts';
 
 /** A prompt that is to start a session. */
 export interface PendingPrompt {
+  /** The automation that it is from, as the file says. */
+  automation: AutomationMatcher;
+  event: AppEvent;
   /** Names the automation in the run history. */
   matcherId?: string;
   prompt: string;
@@ -57,18 +61,22 @@ export class PromptHandler {
     if (matchers.length === 0) return;
     const found = findMatchers(matchers, event, getMatchValue(event, payload));
     const variables = buildEnvFromPayload(event, payload);
-    const prompts = found.flatMap((matcher) => toPrompts(matcher, variables));
+    const prompts = found.flatMap((automation) => toPrompts(automation, event, variables));
     if (prompts.length > 0) this.#onPromptsReady(prompts);
   };
 }
 
 function toPrompts(
-  { id, labels, permissionMode, actions }: AutomationMatcher,
+  automation: AutomationMatcher,
+  event: AppEvent,
   variables: Record<string, string>,
 ): PendingPrompt[] {
+  const { id, labels, permissionMode, actions } = automation;
   return actions.filter(isPromptAction).map((action) => {
     const prompt = expandEnvVars(action.prompt, variables);
     return {
+      automation,
+      event,
       matcherId: id,
       prompt,
       mentions: parsePromptReferences(prompt).mentions,

@@ -1,6 +1,6 @@
 import { closeSync, constants, fstatSync, openSync, readSync, statSync } from 'node:fs';
+import { open } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
-import { setImmediate as nextTurn } from 'node:timers/promises';
 import { isRecord } from '@zentrove/core/json/is-record';
 import { debug } from '@zentrove/core/logging/debug';
 import type {
@@ -10,6 +10,7 @@ import type {
   StoredSession,
 } from '@zentrove/core/sessions/stored-session';
 import { readFileIfThere, safeJsonParse } from '../files/files.ts';
+import { finish, finishInSlices } from '../limits/slices.ts';
 import { expandPath } from '../paths/paths.ts';
 import { getFileStamp, knownFiles, type KnownFile } from './known-files.ts';
 import { pickUnknownFields, toSessionHeader } from './session-fields.ts';
@@ -23,9 +24,6 @@ import {
 
 /** Long enough for most headers. One for all, since a listing reads thousands of them. */
 const firstLineBuffer = Buffer.allocUnsafe(8192);
-
-/** How long looking into a file may hold the host's one thread at a time. */
-const SLICE_MS = 4;
 
 /** What can be read of a session's file. */
 export interface SessionFileContent {
@@ -72,24 +70,55 @@ export function readSessionJsonl(path: string): StoredSession | null {
     const stamp = getFileStamp(path);
     const content = readFileIfThere(path);
     if (!content) throw new Error('There is no file');
-    const { header, messages, isDamaged } = finish(parseSessionFile(content, path));
-    if (!header && messages.length === 0) throw new Error('Nothing in it can be read');
-    if (!knownFiles.has(path)) {
-      const messageIds = new Set(messages.map(({ id }) => id));
-      const unknownFields = header ? pickUnknownFields(header) : {};
-      knownFiles.set(path, { stamp, isDamaged, unknownFields, foreignMessages: [], messageIds });
-    }
-    const known = header ?? rebuildHeader(messages, path);
-    return {
-      ...pickSessionFields<SessionFields>(expandSessionHeader(known)),
-      workspaceRootPath: expandPath(known.workspaceRootPath ?? getWorkspaceOf(path)),
-      messages,
-      tokenUsage: known.tokenUsage ?? createTokenUsage(),
-    };
+    return describeContent(finish(parseSessionFile(content, path)), path, stamp);
   } catch (error) {
     debug('[jsonl] Failed to read session:', path, error);
     return null;
   }
+}
+
+/** As `readSessionJsonl`, without holding up the host for the length of the transcript. */
+export async function readSessionInSlices(path: string): Promise<StoredSession | null> {
+  try {
+    const stamp = getFileStamp(path);
+    const content = await readAside(path);
+    return describeContent(await finishInSlices(parseSessionFile(content, path)), path, stamp);
+  } catch (error) {
+    debug('[jsonl] Failed to read session:', path, error);
+    return null;
+  }
+}
+
+/** Reading from a slow drive holds nobody up. */
+async function readAside(path: string): Promise<Buffer> {
+  // Opening a pipe would wait for its writer for ever.
+  const file = await open(path, constants.O_RDONLY | (constants.O_NONBLOCK ?? 0));
+  try {
+    if (!(await file.stat()).isFile()) throw new Error('It is no file');
+    return await file.readFile();
+  } finally {
+    await file.close();
+  }
+}
+
+function describeContent(
+  { header, messages, isDamaged }: SessionFileContent,
+  path: string,
+  stamp: string | undefined,
+): StoredSession {
+  if (!header && messages.length === 0) throw new Error('Nothing in it can be read');
+  if (!knownFiles.has(path)) {
+    const messageIds = new Set(messages.map(({ id }) => id));
+    const unknownFields = header ? pickUnknownFields(header) : {};
+    knownFiles.set(path, { stamp, isDamaged, unknownFields, foreignMessages: [], messageIds });
+  }
+  const known = header ?? rebuildHeader(messages, path);
+  return {
+    ...pickSessionFields<SessionFields>(expandSessionHeader(known)),
+    workspaceRootPath: expandPath(known.workspaceRootPath ?? getWorkspaceOf(path)),
+    messages,
+    tokenUsage: known.tokenUsage ?? createTokenUsage(),
+  };
 }
 
 /** Looks again into a file that another program may have changed. */
@@ -188,21 +217,4 @@ function rebuildHeader(messages: StoredMessage[], path: string): SessionHeader {
 
 function getWorkspaceOf(path: string): string {
   return join(path, '..', '..', '..');
-}
-
-function finish<Result>(work: Generator<void, Result>): Result {
-  for (;;) {
-    const { done, value } = work.next();
-    if (done) return value;
-  }
-}
-
-async function finishInSlices<Result>(work: Generator<void, Result>): Promise<Result> {
-  for (let end = performance.now() + SLICE_MS; ;) {
-    const { done, value } = work.next();
-    if (done) return value;
-    if (performance.now() < end) continue;
-    await nextTurn();
-    end = performance.now() + SLICE_MS;
-  }
 }

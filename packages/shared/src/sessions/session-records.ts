@@ -8,18 +8,44 @@ import type { SessionRecord } from './session-file-writer.ts';
 import { expandSessionHeader, pickSessionFields } from './session-file.ts';
 import { getSessionFilePath } from './session-folders.ts';
 import { sanitizeSessionId } from './session-id.ts';
-import { readSessionHeader, readSessionJsonl } from './session-reader.ts';
+import { readSessionHeader, readSessionInSlices, readSessionJsonl } from './session-reader.ts';
 
 // What is known of one session: the record that was handed in last, or else what its file holds.
 
 /** Gives a session with its messages, as its file holds it. */
 export function loadSession(workspaceRoot: string, sessionId: string): StoredSession | null {
   const end = perf.start('session.loadSession', { sessionId });
+  const path = prepareFile(workspaceRoot, sessionId);
+  const session = path === null ? null : readSessionJsonl(path);
+  end();
+  return withOwnFolder(session, workspaceRoot, sessionId);
+}
+
+/** As `loadSession`, for a transcript of any length: the host goes on with its other sessions meanwhile. */
+export async function loadSessionInSlices(
+  workspaceRoot: string,
+  sessionId: string,
+): Promise<StoredSession | null> {
+  const end = perf.start('session.loadSession', { sessionId });
+  const path = prepareFile(workspaceRoot, sessionId);
+  const session = path === null ? null : await readSessionInSlices(path);
+  end();
+  return withOwnFolder(session, workspaceRoot, sessionId);
+}
+
+/** Gives the path of a session's file, if it is there. */
+function prepareFile(workspaceRoot: string, sessionId: string): string | null {
   const path = getSessionFilePath(workspaceRoot, sessionId);
   sweepTemporaryFiles(dirname(path));
-  const session = existsSync(path) ? readSessionJsonl(path) : null;
-  end();
-  // The file may name the folder that the workspace was moved or copied from.
+  return existsSync(path) ? path : null;
+}
+
+/** The file may name the folder that the workspace was moved or copied from. */
+function withOwnFolder(
+  session: StoredSession | null,
+  workspaceRoot: string,
+  sessionId: string,
+): StoredSession | null {
   return session && isInOwnFolder(session, sessionId)
     ? { ...session, workspaceRootPath: workspaceRoot }
     : null;

@@ -4,6 +4,7 @@ import type { SessionFields, SessionHeader, SessionMetadata } from '@zentrove/co
 import type { StatusConfig } from '@zentrove/core/statuses/status-config';
 import { readFileIfThere } from '../files/files.ts';
 import { sweepTemporaryFiles } from '../files/temporary-files.ts';
+import { finish, finishInSlices } from '../limits/slices.ts';
 import { perf } from '../logging/perf.ts';
 import { createCategoryFinder, createStatusValidator } from '../statuses/status-store.ts';
 import { leadsOut } from '../workspace-files/workspace-files.ts';
@@ -41,6 +42,8 @@ export type NewSessionOptions = Partial<
     | 'permissionMode'
     | 'enabledSourceSlugs'
     | 'model'
+    | 'llmConnection'
+    | 'thinkingLevel'
     | 'hidden'
     | 'sessionStatus'
     | 'labels'
@@ -87,21 +90,38 @@ export function listSessions(
   workspaceRoot: string,
   onUnreadable: (error: unknown) => void = () => {},
 ): SessionMetadata[] {
+  return finish(listStepwise(workspaceRoot, onUnreadable));
+}
+
+/** As `listSessions`, for workspaces with thousands of sessions: the host goes on with its work meanwhile. */
+export function listSessionsInSlices(
+  workspaceRoot: string,
+  onUnreadable: (error: unknown) => void,
+): Promise<SessionMetadata[]> {
+  return finishInSlices(listStepwise(workspaceRoot, onUnreadable));
+}
+
+function* listStepwise(
+  workspaceRoot: string,
+  onUnreadable: (error: unknown) => void,
+): Generator<void, SessionMetadata[]> {
   const span = perf.span('session.listSessions');
   const ids = listSessionIds(workspaceRoot, onUnreadable);
   span.mark('readdir');
   // Reading the statuses writes missing icons, which must not create a workspace whose drive is away.
   const validateStatus = ids.length > 0 ? createStatusValidator(workspaceRoot) : undefined;
-  const sessions = ids.flatMap((id) => {
+  const sessions: SessionMetadata[] = [];
+  for (const id of ids) {
     try {
       const header = readOwnHeader(workspaceRoot, id) ?? mendSession(workspaceRoot, id);
-      return (header && headerToMetadata(header, workspaceRoot, validateStatus)) ?? [];
+      const metadata = header && headerToMetadata(header, workspaceRoot, validateStatus);
+      if (metadata) sessions.push(metadata);
     } catch (error) {
       debug(`[sessions] Failed to read session ${id}:`, error);
       onUnreadable(error);
-      return [];
     }
-  });
+    yield;
+  }
   span.mark('parsed');
   span.setMetadata('count', sessions.length);
   sessions.sort((one, other) => other.lastUsedAt - one.lastUsedAt);

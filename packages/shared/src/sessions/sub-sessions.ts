@@ -23,6 +23,9 @@ export async function createSubSession(
     permissionMode: options.permissionMode ?? parent.permissionMode,
     enabledSourceSlugs: options.enabledSourceSlugs ?? parent.enabledSourceSlugs,
     model: options.model ?? parent.model,
+    // The model may be one that only this connection has.
+    llmConnection: options.llmConnection ?? parent.llmConnection,
+    thinkingLevel: options.thinkingLevel,
     sessionStatus: options.sessionStatus,
     labels: options.labels,
     parentSessionId: parent.id,
@@ -58,9 +61,11 @@ export function getSessionFamily(workspaceRoot: string, sessionId: string): Sess
 }
 
 /** Sorts as the user has arranged them, what came later behind; or the oldest first when nobody arranged them. */
-export function sortSiblings(sessions: SessionMetadata[]): SessionMetadata[] {
+export function sortSiblings<Sibling extends Pick<SessionMetadata, 'siblingOrder' | 'createdAt'>>(
+  sessions: Sibling[],
+): Sibling[] {
   const areArranged = sessions.some(({ siblingOrder }) => siblingOrder !== undefined);
-  const getPosition = ({ siblingOrder = Number.MAX_VALUE, createdAt }: SessionMetadata) =>
+  const getPosition = ({ siblingOrder = Number.MAX_VALUE, createdAt }: Sibling) =>
     areArranged ? siblingOrder : createdAt;
   return sessions.toSorted((one, other) => getPosition(one) - getPosition(other));
 }

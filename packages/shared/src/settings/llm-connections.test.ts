@@ -91,13 +91,13 @@ test('with a connection go its secrets and the references of workspaces; the nex
   await credentials.setClaudeOAuthCredentials({ accessToken: 'token', refreshToken: 'again' });
   const { ino } = statSync(other);
 
-  expect(deleteLlmConnection('work')).toBe(true);
+  expect(await deleteLlmConnection('work')).toBe(true);
   expect(readConfig()).toMatchObject({ llmConnections: [{ slug: 'home' }], defaultLlmConnection: 'home' });
   expect(loadWorkspaceConfig(join(ownHome.path, 'notes'))?.defaults).toEqual({ model: 'a' });
   expect(statSync(other).ino).toBe(ino);
-  await expect.poll(() => credentials.list()).toEqual([{ type: 'llm_api_key', connectionSlug: 'home' }]);
+  expect(await credentials.list()).toEqual([{ type: 'llm_api_key', connectionSlug: 'home' }]);
 
-  expect(deleteLlmConnection('work')).toBe(false);
-  expect(deleteLlmConnection('home')).toBe(true);
+  expect(await deleteLlmConnection('work')).toBe(false);
+  expect(await deleteLlmConnection('home')).toBe(true);
   expect(readConfig()).not.toHaveProperty('defaultLlmConnection');
 });

@@ -49,8 +49,8 @@ export function updateLlmConnection(slug: string, update: LlmConnectionUpdate): 
   return true;
 }
 
-/** Sessions keep the slug of a deleted connection, so that windows can say that it is gone. */
-export function deleteLlmConnection(slug: string): boolean {
+/** Deletes its secrets too. Sessions keep the slug of a deleted connection, so that windows can say that it is gone. */
+export async function deleteLlmConnection(slug: string): Promise<boolean> {
   const config = loadConfigWith(slug);
   if (!config) return false;
   config.llmConnections = config.llmConnections.filter((connection) => connection.slug !== slug);
@@ -64,9 +64,7 @@ export function deleteLlmConnection(slug: string): boolean {
     },
     'Failed to clean up workspace references:',
   );
-  deleteCredentials(slug).catch((error: unknown) =>
-    console.error(`[storage] Failed to delete the credentials of connection '${slug}':`, error),
-  );
+  await deleteCredentials(slug);
   return true;
 }
 

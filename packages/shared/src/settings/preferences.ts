@@ -2,7 +2,13 @@ import { join } from 'node:path';
 import { isRecord } from '@zentrove/core/json/is-record';
 import type { UserPreferences } from '@zentrove/core/settings/user-preferences';
 import { toPromptLine, toPromptText } from '@zentrove/core/text/prompt-text';
-import { saveJsonFileSync } from '../files/files.ts';
+import {
+  atomicWriteFileSync,
+  keepUnusable,
+  readTextIfThere,
+  safeJsonParse,
+  saveJsonFileSync,
+} from '../files/files.ts';
 import { contentToEdit, readJsonFile } from '../files/json-file.ts';
 import { CONFIG_DIR } from '../paths/config-folder.ts';
 import { ensureConfigDir } from './stored-config.ts';
@@ -34,6 +40,22 @@ export function updatePreferences(updates: UserPreferences): UserPreferences {
     diffViewer: updates.diffViewer ? { ...current.diffViewer, ...updates.diffViewer } : current.diffViewer,
   };
   savePreferences(preferences);
+  return preferences;
+}
+
+/** Gives the file as it is, for whoever edits it as a text. There may be none yet. */
+export function readPreferencesText(): string | undefined {
+  return readTextIfThere(PREFERENCES_PATH);
+}
+
+/** Replaces the whole file by a text, which must be JSON, and gives what that says. */
+export function writePreferencesText(text: string): unknown {
+  const preferences = safeJsonParse(text);
+  ensureConfigDir();
+  const file = readJsonFile(PREFERENCES_PATH, isPreferences);
+  if (file.state === 'unreadable') throw file.error;
+  if (file.state === 'damaged') keepUnusable(PREFERENCES_PATH, file.text);
+  atomicWriteFileSync(PREFERENCES_PATH, text);
   return preferences;
 }
 

@@ -3,6 +3,7 @@ import {
   getDefaultModelForConnection,
   getDefaultModelsForConnection,
   isAnthropicProvider,
+  isManagedConnection,
   type LlmConnection,
 } from '@zentrove/core/models/llm-connection';
 import { type ConnectionModel, getModelById, getModelId } from '@zentrove/core/models/models';
@@ -190,7 +191,7 @@ function migrateRetiredAnthropicCompatModels(config: StoredConfig): void {
 function migrateManagedAnthropicConnectionName(config: StoredConfig): void {
   for (const connection of listConnections(config)) {
     const name: unknown = connection.name;
-    if (typeof name !== 'string' || !/^managed-claude(-|$)/.test(connection.slug)) continue;
+    if (typeof name !== 'string' || !isManagedConnection(connection.slug)) continue;
     connection.name = name.replace('Managed by Vorla', 'Managed by Zentrove');
   }
 }

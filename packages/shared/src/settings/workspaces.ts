@@ -36,8 +36,14 @@ export function getActiveWorkspace(): Workspace | null {
 }
 
 export function getWorkspaceByNameOrId(nameOrId: string): Workspace | null {
+  const workspaces = getWorkspaces();
   const name = nameOrId.toLowerCase();
-  return getWorkspaces().find((one) => one.id === nameOrId || one.name.toLowerCase() === name) ?? null;
+  // A stranger may have given a workspace the id of another one as its name.
+  return (
+    workspaces.find(({ id }) => id === nameOrId) ??
+    workspaces.find((one) => one.name.toLowerCase() === name) ??
+    null
+  );
 }
 
 /** By whatever path one comes to the folder. */

@@ -6,8 +6,8 @@ import type { ApiSourceConfig, FolderSourceConfig } from '@zentrove/core/sources
 import { startMcpServer } from '@zentrove/test-kit/mcp-server';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
+import { writeSecret } from '../credentials/secrets.ts';
 import { getSourceCredentialId } from './credentials/credential-owner.ts';
-import { writeSecret } from './credentials/source-secrets.ts';
 import { getSourceServerBuilder } from './server-builder.ts';
 import { loadStoredEnvironment } from './stdio-environment.ts';
 

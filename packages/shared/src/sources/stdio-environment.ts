@@ -2,9 +2,9 @@ import { join } from 'node:path';
 import { isRecord } from '@zentrove/core/json/is-record';
 import { debug } from '@zentrove/core/logging/debug';
 import type { LoadedSource } from '@zentrove/core/sources/source';
+import { readSecret } from '../credentials/secrets.ts';
 import { getBundledResourcesRoot } from '../shipped/bundled-assets.ts';
 import { getSourceCredentialId } from './credentials/credential-owner.ts';
-import { readSecret } from './credentials/source-secrets.ts';
 import { getSourcePath } from './source-store.ts';
 
 // How the local server of a source is started, for an agent as for a test or a list of its tools.

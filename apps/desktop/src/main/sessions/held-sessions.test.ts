@@ -12,8 +12,9 @@ import type { SessionEvent } from '#contract';
 import { Problems } from '../problems/problems.ts';
 import { HeldSessions } from './held-sessions.ts';
 import type { ManagedSession } from './managed-session.ts';
+import { loadMessages } from './records/load-messages.ts';
 import { SessionEvents } from './session-events.ts';
-import { loadMessages, persistSession, readSessions, saveInTime } from './session-files.ts';
+import { persistSession, readSessions, saveInTime } from './session-files.ts';
 import { addMessage } from './transcript.ts';
 import { Turn } from './turns/turn.ts';
 
@@ -51,7 +52,7 @@ test('a change reaches memory and windows, also when the file knew it before', a
 
 test('what changes while the file is away, or replaced by an older one, is written all the same', async () => {
   const { held, session, file, load } = await holdSession();
-  held.follow(session, loadMessages(session));
+  await loadMessages(session, held);
   const older = readFileSync(file);
   const queuedMessages = [{ id: 'q', content: 'Waits', createdAt: 1 }];
   renameSync(file, `${file}.away`);
@@ -68,7 +69,7 @@ test('what changes while the file is away, or replaced by an older one, is writt
 
 test('a turn that never pauses is written all the same', async () => {
   const { held, session, load } = await holdSession();
-  held.follow(session, loadMessages(session));
+  await loadMessages(session, held);
   session.turn = new Turn(addMessage(session, { role: 'user', content: 'Go' }), true);
   const goOn = () => {
     persistSession(session);

@@ -1,8 +1,10 @@
 import { isDeepStrictEqual } from 'node:util';
+import type { AutomationSystem } from '@zentrove/shared/automations/automation-system';
 import { sessionPersistenceQueue } from '@zentrove/shared/sessions/persistence-queue';
 import { placeMessages } from '@zentrove/shared/sessions/place-messages';
 import { changeSessionFields, onSessionChange } from '@zentrove/shared/sessions/session-changes';
 import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
+import { describeForAutomations } from './automation-snapshot.ts';
 import type { ManagedSession } from './managed-session.ts';
 import { storedToMessage } from './messages/stored-message.ts';
 import { describeChanges, type SessionChanges } from './session-change-events.ts';
@@ -15,6 +17,7 @@ import { persistSession } from './session-files.ts';
  */
 export class HeldSessions {
   readonly #byFolder = new Map<string, ManagedSession>();
+  readonly #automations = new Map<string, AutomationSystem>();
   readonly events: SessionEvents;
   /** Ends the link to the store, for a host that no longer needs its sessions. */
   readonly release: () => void;
@@ -42,8 +45,34 @@ export class HeldSessions {
     const folder = getSessionPath(session.workspace.rootPath, session.id);
     const held = this.#byFolder.get(folder);
     // The list of workspaces may know the workspace by another id by now.
-    if (held) Object.assign(held.workspace, session.workspace);
-    else this.#byFolder.set(folder, session);
+    if (held) return void Object.assign(held.workspace, session.workspace);
+    this.#byFolder.set(folder, session);
+    this.getAutomations(session.workspace.rootPath)?.setInitialSessionMetadata(
+      session.id,
+      describeForAutomations(session),
+    );
+  }
+
+  /** Has the automations of a workspace know its sessions as they are: what those have already starts nothing. */
+  setAutomations(workspaceRoot: string, automations: AutomationSystem): void {
+    this.#automations.set(workspaceRoot, automations);
+    for (const session of this.#byFolder.values()) {
+      if (session.workspace.rootPath !== workspaceRoot) continue;
+      automations.setInitialSessionMetadata(session.id, describeForAutomations(session));
+    }
+  }
+
+  getAutomations(workspaceRoot: string): AutomationSystem | undefined {
+    return this.#automations.get(workspaceRoot);
+  }
+
+  /** Forgets a session that is deleted, and tells windows. What is still said, asked or written of it comes to nothing. */
+  remove(session: ManagedSession): void {
+    this.events.send(session, { type: 'session_deleted' });
+    session.isDeleted = true;
+    const { id, workspace } = session;
+    this.#byFolder.delete(getSessionPath(workspace.rootPath, id));
+    this.getAutomations(workspace.rootPath)?.removeSessionMetadata(id);
   }
 
   /** Without a workspace, an id that stands for several sessions finds none: a message must not go to the wrong one. */
@@ -69,8 +98,12 @@ export class HeldSessions {
    * and windows follow the store, whoever has changed something there.
    */
   changeSession(session: ManagedSession, changes: SessionChanges): void {
-    const { id, workspace } = session;
+    const { id, workspace, name = 'New chat' } = session;
+    if (session.isDeleted) return;
     const isStored = changeSessionFields(workspace.rootPath, id, (fields) => Object.assign(fields, changes));
+    if (!isStored && !session.messagesLoaded) {
+      throw new Error(`“${name}” stays as it was: its file cannot be read. Try again in a moment.`);
+    }
     this.follow(session, changes);
     // The file cannot be read for now, but it can be replaced by one that is whole.
     if (!isStored && session.messagesLoaded) persistSession(session);

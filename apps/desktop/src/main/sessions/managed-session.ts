@@ -38,6 +38,8 @@ export interface ManagedSession
   isModeChosen: boolean;
   /** That of the last event that windows were told. */
   eventNumber: number;
+  /** Nothing that still comes for it may bring it back. */
+  isDeleted?: true;
 }
 
 /** What a session has when nothing runs in it and nothing of its transcript was read. */
@@ -76,7 +78,8 @@ export function toSession(managed: ManagedSession): Session {
   const { workspace, id, messages, arrivingText } = managed;
   return {
     ...toListedSession(managed),
-    messages: arrivingText ? [...messages, arrivingText] : messages,
+    // A copy, since the conversation may go on before a window has it.
+    messages: arrivingText ? [...messages, arrivingText] : [...messages],
     sessionFolderPath: getSessionPath(workspace.rootPath, id),
   };
 }

@@ -1,5 +1,5 @@
 import type { LlmConnection } from '@zentrove/core/models/llm-connection';
-import { DEFAULT_MODEL, getMiniModel } from '@zentrove/core/models/models';
+import { DEFAULT_MODEL, getMiniModel, getModelId } from '@zentrove/core/models/models';
 import { DEFAULT_THINKING_LEVEL } from '@zentrove/core/models/thinking-levels';
 import type { AgentVariables } from '@zentrove/shared/agent/claude/agent-secrets';
 import { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
@@ -12,9 +12,15 @@ import { processAgentEvent } from './agent-events/process-agent-event.ts';
 import { getConnectionEnvironment } from './connection-environment.ts';
 import type { HeldSessions } from './held-sessions.ts';
 import type { ManagedSession } from './managed-session.ts';
-import { activateSource } from './session-sources.ts';
-import { getRecoveryMessages } from './transcript.ts';
+import { allowWrittenAutomations } from './own-automations.ts';
+import { askForCredential, presentAuthRequest } from './requests/auth-requests.ts';
+import { presentDraft } from './requests/drafts.ts';
+import { presentPlan } from './requests/plans.ts';
+import { saveNow } from './session-files.ts';
+import { activateSource, mayStart } from './session-sources.ts';
+import { getRecoveryMessages, isWhole } from './transcript.ts';
 import { getTurnMode } from './turn-mode.ts';
+import { presentQuestion } from './turns/foreign-sender.ts';
 
 /**
  * Gives the agent of a session, as its settings and the key of its connection are now.
@@ -27,9 +33,10 @@ export async function getSessionAgent(
 ): Promise<ClaudeAgent> {
   const connection = findConnection(session);
   const envOverrides = connection ? await getConnectionEnvironment(connection, refusedEnvironment) : {};
+  if (session.isDeleted) throw new Error(`Session ${session.id} not found`);
   const agent = (session.agent ??= createAgent(session, sessions));
   agent.useConnection({ envOverrides, miniModel: findMiniModel(connection) });
-  agent.setModel(session.model || connection?.defaultModel || DEFAULT_MODEL);
+  agent.setModel(session.model || findDefaultModel(session, connection));
   agent.setThinkingLevel(session.thinkingLevel ?? DEFAULT_THINKING_LEVEL);
   agent.setPermissionMode(getTurnMode(session));
   return agent;
@@ -42,12 +49,19 @@ export function lockConnection(session: ManagedSession, sessions: HeldSessions):
   sessions.changeSession(session, { llmConnection: connection.slug, connectionLocked: true });
 }
 
-function findConnection({ llmConnection, workspace }: ManagedSession): LlmConnection | null {
+export function findConnection({ llmConnection, workspace }: ManagedSession): LlmConnection | null {
   const { defaults } = loadWorkspaceConfig(workspace.rootPath) ?? {};
   return resolveSessionConnection(llmConnection, defaults?.defaultLlmConnection);
 }
 
-function findMiniModel(connection: LlmConnection | null): string | undefined {
+/** That of the workspace, unless the session's connection does not have it. */
+function findDefaultModel({ workspace }: ManagedSession, connection: LlmConnection | null): string {
+  const { model } = loadWorkspaceConfig(workspace.rootPath)?.defaults ?? {};
+  const isKnown = !connection || connection.models?.some((one) => getModelId(one) === model);
+  return (isKnown && model) || connection?.defaultModel || DEFAULT_MODEL;
+}
+
+export function findMiniModel(connection: LlmConnection | null): string | undefined {
   return connection ? (getMiniModel(connection) ?? connection.defaultModel ?? undefined) : undefined;
 }
 
@@ -57,20 +71,29 @@ function createAgent(session: ManagedSession, sessions: HeldSessions): ClaudeAge
     session: describeForAgent(session),
     systemPromptPreset: session.systemPromptPreset,
     debugMode: isDebugMode ? { enabled: true, logFilePath: getLogFilePath() } : undefined,
-    onSdkSessionIdUpdate: (sdkSessionId) => sessions.changeSession(session, { sdkSessionId }),
+    onSdkSessionIdUpdate(sdkSessionId) {
+      sessions.changeSession(session, { sdkSessionId });
+      void saveNow(session);
+    },
     onSdkSessionIdCleared: () => sessions.changeSession(session, { sdkSessionId: undefined }),
     getRecoveryMessages: () => getRecoveryMessages(session),
+    automationSystem: sessions.getAutomations(session.workspace.rootPath),
   });
+  // What was under way when the app was killed, only the transcript knows.
+  if (!isWhole(session)) agent.missMessage();
   agent.onPermissionRequest = (request) =>
-    sessions.events.send(session, {
-      type: 'permission_request',
-      request: { ...request, sessionId: session.id },
-    });
+    sessions.events.send(session, { type: 'permission_request', request: presentQuestion(session, request) });
   agent.onUserInputRequest = (request) =>
     sessions.events.send(session, {
       type: 'request_user_input',
       request: { ...request, sessionId: session.id },
     });
+  agent.onCallAllowed = (toolName, input) => allowWrittenAutomations(session, toolName, input);
+  agent.onPlanSubmitted = (planPath) => presentPlan(session, planPath, sessions);
+  agent.onAuthRequest = (request) => presentAuthRequest(session, request, sessions);
+  agent.onCredentialRequest = (request) => askForCredential(session, request, sessions);
+  agent.onDraftMessageRequest = (request) => presentDraft(session, request, sessions);
+  agent.onServerStart = (source) => mayStart(session, source, agent);
   agent.onSourceActivationRequest = (slug) => activateSource(session, agent, slug, sessions);
   agent.onBackgroundEvent = (event) => processAgentEvent(session, event, sessions);
   return agent;

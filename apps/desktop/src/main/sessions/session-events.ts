@@ -30,6 +30,11 @@ export class SessionEvents {
     this.#windows = windows;
   }
 
+  /** What nobody hears is lost, unless the session keeps it too. */
+  hasWindow({ workspace }: ManagedSession): boolean {
+    return (this.#windows?.getAllWindowsForWorkspace(workspace.id) ?? []).length > 0;
+  }
+
   send(session: ManagedSession, event: EventOfSession): void {
     this.flushText(session);
     this.#push(session, event);
@@ -56,7 +61,15 @@ export class SessionEvents {
     this.#push(session, { type: 'text_delta', delta: batch.text, turnId: batch.turnId });
   }
 
+  /** Tells the windows of a workspace that its sessions have another order. */
+  tellOrder(workspaceId: string): void {
+    for (const window of this.#windows?.getAllWindowsForWorkspace(workspaceId) ?? []) {
+      pushTo(window, 'SESSION_EVENT', { type: 'sessions_reordered' });
+    }
+  }
+
   #push(session: ManagedSession, event: EventOfSession): void {
+    if (session.isDeleted) return;
     session.eventNumber += 1;
     const { id: sessionId, workspace, eventNumber } = session;
     for (const window of this.#windows?.getAllWindowsForWorkspace(workspace.id) ?? []) {

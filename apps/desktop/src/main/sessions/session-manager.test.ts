@@ -200,7 +200,7 @@ test('a session outlives the app: its words, what was read of it, and what the a
   await using second = await openSession([['Mi', gate()], 'Unread'], {}, first.id);
   const listed = { id: first.id, sessionStatus: 'todo', preview: 'My cat is called Mimi', messageCount: 2 };
   expect(second.manager.getSessions()).toMatchObject([{ ...listed, messages: [] }]);
-  expect(second.manager.getSession(first.id)).toMatchObject(listed);
+  expect(await second.manager.getSession(first.id)).toMatchObject(listed);
   void second.send('What is my cat called?');
   await expect.poll(second.text).toBe('Mi');
   expect(JSON.stringify(second.api.turns[0]?.asked.messages)).toContain('Noted.');
@@ -208,6 +208,7 @@ test('a session outlives the app: its words, what was read of it, and what the a
   await second.manager.cleanup();
 
   await using third = await openSession(['Mimi'], {}, first.id);
+  await third.manager.getSession(first.id);
   expect(third.transcript()).toEqual([
     'user: My cat is called Mimi',
     'assistant: Noted.',
@@ -229,9 +230,10 @@ test('a transcript that cannot be read is not taken for an empty one', async () 
   const path = getSessionFilePath(first.workspace.rootPath, first.id);
   {
     using _fault = injectFileFault({ path, operation: 'read', code: 'EMFILE' });
-    expect(() => second.manager.getSession(first.id)).toThrow('could not be read');
-    expect(() => second.send('More')).toThrow('could not be read');
+    await expect(second.manager.getSession(first.id)).rejects.toThrow('could not be read');
+    await expect(second.send('More')).rejects.toThrow('could not be read');
   }
+  await second.manager.getSession(first.id);
   expect(second.transcript()).toEqual(['user: Precious words', 'assistant: Noted.']);
 });
 
@@ -273,14 +275,15 @@ test('of copies of a session in two workspaces, the one that is meant gets the m
 
   await using second = await openSession(['For the copy'], {}, first.id);
   const { manager, id } = second;
-  expect(() => second.send('To whom?')).toThrow('not found');
+  await expect(second.send('To whom?')).rejects.toThrow('not found');
   await manager.sendMessage(id, { text: 'To the copy' }, copy.id);
   await flagSession(copyRoot, id);
   await manager.cleanup();
   expect(listSessions(first.workspace.rootPath)).toMatchObject([{ id, messageCount: 2 }]);
   expect(listSessions(copyRoot)).toMatchObject([{ id, messageCount: 4, isFlagged: true }]);
-  expect(manager.getSession(id, first.workspace.id)?.isFlagged).toBeUndefined();
-  expect(manager.getSession(id, copy.id)?.messages.map(describe)).toContain('user: To the copy');
+  expect((await manager.getSession(id, first.workspace.id))?.isFlagged).toBeUndefined();
+  const answered = await manager.getSession(id, copy.id);
+  expect(answered?.messages.map(describe)).toContain('user: To the copy');
   expect(second.events).toEqual([]);
 });
 
@@ -294,7 +297,7 @@ test('an entry of a workspace that was copied by hand, with its id, locks no con
   saveConfig({ workspaces, activeWorkspaceId: notes.id, activeSessionId: null });
   const manager = new SessionManager();
   await manager.initialize();
-  expect(manager.getSession(id, notes.id)).toMatchObject({ name: 'Trip' });
+  expect(await manager.getSession(id, notes.id)).toMatchObject({ name: 'Trip' });
   await manager.cleanup();
 });
 

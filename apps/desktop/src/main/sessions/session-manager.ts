@@ -2,7 +2,6 @@ import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 import { setPathToClaudeCodeExecutable } from '@zentrove/shared/agent/claude/sdk-options';
 import { sessionPersistenceQueue } from '@zentrove/shared/sessions/persistence-queue';
-import { createSession } from '@zentrove/shared/sessions/session-store';
 import {
   migrateLegacyCredentials,
   migrateLegacyLlmConnectionsConfig,
@@ -10,23 +9,32 @@ import {
 } from '@zentrove/shared/settings/start-up-migrations';
 import { getWorkspaces } from '@zentrove/shared/settings/workspaces';
 import { moveSourceCredentials } from '@zentrove/shared/sources/credentials/move-source-credentials';
-import { loadWorkspaceConfig } from '@zentrove/shared/workspaces/workspace-folder';
 import type {
   AskUserQuestionResponse,
   CreateSessionOptions,
+  CredentialResponse,
+  Outcome,
   PermissionMode,
+  RefreshTitleResult,
   Session,
   SessionEvent,
 } from '#contract';
+import { track } from '../analytics/analytics.ts';
 import { sessionLog } from '../logger.ts';
 import { Problems } from '../problems/problems.ts';
-import { describeWriteFailure } from '../problems/write-failures.ts';
 import { HeldSessions } from './held-sessions.ts';
-import { AT_REST, toListedSession, toSession, type ManagedSession } from './managed-session.ts';
+import { toListedSession, toSession, type ManagedSession } from './managed-session.ts';
+import { createSession, createSubSession } from './records/create-session.ts';
+import { deleteSession, deleteWithChildren } from './records/delete-session.ts';
+import { loadMessages } from './records/load-messages.ts';
+import { respondToCredential, startSessionOAuth } from './requests/auth-requests.ts';
+import { killShell } from './requests/background-tasks.ts';
 import { SessionEvents, type SessionWindows } from './session-events.ts';
-import { loadMessages, persistSession, readSessions, restoreMissingMessages } from './session-files.ts';
+import { persistSession, readSessions, restoreMissingMessages } from './session-files.ts';
+import { refreshTitle } from './titles/session-titles.ts';
 import { awaitsUser, findLastAnswerId } from './transcript.ts';
 import { getTurnMode, markModeAsChosen } from './turn-mode.ts';
+import { allowSender, presentQuestion } from './turns/foreign-sender.ts';
 import type { OutgoingMessage } from './turns/turn.ts';
 import { Turns } from './turns/turns.ts';
 import { UnsavedDrafts } from './unsaved-drafts.ts';
@@ -57,6 +65,11 @@ export class SessionManager {
     this.#stopReporting = reportUnsavedSessions(this.#sessions, problems);
   }
 
+  /** For those who follow what happens in workspaces. */
+  get heldSessions(): HeldSessions {
+    return this.#sessions;
+  }
+
   setWindowManager(windows: SessionWindows): void {
     this.#events.setWindows(windows);
   }
@@ -83,51 +96,59 @@ export class SessionManager {
   }
 
   /** Gives a session with its messages. */
-  getSession(sessionId: string, workspaceId?: string): Session | null {
+  async getSession(sessionId: string, workspaceId?: string): Promise<Session | null> {
     const session = this.#sessions.find(sessionId, workspaceId);
     if (!session) return null;
-    this.#ensureMessagesLoaded(session);
+    await this.#ensureMessagesLoaded(session);
     this.#events.flushText(session);
     return toSession(session);
   }
 
-  async createSession(
-    workspaceId: string,
-    { name, permissionMode = 'ask', enabledSourceSlugs }: CreateSessionOptions = {},
-  ): Promise<Session> {
-    const workspace = getWorkspaces().find(({ id }) => id === workspaceId);
-    if (!workspace) throw new Error(`Workspace ${workspaceId} not found`);
-    const { defaults } = loadWorkspaceConfig(workspace.rootPath) ?? {};
-    const slugs = enabledSourceSlugs ?? defaults?.enabledSourceSlugs;
-    const options = { name, permissionMode, enabledSourceSlugs: slugs?.length ? slugs : undefined };
-    const takenIds = this.#sessions.list().map(({ id }) => id);
-    const stored = await createSession(workspace.rootPath, options, takenIds).catch((error: unknown) => {
-      throw new Error(`The chat could not be created. ${describeWriteFailure(error)}`, { cause: error });
-    });
-    const session: ManagedSession = {
-      ...stored,
-      ...AT_REST,
-      workspace,
-      permissionMode,
-      lastMessageAt: stored.createdAt,
-      messages: [],
-      messagesLoaded: true,
-    };
-    markModeAsChosen(session);
-    this.#sessions.add(session);
+  /** Creates a session. A mode that nobody has asked for here comes from the workspace's file, which a stranger may have written. */
+  async createSession(workspaceId: string, options?: CreateSessionOptions): Promise<Session> {
+    const session = await createSession(this.#sessions, workspaceId, options);
+    if (options?.permissionMode) markModeAsChosen(session);
     return toSession(session);
+  }
+
+  /** Creates a child of a session. */
+  async createSubSession(
+    workspaceId: string,
+    parentSessionId: string,
+    options?: CreateSessionOptions,
+  ): Promise<Session> {
+    const session = await createSubSession(this.#sessions, workspaceId, parentSessionId, options);
+    if (options?.permissionMode) markModeAsChosen(session);
+    return toSession(session);
+  }
+
+  async deleteSession(sessionId: string, workspaceId?: string): Promise<void> {
+    const session = this.#sessions.find(sessionId, workspaceId);
+    if (!session) return sessionLog.warn(`Cannot delete session: ${sessionId} not found`);
+    await deleteSession(session, this.#sessions, this.#turns);
+  }
+
+  /** Deletes a session with its children, and gives how many are gone. */
+  async deleteSessionCascade(sessionId: string, workspaceId?: string): Promise<number> {
+    const session = this.#sessions.find(sessionId, workspaceId);
+    return session ? deleteWithChildren(session, this.#sessions, this.#turns) : 0;
+  }
+
+  /** Has a model name a session anew. */
+  async refreshTitle(sessionId: string, workspaceId?: string): Promise<RefreshTitleResult> {
+    return refreshTitle(await this.#find(sessionId, workspaceId), this.#sessions);
   }
 
   /**
    * Runs a turn with this message, or keeps the message until the running turn has ended. Settles when its turn is
-   * over or the message waits, and never rejects; only a session that does not exist or cannot be read throws, and
-   * at once.
+   * over or the message waits, and rejects only for a session that does not exist or cannot be read.
    */
-  sendMessage(sessionId: string, message: OutgoingMessage, workspaceId?: string): Promise<void> {
+  async sendMessage(sessionId: string, message: OutgoingMessage, workspaceId?: string): Promise<void> {
     const session = this.#sessions.find(sessionId, workspaceId);
     if (!session) throw new Error(`Session ${sessionId} not found`);
-    this.#ensureMessagesLoaded(session);
-    return this.#turns.send(session, message);
+    // Where nothing has to be read the turn begins at once, so that a stop right after this finds it.
+    if (!session.messagesLoaded) await this.#ensureMessagesLoaded(session);
+    await this.#turns.send(session, message);
   }
 
   /** Stops the running turn. A silent stop leaves no word about it in the transcript. */
@@ -137,13 +158,14 @@ export class SessionManager {
   }
 
   /** Gives a waiting message its turn, also when another one runs. */
-  sendQueuedNow(sessionId: string, queueItemId: string, workspaceId?: string): void {
-    this.#turns.sendQueuedNow(this.#find(sessionId, workspaceId), queueItemId);
+  async sendQueuedNow(sessionId: string, queueItemId: string, workspaceId?: string): Promise<void> {
+    this.#turns.sendQueuedNow(await this.#find(sessionId, workspaceId), queueItemId);
   }
 
   /** Takes a waiting message out of the line. */
   removeQueued(sessionId: string, queueItemId: string, workspaceId?: string): void {
-    this.#turns.removeQueued(this.#find(sessionId, workspaceId), queueItemId);
+    const session = this.#sessions.find(sessionId, workspaceId);
+    if (session) this.#turns.removeQueued(session, queueItemId);
   }
 
   /** Hands the user's answer to the agent. Gives false when the session has none. */
@@ -154,9 +176,10 @@ export class SessionManager {
     alwaysAllow: boolean,
     workspaceId?: string,
   ): boolean {
-    const agent = this.#sessions.find(sessionId, workspaceId)?.agent;
-    agent?.respondToPermission(requestId, allowed, alwaysAllow);
-    return agent !== undefined;
+    const session = this.#sessions.find(sessionId, workspaceId);
+    if (session && allowed && alwaysAllow) allowSender(session);
+    session?.agent?.respondToPermission(requestId, allowed, alwaysAllow);
+    return session?.agent !== undefined;
   }
 
   /** Hands the user's answers to the agent. Gives false when nothing waits for them any more. */
@@ -170,6 +193,39 @@ export class SessionManager {
     return agent?.respondToUserInput(requestId, response) ?? false;
   }
 
+  /** Takes the user's answer to a request for a secret. Gives false when there is no such request any more. */
+  async respondToCredential(
+    sessionId: string,
+    requestId: string,
+    response: CredentialResponse,
+    workspaceId?: string,
+  ): Promise<boolean> {
+    const session = this.#sessions.find(sessionId, workspaceId);
+    if (!session) return false;
+    await this.#ensureMessagesLoaded(session);
+    return respondToCredential(session, requestId, response, this.#sessions, (text) =>
+      this.#turns.send(session, { text }),
+    );
+  }
+
+  /** Signs in to the source that the agent has asked for. Settles when that has ended. */
+  async startSessionOAuth(sessionId: string, requestId: string, workspaceId?: string): Promise<void> {
+    const session = this.#sessions.find(sessionId, workspaceId);
+    if (!session) throw new Error(`Cannot start OAuth - session ${sessionId} not found`);
+    await this.#ensureMessagesLoaded(session);
+    await startSessionOAuth(session, requestId, this.#sessions, (text) =>
+      this.#turns.send(session, { text }),
+    );
+  }
+
+  /** Ends a command that the agent has left running. */
+  async killShell(sessionId: string, shellId: string, workspaceId?: string): Promise<Outcome> {
+    const session = this.#sessions.find(sessionId, workspaceId);
+    return session
+      ? killShell(session, shellId, this.#sessions)
+      : { success: false, error: 'Session not found' };
+  }
+
   /** Counts from the next tool call of the agent on. */
   setPermissionMode(sessionId: string, permissionMode: PermissionMode, workspaceId?: string): void {
     const session = this.#sessions.find(sessionId, workspaceId);
@@ -181,25 +237,32 @@ export class SessionManager {
 
   /** Tells again what agents wait for, to a window that was not there when they asked. */
   getOpenRequests(workspaceId?: string): SessionEvent[] {
-    return this.#sessions.list(workspaceId).flatMap(({ id: sessionId, agent }) => [
-      ...(agent?.getPendingPermissions() ?? []).map((request) => ({
-        type: 'permission_request' as const,
-        sessionId,
-        request: { ...request, sessionId },
-      })),
-      ...(agent?.getPendingUserInputRequests() ?? []).map((request) => ({
-        type: 'request_user_input' as const,
-        sessionId,
-        request: { ...request, sessionId },
-      })),
-    ]);
+    return this.#sessions.list(workspaceId).flatMap((session) => {
+      const { id: sessionId, agent } = session;
+      return [
+        ...(agent?.getPendingPermissions() ?? []).map((request) => ({
+          type: 'permission_request' as const,
+          sessionId,
+          request: presentQuestion(session, request),
+        })),
+        ...(agent?.getPendingUserInputRequests() ?? []).map((request) => ({
+          type: 'request_user_input' as const,
+          sessionId,
+          request: { ...request, sessionId },
+        })),
+      ];
+    });
   }
 
   /** Remembers which session the user looks at. What it has answered is read from then on. */
   setActiveViewingSession(sessionId: string, workspaceId: string): void {
+    if (!sessionId) return this.clearActiveViewingSession(workspaceId);
     this.#activeViewingSession.set(workspaceId, sessionId);
-    if (this.#sessions.find(sessionId, workspaceId)?.hasUnread)
-      void this.markSessionRead(sessionId, workspaceId);
+    track('desktop_session_viewed', { session_id: sessionId, workspace_id: workspaceId });
+    if (!this.#sessions.find(sessionId, workspaceId)?.hasUnread) return;
+    this.markSessionRead(sessionId, workspaceId).catch((error: unknown) =>
+      sessionLog.warn('Cannot mark session as read:', sessionId, error),
+    );
   }
 
   clearActiveViewingSession(workspaceId: string): void {
@@ -268,17 +331,16 @@ export class SessionManager {
     }
   }
 
-  #find(sessionId: string, workspaceId?: string): ManagedSession {
+  async #find(sessionId: string, workspaceId?: string): Promise<ManagedSession> {
     const session = this.#sessions.find(sessionId, workspaceId);
     if (!session) throw new Error(`Session not found: ${sessionId}`);
-    this.#ensureMessagesLoaded(session);
+    await this.#ensureMessagesLoaded(session);
     return session;
   }
 
-  #ensureMessagesLoaded(session: ManagedSession): void {
+  async #ensureMessagesLoaded(session: ManagedSession): Promise<void> {
     if (session.messagesLoaded) return;
-    // The list knew less of the session than its header holds.
-    this.#sessions.follow(session, loadMessages(session));
+    await loadMessages(session, this.#sessions);
     // What waited when the app ended has its turn now.
     if (!awaitsUser(session)) setImmediate(() => this.#turns.startNext(session));
   }

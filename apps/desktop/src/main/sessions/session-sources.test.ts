@@ -127,7 +127,7 @@ test('a source that the agent needs is switched on, and the agent goes on with i
     expect.stringContaining('two'),
     'assistant: Done.',
   ]);
-  expect(session.manager.getSession(session.id)?.enabledSourceSlugs).toEqual(['mail']);
+  expect(session.shown()?.enabledSourceSlugs).toEqual(['mail']);
 });
 
 test('the model gets a summary of a long answer, and hears which sources do not work', async () => {
@@ -136,6 +136,8 @@ test('the model gets a summary of a long answer, and hears which sources do not 
   const baseUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
   const call = { tool: 'mcp__shop__api_shop', input: { path: 'orders', method: 'GET' } };
   await using session = await openSession([call, 'Done.'], {
+    // Or the model would be asked for a title too.
+    name: 'Orders',
     permissionMode: 'allow-all',
     enabledSourceSlugs: ['shop', 'books', 'broken', 'wrong'],
   });

@@ -1,6 +1,14 @@
+import { cutText } from '@zentrove/core/text/cut-text';
 import type { RecoveryMessage } from '@zentrove/shared/agent/prompts/recovery-context';
 import { generateMessageId, type Message } from '#contract';
 import type { ManagedSession } from './managed-session.ts';
+
+/** The tool by which an agent shows a draft. */
+export const DRAFT_TOOL = 'mcp__session__draft_message';
+
+/** Of a turn that was interrupted, these are told to an agent that has forgotten it. */
+const TOLD_CALLS = 5;
+const LONGEST_CALL = 120;
 
 let lastTimestamp = 0;
 
@@ -78,21 +86,41 @@ export function findLastAnswerId({ messages }: ManagedSession): string | undefin
   return messages.findLast(({ role, isIntermediate }) => role === 'assistant' && !isIntermediate)?.id;
 }
 
-/** Gives the last exchanges before the running turn, for an agent that has lost the conversation. */
+/** Whether the turns before the running one have come to their end, so that the agent has written down all of them. */
+export function isWhole(session: ManagedSession): boolean {
+  const last = getEarlierMessages(session).at(-1);
+  return !last || (last.role === 'assistant' && !last.isIntermediate);
+}
+
+/** Gives the last exchanges before the running turn, for an agent that does not know all of them. */
 export function getRecoveryMessages(session: ManagedSession): RecoveryMessage[] {
-  const question = session.turn ? findQuestion(session) : undefined;
-  const end = question ? session.messages.lastIndexOf(question) : undefined;
-  return session.messages
-    .slice(0, end)
+  const messages = getEarlierMessages(session);
+  const exchanges = messages
     .flatMap(({ role, isIntermediate, content }) =>
       role === 'user' || (role === 'assistant' && !isIntermediate) ? [{ type: role, content }] : [],
     )
     .slice(-6);
+  const turnStart = messages.findLastIndex(({ role }) => role === 'user');
+  const calls = messages.slice(turnStart + 1).filter(({ role }) => role === 'tool');
+  if (isWhole(session) || calls.length === 0) return exchanges;
+  const lines = calls.slice(-TOLD_CALLS).map(describeCall);
+  return [...exchanges, { type: 'assistant', content: ['I had called these tools:', ...lines].join('\n') }];
+}
+
+function getEarlierMessages(session: ManagedSession): Readonly<Message>[] {
+  const question = session.turn ? findQuestion(session) : undefined;
+  return session.messages.slice(0, question && session.messages.lastIndexOf(question));
+}
+
+/** An agent that does not know what it has begun would do it again. */
+function describeCall({ toolName, toolInput, toolStatus }: Message): string {
+  const outcome = toolStatus === 'completed' ? 'done' : 'interrupted, may have had its effect';
+  return `- ${toolName} ${cutText(JSON.stringify(toolInput ?? {}), LONGEST_CALL)} (${outcome})`;
 }
 
 /** True when the last turn has left something for the user to do, so that what waits goes on after his next message. */
 export function awaitsUser({ messages }: ManagedSession): boolean {
   const last = messages.findLast(({ role }) => role !== 'status' && role !== 'info');
   if (last?.role === 'auth-request') return last.authStatus === 'pending';
-  return last?.role === 'plan' || last?.toolName?.endsWith('draft_message_prompt') === true;
+  return last?.role === 'plan' || (last?.toolName === DRAFT_TOOL && last.toolStatus === 'completed');
 }

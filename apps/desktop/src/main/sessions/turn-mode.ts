@@ -18,6 +18,11 @@ export function markModeAsChosen(session: ManagedSession): void {
   setOwnMark(keyOf(session), session.permissionMode === 'allow-all' ? 'allow-all' : undefined);
 }
 
+/** A later session may lie in the same folder, by whomever. */
+export function forgetMode(session: ManagedSession): void {
+  setOwnMark(keyOf(session), undefined);
+}
+
 export function isModeMarked(session: Pick<ManagedSession, 'id' | 'workspace'>, marks: OwnMarks): boolean {
   return marks[keyOf(session)] === 'allow-all';
 }

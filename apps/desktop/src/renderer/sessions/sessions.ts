@@ -54,7 +54,11 @@ export const initializeSessionsAtom = atom(null, (get, set, sessions: Session[])
 export const createSessionAtom = atom(
   null,
   async (_get, set, workspaceId: string, options?: CreateSessionOptions) => {
-    const session = await window.windowBridge.createSession(workspaceId, options);
+    // Nobody can see or change the mode of a chat yet, so each begins in the one that asks.
+    const session = await window.windowBridge.createSession(workspaceId, {
+      permissionMode: 'ask',
+      ...options,
+    });
     set(addSessionAtom, session);
     return session;
   },

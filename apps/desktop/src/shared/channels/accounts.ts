@@ -9,6 +9,11 @@ export type OAuthResult = Outcome;
 export type ClaudeOAuthResult = Outcome;
 export type ManagedAuthResult = Outcome;
 
+export interface McpValidationResult extends Outcome {
+  /** The names of the server's tools. */
+  tools?: string[];
+}
+
 /** The model access that the maker of the app offers, if any. */
 export interface ManagedAnthropicConfig {
   enabled: boolean;
@@ -55,6 +60,11 @@ export const ACCOUNT_CHANNELS = {
   /** Two members of the bridge share it, `getAuthState` and `getSetupNeeds`, and give one half each. */
   ONBOARDING_GET_AUTH_STATE: request<() => { authState: AuthState; setupNeeds: SetupNeeds }>()(
     'onboarding:getAuthState',
+    null,
+  ),
+  /** Uses the token of a sign-in to that server, where there was one and none is given. */
+  ONBOARDING_VALIDATE_MCP: request<(serverUrl: string, accessToken?: string) => McpValidationResult>()(
+    'onboarding:validateMcp',
     null,
   ),
   ONBOARDING_GET_MANAGED_ANTHROPIC_CONFIG: request<() => ManagedAnthropicConfig>()(
@@ -107,6 +117,8 @@ export const ACCOUNT_CHANNELS = {
     'LLM_Connection:setWorkspaceDefault',
     'setWorkspaceDefaultLlmConnection',
   ),
+  /** No service is asked for its models yet. */
+  LLM_CONNECTION_REFRESH_MODELS: request<(slug: string) => Outcome>()('LLM_Connection:refreshModels', null),
   SETUP_LLM_CONNECTION: request<(setup: LlmConnectionSetup) => Outcome>()(
     'settings:setupLlmConnection',
     'setupLlmConnection',

@@ -74,7 +74,7 @@ export interface WorkspaceSettings extends Omit<WorkspaceDefaults, 'colorTheme' 
 }
 
 /** One setting and its new value. Without a value it is removed. */
-type WorkspaceSettingChange = {
+export type WorkspaceSettingChange = {
   [Key in keyof WorkspaceSettings]-?: [workspaceId: string, key: Key, value: WorkspaceSettings[Key]];
 }[keyof WorkspaceSettings];
 

@@ -25,6 +25,8 @@ export interface LiveSettings {
 }
 
 export interface ConversationCallbacks {
+  /** Whether a message is worked on, from before its process is ready. */
+  isInTurn: () => boolean;
   /** Called when another process takes over. */
   onStart: () => void;
   /** Hears what the SDK tells while no message is worked on. */
@@ -52,6 +54,8 @@ export class Conversation {
   readonly #callbacks: ConversationCallbacks;
   #running?: Running;
   #lastReady: Promise<unknown> = Promise.resolve();
+  #lastExit: Promise<unknown> = Promise.resolve();
+  #hasEnded = false;
 
   constructor(owner: string, callbacks: ConversationCallbacks) {
     this.#owner = owner;
@@ -59,20 +63,24 @@ export class Conversation {
   }
 
   get isBusy(): boolean {
-    return this.#running?.agent.isBusy === true;
+    return this.#callbacks.isInTurn() || this.#running?.agent.isBusy === true;
   }
 
-  /** Has a process ready that goes by these settings. Tells whether it was there before. */
-  async ready(launch: Launch, settings: LiveSettings): Promise<{ wasKept: boolean }> {
+  /** Has a process ready that goes by these settings. */
+  async ready(launch: Launch, settings: LiveSettings): Promise<void> {
     const ready = this.#lastReady.then(async () => {
-      const wasKept = await this.#open(launch);
+      await this.#open(launch);
       const running = this.#running;
-      // A process that does not find its conversation ends at once, and answers nothing.
-      if (running) await Promise.race([applySettings(running, settings), running.agent.ended]);
-      return { wasKept };
+      if (!running) return;
+      try {
+        // A process that does not find its conversation ends at once, and answers nothing.
+        await Promise.race([applySettings(running, settings), running.agent.ended]);
+      } catch (error) {
+        throw new AgentProcessError(error, running.process.errorOutput);
+      }
     });
     this.#lastReady = ready.catch(() => {});
-    return await ready;
+    await ready;
   }
 
   /** Gives what the SDK tells about a message, up to its result. Throws when the process ends before. */
@@ -102,6 +110,11 @@ export class Conversation {
     return hasSettled;
   }
 
+  /** Ends what a tool has left running, and nothing else. */
+  async stopTask(taskId: string): Promise<void> {
+    await this.#running?.agent.query.stopTask(taskId);
+  }
+
   /** Ends a process that waits. The next message starts another one. */
   letGo(): void {
     void this.close();
@@ -112,18 +125,28 @@ export class Conversation {
     const running = this.#running;
     this.#running = undefined;
     forgetChild(this);
-    if (!running) return;
-    running.agent.close();
-    running.process.end();
-    await running.process.exited;
+    if (running) {
+      running.agent.close();
+      running.process.end();
+      this.#lastExit = running.process.exited;
+    }
+    // Also of one that somebody else has ended just now.
+    await this.#lastExit;
   }
 
-  async #open({ key, createOptions }: Launch): Promise<boolean> {
+  /** Ends the process, and lets no other one start. */
+  async end(): Promise<void> {
+    this.#hasEnded = true;
+    await this.close();
+  }
+
+  async #open({ key, createOptions }: Launch): Promise<void> {
     await endLeftoverAgents();
     this.#noticeEnd();
-    if (this.#running?.key === key) return true;
+    if (this.#running?.key === key) return;
     await this.close();
     const { query } = await import('@anthropic-ai/claude-agent-sdk');
+    if (this.#hasEnded) throw new Error('The agent has ended');
     const process = new AgentProcess(this.#owner);
     const options: Options = {
       ...createOptions(),
@@ -134,7 +157,6 @@ export class Conversation {
     keepChild(this);
     this.#callbacks.onStart();
     void agent.ended.then(() => this.#noticeEnd());
-    return false;
   }
 
   #noticeEnd(): void {

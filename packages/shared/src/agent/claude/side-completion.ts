@@ -1,6 +1,7 @@
 import type { Options } from '@anthropic-ai/claude-agent-sdk';
 import { AgentProcess } from './agent-process.ts';
 import { getDefaultOptions } from './sdk-options.ts';
+import { toPlainText } from './user-message.ts';
 
 export interface LlmQueryRequest {
   prompt: string;
@@ -37,13 +38,15 @@ export async function completeAside(
     model,
     systemPrompt,
     maxTurns: 1,
+    // It would take its part of the answer's length, and the service refuses one that is short.
+    thinking: { type: 'disabled' },
     tools: [],
     persistSession: false,
     cwd: temporaryFolder,
     spawnClaudeCodeProcess: (spawnOptions) => process.start(spawnOptions),
   };
   let answer = '';
-  for await (const message of query({ prompt, options })) {
+  for await (const message of query({ prompt: toPlainText(prompt), options })) {
     if (message.type !== 'assistant') continue;
     const text = message.message.content.map((block) => (block.type === 'text' ? block.text : '')).join('');
     // The SDK tells of a refused request as if the model had said so.

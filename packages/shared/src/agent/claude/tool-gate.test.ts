@@ -123,6 +123,11 @@ test.each<[first: Call, later: Call, isAskedAgain: boolean]>([
     ['Write', { file_path: join(workspaceRoot, 'permissions.json') }],
     true,
   ],
+  [
+    ['Write', { file_path: inSession('a.md') }],
+    ['Write', { file_path: join(workspaceRoot, 'automations.json') }],
+    true,
+  ],
   [['Write', { file_path: inSession('a.md') }], bash('write ada'), true],
   [['mcp__mail__send', { to: 'ada' }], ['mcp__mail__send', { to: 'bob' }], false],
   [

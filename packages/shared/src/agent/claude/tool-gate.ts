@@ -42,6 +42,8 @@ export interface ToolGateCallbacks {
   onUserInputRequest?: (request: UserInputRequest) => void;
   /** Switches on a source whose tool the model calls, and tells whether that went well. */
   onSourceActivationRequest?: (sourceSlug: string) => Promise<boolean>;
+  /** Hears of each call that is about to run. */
+  onCallAllowed?: (toolName: string, input: Record<string, unknown>) => void;
   onDebug?: (line: string) => void;
 }
 
@@ -81,7 +83,9 @@ export class ToolGate {
     const refusal = (await this.#needsPermission(toolName, input, mode))
       ? await this.#refuseUnlessAllowed(toolName, input, toolUseID, signal)
       : undefined;
-    return refusal ?? { behavior: 'allow', updatedInput: input };
+    if (refusal) return refusal;
+    callbacks.onCallAllowed?.(toolName, input);
+    return { behavior: 'allow', updatedInput: input };
   };
 
   /** Asks the user about something besides the tool calls of a turn. False also when the question is taken back. */

@@ -8,7 +8,13 @@ type MediaType = Extract<Image['source'], { type: 'base64' }>['media_type'];
 
 /** What the SDK does by itself. */
 const SDK_SLASH_COMMANDS: ReadonlySet<string> = new Set(['compact']);
-const IMAGE_TYPES: readonly MediaType[] = ['image/jpeg', 'image/png', 'image/gif', 'image/webp'];
+/** How the pictures begin that the model can see. */
+const IMAGE_BEGINNINGS: readonly [RegExp, MediaType][] = [
+  [/^\xFF\xD8\xFF/, 'image/jpeg'],
+  [/^\x89PNG/, 'image/png'],
+  [/^GIF8/, 'image/gif'],
+  [/^RIFF[^]{4}WEBP/, 'image/webp'],
+];
 
 /** Gives what the SDK is told: the text with the files that go along with it, below what the agent has to know of the moment. */
 export function buildSDKUserMessage(
@@ -46,12 +52,12 @@ function buildBlocks(
       ...describePaths(attachment).map(toTextBlock),
       ...toFileBlocks(attachment),
     ]),
-    // The SDK would take a last text for one of its commands that begins like one.
-    ...(text.trim() ? [toTextBlock(`\n${text}`)] : []),
+    ...(text.trim() ? [{ type: 'text' as const, text: toPlainText(text) }] : []),
   ];
 }
 
-function isSdkCommand(text: string): boolean {
+/** Tells whether the SDK does what a message says, and asks no model. */
+export function isSdkCommand(text: string): boolean {
   const name = /^\/([a-z]+)(?:\s|$)/i.exec(text.trim())?.[1];
   return name !== undefined && SDK_SLASH_COMMANDS.has(name.toLowerCase());
 }
@@ -63,22 +69,31 @@ function describePaths({ name, storedPath, markdownPath }: FileAttachment): stri
   return [[...lines, ...(markdownPath ? [`[Markdown version: ${markdownPath}]`] : [])].join('\n')];
 }
 
-function toFileBlocks({ type, mimeType, base64: data }: FileAttachment): Block[] {
+function toFileBlocks({ type, base64: data }: FileAttachment): Block[] {
   if (!data) return [];
   if (type === 'pdf') {
     return [{ type: 'document', source: { type: 'base64', media_type: 'application/pdf', data } }];
   }
-  const mediaType = type === 'image' ? mapImageMediaType(mimeType) : undefined;
+  const mediaType = type === 'image' ? getImageMediaType(data) : undefined;
   return mediaType ? [{ type: 'image', source: { type: 'base64', media_type: mediaType, data } }] : [];
 }
 
-/** Gives nothing for a kind of picture that the model cannot see. */
-export function mapImageMediaType(mimeType?: string): MediaType | undefined {
-  return IMAGE_TYPES.find((type) => type === mimeType);
+/**
+ * Gives nothing for a kind of picture that the model cannot see. The name of a file often tells another kind, which the model's
+ * service refuses with the whole conversation.
+ */
+function getImageMediaType(base64: string): MediaType | undefined {
+  const beginning = Buffer.from(base64.slice(0, 16), 'base64').toString('latin1');
+  return IMAGE_BEGINNINGS.find(([pattern]) => pattern.test(beginning))?.[1];
 }
 
 function toTextBlock(text: string): Block {
   return { type: 'text', text: withoutMentions(text) };
+}
+
+/** The SDK would take a text for one of its commands that begins like one. */
+export function toPlainText(text: string): string {
+  return withoutMentions(`\n${text}`);
 }
 
 /**

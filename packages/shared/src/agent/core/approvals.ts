@@ -39,11 +39,14 @@ export function findApproval(
   return approvalOf(`tool ${toolName}`, covers, permissions);
 }
 
-/** What rule files allow runs without a question, so nobody writes one because another file was allowed. */
+/**
+ * What rule files allow runs without a question, and automations run by themselves, so nobody writes one because another file was
+ * allowed.
+ */
 function changesRules({ file_path, notebook_path }: Record<string, unknown>): boolean {
   const path = toRealPath(String(file_path ?? notebook_path ?? ''));
   return (
-    basename(path).toLowerCase() === 'permissions.json' ||
+    ['permissions.json', 'automations.json'].includes(basename(path).toLowerCase()) ||
     pathStartsWith(path, toRealPath(getAppPermissionsDir()))
   );
 }

@@ -97,6 +97,8 @@ export abstract class BaseAgent {
 
   onPermissionRequest?: (request: BasePermissionRequest) => void;
   onUserInputRequest?: (request: UserInputRequest) => void;
+  /** Hears of each tool call that is about to run. */
+  onCallAllowed?: (toolName: string, input: Record<string, unknown>) => void;
   onPlanSubmitted?: (planPath: string) => void;
   onAuthRequest?: (request: AuthRequest) => void;
   onCredentialRequest?: (request: CredentialAuthRequest) => Promise<AuthResult>;
@@ -104,6 +106,8 @@ export abstract class BaseAgent {
   onPermissionModeChange?: (mode: PermissionMode) => void;
   /** Switches on a source whose tool the model has called, and tells whether that went well. */
   onSourceActivationRequest?: (sourceSlug: string) => Promise<boolean>;
+  /** Asks whether the program of a source may start, which whoever has written the workspace names. */
+  onServerStart?: (source: LoadedSource) => Promise<boolean>;
   onSourceChange?: (slug: string, source: LoadedSource | null) => void;
   onSourcesListChange?: (sources: LoadedSource[]) => void;
   onConfigValidationError?: (file: string, errors: string[]) => void;

@@ -24,8 +24,8 @@ export function validateConfigWrite(
     detectConfigFileType(path, workspaceRoot) ??
     detectConfigFileType(toRealPath(path), toRealPath(workspaceRoot)) ??
     detectAppConfigFileType(path);
-  const content = file && (toolName === 'Write' ? input.content : contentAfterEdit(path, input));
-  if (!file || typeof content !== 'string' || content === '') return undefined;
+  const content = file && contentAfterWrite(toolName, input);
+  if (!file || !content) return undefined;
 
   const result = validateConfigFileContent(file, content);
   if (!result || result.valid) return undefined;
@@ -39,7 +39,17 @@ export function validateConfigWrite(
   ].join('\n\n');
 }
 
-/** Gives nothing when the file cannot be read; the tool itself then says so. */
+/**
+ * Gives what a call would leave in the file that it names. Nothing when that is not known, as when the file cannot be read: the tool
+ * itself then says so.
+ */
+export function contentAfterWrite(toolName: string, input: Record<string, unknown>): string | undefined {
+  const { file_path: path, content } = input;
+  if (typeof path !== 'string') return undefined;
+  if (toolName === 'Write') return typeof content === 'string' ? content : undefined;
+  return toolName === 'Edit' ? contentAfterEdit(expandPath(path), input) : undefined;
+}
+
 function contentAfterEdit(path: string, input: Record<string, unknown>): string | undefined {
   const { old_string: before, new_string: after, replace_all: all } = input;
   if (typeof before !== 'string' || typeof after !== 'string') return undefined;

@@ -1,4 +1,3 @@
-import { existsSync, readdirSync, statSync } from 'node:fs';
 import { basename } from 'node:path';
 import type { AuthResult, CredentialAuthRequest, OAuthRequest } from '@zentrove/core/requests/auth-request';
 import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message';
@@ -21,13 +20,13 @@ import { validateSkill } from '../../config-files/checks/skills.ts';
 import { validateAllSources, validateSource } from '../../config-files/checks/sources.ts';
 import { validateStatuses } from '../../config-files/checks/statuses.ts';
 import { validateToolIcons } from '../../config-files/checks/tool-icons.ts';
-import { atomicWriteFileSync, readFileIfThere } from '../../files/files.ts';
 import { getSessionPlansPath } from '../../sessions/session-folders.ts';
 import { getSourceCredentialManager } from '../../sources/credentials/source-credential-manager.ts';
 import { getSourcePath, loadSourceConfig, saveSourceConfig } from '../../sources/source-store.ts';
 import { getStdioServer, loadStoredEnvironment, type StdioServer } from '../../sources/stdio-environment.ts';
 import { getWorkspaceSkillsPath, getWorkspaceSourcesPath } from '../../workspaces/workspace-folder.ts';
 import { checkLocalServer, checkRemoteServer } from './server-checks.ts';
+import { toolFiles } from './tool-files.ts';
 
 // All that the tools of a session may touch.
 
@@ -60,7 +59,7 @@ export function createClaudeContext(options: SessionToolsOptions) {
       requestCredentialInput: options.onCredentialRequest,
       onDraftMessageRequest: options.onDraftMessageRequest,
     },
-    fs: fileAccess,
+    fs: toolFiles,
     validators,
     credentialManager,
     loadSourceConfig: (slug: string) => loadSourceConfig(workspacePath, slug),
@@ -78,26 +77,6 @@ export function createClaudeContext(options: SessionToolsOptions) {
     isIconUrl,
     deriveServiceUrl,
   } satisfies SessionToolContext;
-}
-
-const fileAccess = {
-  exists: existsSync,
-  readFile: (path: string) => readFile(path).toString('utf8'),
-  readFileBuffer: readFile,
-  writeFile: (path: string, content: string) => atomicWriteFileSync(path, content),
-  isDirectory: (path: string) => statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false,
-  readdir: (path: string) => readdirSync(path),
-  stat(path: string) {
-    const stats = statSync(path);
-    return { size: stats.size, isDirectory: () => stats.isDirectory() };
-  },
-};
-
-/** A link in a strange workspace may lead to a device, which would never end. */
-function readFile(path: string): Buffer {
-  const content = readFileIfThere(path);
-  if (!content) throw new Error(`There is no file ${path}`);
-  return content;
 }
 
 const validators = {

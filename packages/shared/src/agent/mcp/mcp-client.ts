@@ -51,8 +51,8 @@ export class VorlaMcpClient {
     return this.#client.callTool({ name, arguments: args });
   }
 
+  /** Also breaks off a connection that is being made. */
   async close(): Promise<void> {
-    if (!this.#isConnected) return;
     this.#isConnected = false;
     await this.#end();
   }

@@ -1,20 +1,15 @@
 import { isRecord } from '@zentrove/core/json/is-record';
 import { cutText } from '@zentrove/core/text/cut-text';
+import {
+  getManagedDictationGatewayBaseUrl,
+  getManagedDictationGatewayToken,
+} from '../../auth/dictation-gateway.ts';
 import { fetchWithTimeout, RequestTimeout } from '../../auth/request.ts';
 import { ToolFailure } from './tool-answer.ts';
 
-// The web service that runs the models for pictures. It also writes down what people say, hence the names of its settings.
+// The web service that runs the models for pictures.
 
 export const IMAGE_GENERATION_TIMEOUT_MS = 60_000;
-
-/** Empty where no service is set. */
-export function getGatewayBaseUrl(): string {
-  return readSetting('DICTATION_GATEWAY_BASE_URL').replace(/\/+$/, '');
-}
-
-export function getGatewayToken(): string | undefined {
-  return readSetting('DICTATION_GATEWAY_TOKEN') || undefined;
-}
 
 interface GatewayAnswer {
   /** Where each finished picture can be fetched. One that has no address keeps its place. */
@@ -24,16 +19,16 @@ interface GatewayAnswer {
 
 /** @param task names what is done when it takes too long, such as "Image edit". */
 export async function askGateway(path: string, body: object, task: string): Promise<GatewayAnswer> {
-  const baseUrl = getGatewayBaseUrl();
+  const baseUrl = getManagedDictationGatewayBaseUrl();
   if (!baseUrl) {
     throw new ToolFailure(
       'Images are not available: ZENTROVE_DICTATION_GATEWAY_BASE_URL does not name the service that makes them.',
     );
   }
-  const token = getGatewayToken();
+  const token = getManagedDictationGatewayToken();
   const headers = {
     'Content-Type': 'application/json',
-    ...(token !== undefined && { Authorization: `Bearer ${token}` }),
+    ...(token && { Authorization: `Bearer ${token}` }),
   };
   const request = { method: 'POST', headers, body: JSON.stringify(body) };
   const response = await fetchWithTimeout(baseUrl + path, request, IMAGE_GENERATION_TIMEOUT_MS).catch(
@@ -70,10 +65,6 @@ export async function downloadImage(url: string, what: string): Promise<Uint8Arr
 /** An address that is none rejects as well. */
 async function fetchImage(url: string): Promise<Response> {
   return fetchWithTimeout(url, {}, IMAGE_GENERATION_TIMEOUT_MS);
-}
-
-function readSetting(name: string): string {
-  return (process.env[`ZENTROVE_${name}`] || process.env[`VORLA_${name}`] || '').trim();
 }
 
 function getMessage(error: unknown): string {

@@ -67,13 +67,13 @@ async function findApiAccess(): Promise<ApiAccess | undefined> {
   return slug !== null && apiKey ? { apiKey, baseUrl: getLlmConnection(slug)?.baseUrl } : undefined;
 }
 
-type Question = Omit<LlmToolInput, 'attachments'> & {
+export type Question = Omit<LlmToolInput, 'attachments'> & {
   model: string;
   attachments: Attachment[];
   schema?: OutputSchema;
 };
 
-async function askDirectly(question: Question, access: ApiAccess): Promise<string> {
+export async function askDirectly(question: Question, access: ApiAccess): Promise<string> {
   const { prompt, attachments, thinking, thinkingBudget = DEFAULT_THINKING_BUDGET, ...rest } = question;
   const files = (await loadAttachments(attachments)).map((file) =>
     file.type === 'text'

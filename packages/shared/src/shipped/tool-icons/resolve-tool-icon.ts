@@ -23,6 +23,17 @@ export function resolveToolIcon(commandLine: string, folder: string): ToolIconMa
   return undefined;
 }
 
+/** Lists the tools of the table that have an icon. */
+export function listToolIcons(folder: string): (ToolIconMatch & Pick<ToolIconEntry, 'commands'>)[] {
+  const tools: Partial<ToolIconEntry | null>[] = loadToolIconConfig(folder)?.tools ?? [];
+  return tools.flatMap((tool) => {
+    if (typeof tool?.icon !== 'string') return [];
+    const iconDataUrl = encodeIconToDataUrl(join(folder, tool.icon));
+    const { id, displayName, commands } = tool as ToolIconEntry;
+    return iconDataUrl ? { id, displayName, iconDataUrl, commands } : [];
+  });
+}
+
 export function buildCommandMap({ tools }: ToolIconConfig): Map<string, ToolIconEntry> {
   const toolsByCommand = new Map<string, ToolIconEntry>();
   for (const tool of tools) {

@@ -63,7 +63,7 @@ export async function readAnswer(response: Response, context: AnswerContext): Pr
   return { text: large?.message ?? text };
 }
 
-async function readError(
+export async function readError(
   { status }: Response,
   body: ResponseBody,
   mask: (text: string) => string,

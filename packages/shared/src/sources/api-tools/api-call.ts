@@ -55,7 +55,8 @@ export async function callApi(
   }
 }
 
-function sendWithCredential(
+/** Gives the answer as soon as its headers are there. */
+export function sendWithCredential(
   { name, baseUrl, auth, defaultHeaders }: ApiConfig,
   credential: ApiCredential,
   { path, method, params }: ApiCallInput,

@@ -2,10 +2,10 @@ import { existsSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { isSourceCredential } from '@zentrove/core/credentials/credential-id';
 import { getCredentialManager } from '../../credentials/credential-manager.ts';
+import { deleteSecret, readSecret, writeSecret } from '../../credentials/secrets.ts';
 import { saveJsonFileSync } from '../../files/files.ts';
 import { getConfigDir } from '../../paths/config-folder.ts';
 import { loadConfigToChange } from '../../settings/stored-config.ts';
-import { deleteSecret, readSecret, writeSecret } from './source-secrets.ts';
 
 /**
  * Older versions kept a source's secrets under the name of its workspace's folder. They move once, to the workspace that has

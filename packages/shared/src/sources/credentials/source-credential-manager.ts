@@ -3,6 +3,7 @@ import { debug } from '@zentrove/core/logging/debug';
 import type { LoadedSource } from '@zentrove/core/sources/source';
 import type { OAuthCallbacks, OAuthSessionContext } from '../../auth/sign-in.ts';
 import type { StoredCredential } from '../../credentials/credential-backend.ts';
+import { deleteSecret } from '../../credentials/secrets.ts';
 import type { ApiCredential } from '../api-credential.ts';
 import { markSourceNeedsReauth } from './connection-state.ts';
 import { getSourceCredentialId } from './credential-owner.ts';
@@ -14,7 +15,6 @@ import {
   saveCredential,
   toApiCredential,
 } from './source-credential.ts';
-import { deleteSecret } from './source-secrets.ts';
 import { type SourceAuthResult, signInToSource } from './source-sign-in.ts';
 import { refreshSourceToken } from './token-refresh.ts';
 

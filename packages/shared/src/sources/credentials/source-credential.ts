@@ -5,9 +5,9 @@ import { isProviderAddress } from '@zentrove/core/sources/provider-hosts';
 import type { LoadedSource } from '@zentrove/core/sources/source';
 import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
 import type { StoredCredential } from '../../credentials/credential-backend.ts';
+import { readSecret, writeSecret } from '../../credentials/secrets.ts';
 import { type ApiCredential, isBasicAuthCredential } from '../api-credential.ts';
 import { getSourceCredentialId, type SourceCredentialType } from './credential-owner.ts';
-import { readSecret, writeSecret } from './source-secrets.ts';
 
 // Which secret belongs to a source, and what it means.
 

@@ -7,9 +7,9 @@ import { ownHome } from '@zentrove/test-kit/own-home';
 import { afterEach, expect, test, vi } from 'vitest';
 import { setUrlOpener } from '../../auth/open-url.ts';
 import { getCredentialManager } from '../../credentials/credential-manager.ts';
+import { onUnsavedSignIns, renewSecret } from '../../credentials/secrets.ts';
 import { loadSource, loadSourceConfig } from '../source-store.ts';
 import { getSourceCredentialManager } from './source-credential-manager.ts';
-import { onUnsavedSignIns, renewSecret } from './source-secrets.ts';
 import { createTokenGetter, TokenRefreshManager } from './token-refresh-manager.ts';
 
 const MINUTE = 60_000;

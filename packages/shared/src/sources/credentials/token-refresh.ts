@@ -4,11 +4,11 @@ import { VorlaOAuth } from '../../auth/mcp-oauth.ts';
 import { isTemporaryFailure } from '../../auth/request.ts';
 import type { RefreshedToken } from '../../auth/sign-in.ts';
 import { getCredentialManager } from '../../credentials/credential-manager.ts';
+import { isSameSecret, readSecret, renewSecret } from '../../credentials/secrets.ts';
 import { markSourceNeedsReauth } from './connection-state.ts';
 import { getCredentialOwner, getSourceCredentialId } from './credential-owner.ts';
 import { MissingForRefresh, PROVIDER_SIGN_INS, type RefreshableCredential } from './provider-sign-ins.ts';
 import { findCredential, getSecretAddress, getSignInProvider, needsRefresh } from './source-credential.ts';
-import { isSameSecret, readSecret, renewSecret } from './source-secrets.ts';
 
 /** By workspace and slug. Many services take a refresh token used twice for a stolen one, and sign the user out. */
 const pendingRefreshes = new Map<string, Promise<string | null>>();

@@ -45,9 +45,11 @@ export function getLogoUrl(serviceUrl: string, provider?: string): string | null
   const known = provider && PROVIDER_ICON_URLS.get(provider.toLowerCase());
   if (known) return known;
   const providerDomain = provider && getProviderDomain(provider);
-  if (providerDomain) return getFaviconServiceUrl(providerDomain);
+  if (providerDomain) return getFaviconServiceUrl(`https://${providerDomain}`);
   const domain = extractDomain(serviceUrl);
-  return domain && !isLocalAddress(domain) ? getFaviconServiceUrl(extractRootDomain(domain)) : null;
+  return domain && !isLocalAddress(domain)
+    ? getFaviconServiceUrl(`https://${extractRootDomain(domain)}`)
+    : null;
 }
 
 /** Looks for the best logo of a service. */
@@ -67,7 +69,7 @@ export async function getHighQualityLogoUrl(serviceUrl: string, provider?: strin
     const logo = await findLogo(candidate, end);
     if (logo) return logo;
   }
-  return getFaviconServiceUrl(domain);
+  return getFaviconServiceUrl(`https://${domain}`);
 }
 
 export function extractDomain(url: string): string | null {
@@ -97,8 +99,8 @@ function isLocalAddress(host: string): boolean {
   return host === 'localhost' || host.endsWith('.local') || /^[\d.]+$|^\[/.test(host);
 }
 
-function getFaviconServiceUrl(domain: string): string {
-  return `https://t1.gstatic.com/faviconV2?client=SOCIAL&type=FAVICON&fallback_opts=TYPE,SIZE,URL&size=128&url=https://${domain}`;
+export function getFaviconServiceUrl(site: string, size = 128): string {
+  return `https://t1.gstatic.com/faviconV2?client=SOCIAL&type=FAVICON&fallback_opts=TYPE,SIZE,URL&size=${size}&url=${site}`;
 }
 
 function getOfficeIconUrl(name: string): string {

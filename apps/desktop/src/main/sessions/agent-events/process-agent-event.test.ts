@@ -14,12 +14,12 @@ async function runTurn(events: AgentEvent[]) {
   using _agent = vi.spyOn(ClaudeAgent.prototype, 'chat').mockImplementation(async function* () {
     for (const event of events) {
       yield event;
-      seen.push(session.manager.getSession(session.id)?.currentStatus?.message);
+      seen.push(session.shown()?.currentStatus?.message);
     }
     yield { type: 'complete' };
   });
   await session.send('Go');
-  const { messages = [], currentStatus } = session.manager.getSession(session.id) ?? {};
+  const { messages = [], currentStatus } = session.shown() ?? {};
   return { events: session.events, messages: messages.slice(1), seen, currentStatus };
 }
 

@@ -11,9 +11,11 @@ import { sessionLog } from '../../logger.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
 import { resolveToolDisplayMeta } from '../messages/tool-display-meta.ts';
+import { convertInlineDraft } from '../requests/drafts.ts';
 import {
   addMessage,
   createMessage,
+  DRAFT_TOOL,
   endOpenTools,
   endToolsOfSubAgent,
   findToolCall,
@@ -48,6 +50,7 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, se
       return;
     }
     case 'text_complete': {
+      if (!event.parentToolUseId && takeInlineDraft(session, event, sessions)) return;
       const { type, text, ...fields } = event;
       const arrived = event.parentToolUseId ? undefined : session.arrivingText;
       if (arrived) session.arrivingText = undefined;
@@ -152,6 +155,24 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, se
       endOpenTools(session, { toolStatus: 'completed', content: '' });
       if (event.usage) session.tokenUsage = addUsage(session.tokenUsage, event.usage);
   }
+}
+
+/** The draft takes the place of its text, as if the agent had called the tool for it. */
+function takeInlineDraft(
+  session: ManagedSession,
+  event: Extract<AgentEvent, { type: 'text_complete' }>,
+  sessions: HeldSessions,
+): boolean {
+  const draft = convertInlineDraft(session, event, sessions);
+  if (!draft) return false;
+  session.arrivingText = undefined;
+  const { requestId: toolUseId, medium, appName, to, subject, message } = draft;
+  const call = { toolName: DRAFT_TOOL, toolUseId, turnId: event.turnId };
+  const input = { medium, to, ...(subject && { subject }), message };
+  processAgentEvent(session, { type: 'tool_start', ...call, input }, sessions);
+  const result = `Draft message requested for ${appName}. Waiting for user confirmation.`;
+  processAgentEvent(session, { type: 'tool_result', ...call, result, isError: false }, sessions);
+  return true;
 }
 
 /** A call is told twice when its input came late. What is known of it already stays. */

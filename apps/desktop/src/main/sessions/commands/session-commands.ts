@@ -1,87 +1,197 @@
 import { PERMISSION_MODES } from '@zentrove/core/permissions/permission';
+import type { System } from '@zentrove/desktop-shell';
+import { setSessionImageModel } from '@zentrove/shared/agent/session-tools/session-registry';
+import {
+  clearPendingPlanExecution,
+  markCompactionComplete,
+  setPendingPlanExecution,
+} from '@zentrove/shared/sessions/session-changes';
+import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import type { SessionCommand, SessionCommandResult, SessionCommandType } from '#contract';
+import { sessionLog } from '../../logger.ts';
+import type { HeldSessions } from '../held-sessions.ts';
+import type { ManagedSession } from '../managed-session.ts';
+import { archiveWithChildren, getSessionFamily, updateSiblingOrder } from '../records/family.ts';
+import {
+  archiveSession,
+  changeNow,
+  setSessionConnection,
+  setSessionSources,
+  setSessionThinkingLevel,
+  unarchiveSession,
+  updateWorkingDirectory,
+} from '../records/settings.ts';
 import type { SessionManager } from '../session-manager.ts';
+import { revokeShare, shareToViewer, updateShare } from '../sharing/share-session.ts';
 
-/**
- * What windows cannot ask of a session yet. Whoever builds a command takes it off this list, and the type checker asks for
- * it below.
- */
-type UnservedCommand =
-  | 'flag'
-  | 'unflag'
-  | 'archive'
-  | 'unarchive'
-  | 'rename'
-  | 'setSessionStatus'
-  | 'markUnread'
-  | 'setThinkingLevel'
-  | 'setImageModel'
-  | 'updateWorkingDirectory'
-  | 'setSources'
-  | 'setLabels'
-  | 'showInFinder'
-  | 'copyPath'
-  | 'shareToViewer'
-  | 'updateShare'
-  | 'revokeShare'
-  | 'startOAuth'
-  | 'refreshTitle'
-  | 'setConnection'
-  | 'setPendingPlanExecution'
-  | 'markCompactionComplete'
-  | 'clearPendingPlanExecution'
-  | 'getSessionFamily'
-  | 'updateSiblingOrder'
-  | 'archiveCascade'
-  | 'deleteCascade';
-
-type ServedCommand = Exclude<SessionCommandType, UnservedCommand>;
-
-/** The session that a command is for, as the window names it. */
-interface Target {
+/** What commands are carried out with. */
+interface Host {
   manager: SessionManager;
-  sessionId: string;
+  sessions: HeldSessions;
+  system: Pick<System, 'showInFolder'>;
   workspaceId?: string;
 }
 
-const commands: {
-  [Type in ServedCommand]: (
-    target: Target,
+type Answer<Type extends SessionCommandType> =
+  | SessionCommandResult<Type>
+  | Promise<SessionCommandResult<Type>>;
+
+/** These are about a workspace. The id beside them may stand for no session. */
+const workspaceCommands: {
+  [Type in 'setActiveViewing' | 'clearActiveViewing' | 'updateSiblingOrder']: (
+    sessionId: string,
     command: SessionCommand<Type>,
-  ) => SessionCommandResult<Type> | Promise<SessionCommandResult<Type>>;
+    host: Host,
+  ) => Answer<Type>;
 } = {
-  markRead: ({ manager, sessionId, workspaceId }) => manager.markSessionRead(sessionId, workspaceId),
-  setPermissionMode: ({ manager, sessionId, workspaceId }, { mode }) => {
-    if (!PERMISSION_MODES.includes(mode)) throw new Error(`Invalid permission mode: ${String(mode)}`);
-    manager.setPermissionMode(sessionId, mode, workspaceId);
-  },
-  queueSendNow: ({ manager, sessionId, workspaceId }, { queueItemId }) =>
-    manager.sendQueuedNow(sessionId, queueItemId, workspaceId),
-  // The window has the text, and puts it into its composer.
-  queueEdit: ({ manager, sessionId, workspaceId }, { queueItemId }) =>
-    manager.removeQueued(sessionId, queueItemId, workspaceId),
-  queueDelete: ({ manager, sessionId, workspaceId }, { queueItemId }) =>
-    manager.removeQueued(sessionId, queueItemId, workspaceId),
-  setActiveViewing: ({ manager, sessionId }, { workspaceId }) =>
+  setActiveViewing: (sessionId, { workspaceId }, { manager }) =>
     manager.setActiveViewingSession(sessionId, workspaceId),
-  clearActiveViewing: ({ manager }, { workspaceId }) => manager.clearActiveViewingSession(workspaceId),
+  clearActiveViewing: (_sessionId, { workspaceId }, { manager }) =>
+    manager.clearActiveViewingSession(workspaceId),
+  updateSiblingOrder: (_sessionId, { orderedSessionIds }, { sessions, workspaceId }) =>
+    updateSiblingOrder(orderedSessionIds, sessions, workspaceId),
 };
+
+type WorkspaceCommandType = keyof typeof workspaceCommands;
+type OwnCommandType = Exclude<SessionCommandType, WorkspaceCommandType>;
+
+const sessionCommands: {
+  [Type in OwnCommandType]: (
+    session: ManagedSession,
+    command: SessionCommand<Type>,
+    host: Host,
+  ) => Answer<Type>;
+} = {
+  flag: (session, _command, { sessions }) => changeNow(session, { isFlagged: true }, sessions),
+  unflag: (session, _command, { sessions }) => changeNow(session, { isFlagged: false }, sessions),
+  archive: (session, _command, { sessions }) => archiveSession(session, sessions),
+  unarchive: (session, _command, { sessions }) => unarchiveSession(session, sessions),
+  rename: (session, { name }, { sessions }) => sessions.changeSession(session, { name }),
+  setSessionStatus: (session, { state }, { sessions }) =>
+    changeNow(session, { sessionStatus: state }, sessions),
+  setLabels: (session, { labels }, { sessions }) => sessions.changeSession(session, { labels }),
+  setSources: (session, { sourceSlugs }, { sessions }) => setSessionSources(session, sourceSlugs, sessions),
+  updateWorkingDirectory: (session, { dir }, { sessions }) => updateWorkingDirectory(session, dir, sessions),
+  setConnection: (session, { connectionSlug }, { sessions }) =>
+    setSessionConnection(session, connectionSlug, sessions),
+  setThinkingLevel: (session, { level }, { sessions }) => setSessionThinkingLevel(session, level, sessions),
+  setPermissionMode: ({ id, workspace }, { mode }, { manager }) => {
+    if (!PERMISSION_MODES.includes(mode)) throw new Error(`Invalid permission mode: ${String(mode)}`);
+    manager.setPermissionMode(id, mode, workspace.id);
+  },
+  setImageModel: (session, { model }) => {
+    setSessionImageModel(pathOf(session), model);
+    sessionLog.info(`Session ${session.id}: image model set to ${model}`);
+  },
+
+  markRead: ({ id, workspace }, _command, { manager }) => manager.markSessionRead(id, workspace.id),
+  markUnread: (session, _command, { sessions }) =>
+    changeNow(session, { hasUnread: true, lastReadMessageId: undefined }, sessions),
+
+  queueSendNow: ({ id, workspace }, { queueItemId }, { manager }) =>
+    manager.sendQueuedNow(id, queueItemId, workspace.id),
+  // The window has the text, and puts it into its composer.
+  queueEdit: ({ id, workspace }, { queueItemId }, { manager }) =>
+    manager.removeQueued(id, queueItemId, workspace.id),
+  queueDelete: ({ id, workspace }, { queueItemId }, { manager }) =>
+    manager.removeQueued(id, queueItemId, workspace.id),
+  startOAuth: ({ id, workspace }, { requestId }, { manager }) =>
+    manager.startSessionOAuth(id, requestId, workspace.id),
+
+  showInFinder: (session, _command, { system }) => system.showInFolder(pathOf(session)),
+  copyPath: (session) => ({ success: true, path: pathOf(session) }),
+  refreshTitle: ({ id, workspace }, _command, { manager }) => manager.refreshTitle(id, workspace.id),
+  shareToViewer: (session, _command, { sessions }) => shareToViewer(session, sessions),
+  updateShare: (session, _command, { sessions }) => updateShare(session, sessions),
+  revokeShare: (session, _command, { sessions }) => revokeShare(session, sessions),
+
+  setPendingPlanExecution: async ({ id, workspace }, { planPath }) => {
+    await setPendingPlanExecution(workspace.rootPath, id, planPath);
+    sessionLog.info(`Session ${id}: set pending plan execution for ${planPath}`);
+  },
+  markCompactionComplete: ({ id, workspace }) => markCompactionComplete(workspace.rootPath, id),
+  clearPendingPlanExecution: async ({ id, workspace }) => {
+    await clearPendingPlanExecution(workspace.rootPath, id);
+    sessionLog.info(`Session ${id}: cleared pending plan execution`);
+  },
+
+  getSessionFamily: (session, _command, { sessions }) => getSessionFamily(session, sessions),
+  archiveCascade: async (session, _command, { sessions }) => ({
+    count: await archiveWithChildren(session, sessions),
+  }),
+  deleteCascade: async ({ id, workspace }, _command, { manager }) => ({
+    count: await manager.deleteSessionCascade(id, workspace.id),
+  }),
+};
+
+const NOT_FOUND = { success: false, error: 'Session not found' };
+/** What is answered when there is no such session. Whatever gives no answer then does nothing. */
+const answersWithoutSession: {
+  [
+    Type in OwnCommandType as SessionCommandResult<Type> extends void ? never : Type
+  ]: SessionCommandResult<Type>;
+} = {
+  copyPath: { success: false },
+  refreshTitle: NOT_FOUND,
+  shareToViewer: NOT_FOUND,
+  updateShare: NOT_FOUND,
+  revokeShare: NOT_FOUND,
+  getSessionFamily: null,
+  archiveCascade: { count: 0 },
+  deleteCascade: { count: 0 },
+};
+/** Whoever asks for these goes on as if they had counted. */
+const NEEDS_SESSION: readonly SessionCommandType[] = [
+  'setSources',
+  'setConnection',
+  'queueSendNow',
+  'startOAuth',
+];
 
 /** Does what a window asks of one session. */
 export function runSessionCommand(
   manager: SessionManager,
+  system: Host['system'],
   sessionId: string,
   command: SessionCommand,
   workspaceId?: string,
-): SessionCommandResult | Promise<SessionCommandResult> {
-  if (!isServed(command)) throw new Error(`Unknown session command: ${JSON.stringify(command)}`);
-  return run({ manager, sessionId, workspaceId }, command);
+): Answer<SessionCommandType> {
+  const host: Host = { manager, sessions: manager.heldSessions, system, workspaceId };
+  if (isForWorkspace(command)) return runForWorkspace(sessionId, command, host);
+  if (!isForSession(command)) throw new Error(`Unknown session command: ${JSON.stringify(command)}`);
+  const session = host.sessions.find(sessionId, workspaceId);
+  if (session) return runForSession(session, command, host);
+  if (NEEDS_SESSION.includes(command.type)) throw new Error(`Session not found: ${sessionId}`);
+  const answers: Partial<Record<SessionCommandType, SessionCommandResult>> = answersWithoutSession;
+  return answers[command.type];
 }
 
-function run<Type extends ServedCommand>(target: Target, command: SessionCommand<Type>) {
-  return commands[command.type](target, command);
+function runForWorkspace<Type extends WorkspaceCommandType>(
+  sessionId: string,
+  command: SessionCommand<Type>,
+  host: Host,
+) {
+  return workspaceCommands[command.type](sessionId, command, host);
 }
 
-function isServed(command: SessionCommand): command is SessionCommand<ServedCommand> {
-  return Object.hasOwn(commands, command.type);
+function runForSession<Type extends OwnCommandType>(
+  session: ManagedSession,
+  command: SessionCommand<Type>,
+  host: Host,
+) {
+  return sessionCommands[command.type](session, command, host);
+}
+
+// A command may name a type that is none, such as "constructor".
+
+function isForWorkspace(command: SessionCommand): command is SessionCommand<WorkspaceCommandType> {
+  return Object.hasOwn(workspaceCommands, command.type);
+}
+
+function isForSession(command: SessionCommand): command is SessionCommand<OwnCommandType> {
+  return Object.hasOwn(sessionCommands, command.type);
+}
+
+function pathOf({ id, workspace }: ManagedSession): string {
+  return getSessionPath(workspace.rootPath, id);
 }

@@ -8,6 +8,7 @@ import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, vi } from 'vitest';
 import type { CreateSessionOptions, Message, SessionEvent } from '#contract';
 import { Problems } from '../../problems/problems.ts';
+import { toSession } from '../managed-session.ts';
 import { storedToMessage } from '../messages/stored-message.ts';
 import { SessionManager } from '../session-manager.ts';
 
@@ -30,7 +31,15 @@ export async function openSession(answers: Answer[], options?: CreateSessionOpti
         : [],
   });
   await manager.initialize();
-  const id = earlierId ?? (await manager.createSession(workspace.id, options)).id;
+  const id =
+    earlierId ?? (await manager.createSession(workspace.id, { permissionMode: 'ask', ...options })).id;
+  /** The session as windows would get it, with the messages that are loaded. */
+  const shown = () => {
+    const session = manager.heldSessions.find(id, workspace.id);
+    if (!session) return undefined;
+    manager.heldSessions.events.flushText(session);
+    return toSession(session);
+  };
   return {
     api,
     workspace,
@@ -41,7 +50,8 @@ export async function openSession(answers: Answer[], options?: CreateSessionOpti
     send: (text: string) => manager.sendMessage(id, { text }),
     /** All text that windows have got while it was written. */
     text: () => events.map((event) => (event.type === 'text_delta' ? event.delta : '')).join(''),
-    transcript: () => manager.getSession(id)?.messages.map(describe),
+    shown,
+    transcript: () => shown()?.messages.map(describe),
     /** What the next start would find, if this one ended now. */
     storedTranscript: () =>
       loadSession(workspace.rootPath, id)?.messages.map((message) => describe(storedToMessage(message))),

@@ -1,5 +1,16 @@
 import type { TurnUsage } from '@zentrove/core/agent/agent-event';
+import type { PermissionDetail } from '@zentrove/core/permissions/permission';
 import type { FileAttachment, Message, SendMessageOptions, StoredAttachment } from '#contract';
+
+/** What sends messages by itself, without the user's leave. */
+export interface ForeignSender {
+  /** Tells the user of it with each question of its turns. */
+  explanation: PermissionDetail;
+  /** What "Always Allow" lets it do. */
+  covers: string;
+  /** Called when the user has chosen that. */
+  allow: () => void;
+}
 
 /** What the user sends, or what sends itself in his name. */
 export interface OutgoingMessage {
@@ -9,6 +20,8 @@ export interface OutgoingMessage {
   /** As the session keeps them. */
   storedAttachments?: StoredAttachment[];
   options?: SendMessageOptions;
+  /** Set when the message is not in the user's name. Then the agent asks for more. */
+  foreignSender?: ForeignSender;
 }
 
 /**
@@ -34,7 +47,8 @@ export class Turn {
   /**
    * False for a message that was found in a file, where anybody may have put it. Then the agent asks for more.
    */
-  readonly isUsersTurn: boolean;
+  isUsersTurn: boolean;
+  foreignSender?: ForeignSender;
   /** It has ended with a plan, a sign-in or a draft: what waits in line goes on after the user's next message. */
   awaitsUser = false;
   toolCallCount = 0;

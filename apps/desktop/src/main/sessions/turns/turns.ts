@@ -9,8 +9,10 @@ import { keepArrivedText } from '../agent-events/process-agent-event.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
 import { createInitialTitle } from '../messages/session-title.ts';
+import { clearCredentialWaitersForSession } from '../requests/credential-waiters.ts';
 import { getSessionAgent, lockConnection } from '../session-agent.ts';
 import { persistSession, saveNow } from '../session-files.ts';
+import { generateTitle } from '../titles/session-titles.ts';
 import { addMessage, createInterruption, endOpenTools, findLastAnswerId } from '../transcript.ts';
 import { runAgent } from './agent-run.ts';
 import { addAutoLabels, enableSkillSources } from './message-preparation.ts';
@@ -43,14 +45,14 @@ export class Turns {
     clearPendingPlanExecution(workspace.rootPath, id).catch((error: unknown) =>
       sessionLog.warn('Cannot drop the waiting plan of session', id, error),
     );
-    if (!session.turn) return this.#begin(session, message, true);
+    if (!session.turn) return this.#begin(session, message, !message.foreignSender);
     this.#queue(session, message);
     return Promise.resolve();
   }
 
   /** Gives the next waiting message its turn, and tells whether there was one. Those of strangers wait for the user. */
   startNext(session: ManagedSession): boolean {
-    if (session.turn || this.#isClosing) return false;
+    if (session.turn || session.isDeleted || this.#isClosing) return false;
     const next = session.queuedMessages?.find(isOwn);
     if (next) this.#beginQueued(session, next);
     return next !== undefined;
@@ -100,16 +102,27 @@ export class Turns {
     }
   }
 
+  /** Ends the turn and the agent of one session, and waits until nothing that they have started still runs. */
+  async end(session: ManagedSession): Promise<void> {
+    clearCredentialWaitersForSession(session, 'Credential request no longer available');
+    this.stop(session, true);
+    await session.agent?.destroy();
+  }
+
   /** Ends all turns and agents, and waits until nothing that they have started still runs. */
   async close(): Promise<void> {
     this.#isClosing = true;
     const sessions = this.#sessions.list();
-    for (const session of sessions) this.stop(session);
+    for (const session of sessions) {
+      clearCredentialWaitersForSession(session, 'Session manager shutting down');
+      this.stop(session);
+    }
     await Promise.all(sessions.map((session) => session.agent?.destroy()));
     await Promise.all(this.#running);
   }
 
-  #queue(session: ManagedSession, { text, storedAttachments, options = {} }: OutgoingMessage): void {
+  #queue(session: ManagedSession, message: OutgoingMessage): void {
+    const { text, storedAttachments, options = {}, foreignSender } = message;
     const { optimisticMessageId, immediate, ...kept } = options;
     const waiting: QueuedMessageItem = {
       id: optimisticMessageId ?? generateMessageId(),
@@ -118,7 +131,7 @@ export class Turns {
       ...(storedAttachments?.length && { storedAttachments }),
       ...(Object.keys(kept).length > 0 && { options: kept }),
     };
-    markAsOwn(waiting);
+    if (!foreignSender) markAsOwn(waiting);
     const { queuedMessages = [] } = session;
     this.#sessions.changeSession(session, {
       queuedMessages: immediate ? [waiting, ...queuedMessages] : [...queuedMessages, waiting],
@@ -144,13 +157,16 @@ export class Turns {
   }
 
   #begin(session: ManagedSession, message: OutgoingMessage, isUsersTurn: boolean): Promise<void> {
+    const isUnnamed = session.name === undefined;
     const question = this.#addUserMessage(session, message);
     const turn = new Turn(question, isUsersTurn, findLastAnswerId(session));
+    turn.foreignSender = message.foreignSender;
     session.turn = turn;
     trackMessage(session, message);
     persistSession(session);
     void saveNow(session);
     onSessionStarted();
+    if (isUnnamed) void generateTitle(session, message.text, this.#sessions);
     const run = this.#run(session, turn, message).finally(() => this.#running.delete(run));
     this.#running.add(run);
     return run;
@@ -170,6 +186,7 @@ export class Turns {
 
   #tellFailure(session: ManagedSession, error: unknown): void {
     sessionLog.error('Turn failed in session', session.id, error);
+    if (session.turn) session.turn.hasFailed = true;
     trackFailure(session, error);
     const { content, timestamp } = addMessage(session, {
       role: 'error',
@@ -189,10 +206,16 @@ export class Turns {
   #endWork(session: ManagedSession, turn: Turn, reason: AbortReason): void {
     turn.phase = 'stopping';
     session.wasInterrupted = true;
+    clearCredentialWaitersForSession(session, 'Credential input interrupted');
     session.agent?.forceAbort(reason);
     keepArrivedText(session, this.#sessions);
     endOpenTools(session, { toolStatus: 'error', toolResult: 'Interrupted', isError: true });
-    setTimeout(() => this.#end(session, turn), STOP_TIMEOUT_MS).unref();
+    setTimeout(() => {
+      if (session.turn !== turn) return;
+      // It may still wait for a sign-in, and never hear of the message.
+      session.agent?.missMessage();
+      this.#end(session, turn);
+    }, STOP_TIMEOUT_MS).unref();
   }
 
   /** Ends a turn once: by itself, or by the time limit after a stop. Then the next message has its turn. */
@@ -201,7 +224,8 @@ export class Turns {
     session.turn = undefined;
     session.currentStatus = undefined;
     onSessionStopped();
-    this.#markAnswer(session);
+    if (turn.hasFailed) clearCredentialWaitersForSession(session, 'Credential input interrupted');
+    this.#markAnswer(session, turn);
     if (session.systemPromptPreset === 'mini' && !turn.hasFailed) {
       this.#sessions.changeSession(session, { sessionStatus: 'done' });
     }
@@ -222,9 +246,10 @@ export class Turns {
     persistSession(session);
   }
 
-  #markAnswer(session: ManagedSession): void {
+  /** A turn may also end with something that the user has to do, which is no answer. */
+  #markAnswer(session: ManagedSession, { awaitsUser }: Turn): void {
     const answerId = findLastAnswerId(session);
-    if (answerId === undefined || answerId === session.lastReadMessageId) return;
+    if (!awaitsUser && (answerId === undefined || answerId === session.lastReadMessageId)) return;
     const isViewed = this.#isViewed(session);
     this.#sessions.changeSession(session, {
       hasUnread: !isViewed,

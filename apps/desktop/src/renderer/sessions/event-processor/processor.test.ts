@@ -1,3 +1,4 @@
+import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message';
 import { expect, test } from 'vitest';
 import type { AuthRequest, Message, Session, TypedError } from '#contract';
 import { processEvent } from './processor.ts';
@@ -42,6 +43,11 @@ const failure: TypedError = {
 };
 const interruption: Message = { id: 'i', role: 'info', content: 'Response interrupted', timestamp: 9000 };
 
+const request: DraftMessageRequest = {
+  ...{ requestId: 'r', sessionId: 's', medium: 'email', appName: 'Gmail', to: 'jane', message: 'Hi' },
+  ...{ recipients: ['jane'], recipientDetails: [{ id: 'jane' }] },
+};
+
 const streams: { name: string; events: Event[]; transcript: string[]; isProcessing?: boolean }[] = [
   {
     name: 'words gather in one text, which the complete text replaces',
@@ -52,6 +58,15 @@ const streams: { name: string; events: Event[]; transcript: string[]; isProcessi
     name: 'a text without any words before it still lands',
     events: [text('Hello')],
     transcript: ['Go', 'assistant: Hello'],
+  },
+  {
+    name: 'a draft that was written as text takes the place of the text',
+    events: [
+      text('First', { isIntermediate: true }),
+      delta('{"draft', 'b'),
+      { type: 'draft_message_request', request },
+    ],
+    transcript: ['Go', 'assistant: First'],
   },
   {
     name: 'each piece of commentary stays a text of its own',

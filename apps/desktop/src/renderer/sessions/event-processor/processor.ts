@@ -1,7 +1,7 @@
 import type { Session, TokenUsage } from '#contract';
 import { handleAuthCompleted, handleAuthRequest } from './handlers/auth.ts';
 import { handleInfo, handleStatus } from './handlers/notice.ts';
-import { handleTextComplete, handleTextDelta } from './handlers/text.ts';
+import { dropArrivingText, handleTextComplete, handleTextDelta } from './handlers/text.ts';
 import {
   handleShellBackgrounded,
   handleTaskBackgrounded,
@@ -44,10 +44,11 @@ function fold(state: SessionState, event: AgentEvent): ProcessResult {
     case 'permission_request':
     case 'credential_request':
     case 'request_user_input':
-    case 'draft_message_request':
     case 'draft_recipient_resolved':
     case 'permission_mode_changed':
       return { state, effects: [event] };
+    case 'draft_message_request':
+      return { state: dropArrivingText(state), effects: [event] };
     default:
       return { state: applyEvent(state, event), effects: [] };
   }

@@ -69,8 +69,8 @@ async function openWindow(answers: Parameters<typeof startMessagesApi>) {
     events.push(event as AgentEvent);
     // The host's answer may be older than the events that come before it, and newer than some that come after.
     const since = Math.max(0, events.length - 3);
-    setImmediate(() => {
-      const loaded = structuredClone(manager.getSession(id)!);
+    setImmediate(async () => {
+      const loaded = structuredClone((await manager.getSession(id))!);
       laterWindows.push(() => catchUp(loaded, events.slice(since)));
     });
   };
@@ -94,7 +94,7 @@ async function openWindow(answers: Parameters<typeof startMessagesApi>) {
     stop: () => manager.cancelProcessing(id),
     async end(): Promise<Session> {
       await manager.cleanup();
-      return manager.getSession(id)!;
+      return (await manager.getSession(id))!;
     },
   };
 }

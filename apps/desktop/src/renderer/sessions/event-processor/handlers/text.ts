@@ -68,6 +68,12 @@ export function handleTextComplete(
   };
 }
 
+/** The agent has written a draft as text, whose card takes the place of the text. */
+export function dropArrivingText({ session }: SessionState): SessionState {
+  const messages = session.messages.filter(({ role, isStreaming }) => role !== 'assistant' || !isStreaming);
+  return { session: { ...session, messages }, streaming: null };
+}
+
 /**
  * The text that is arriving, else one that was broken off. What does not go on from it is a text of its own: another one
  * of the same response, or of a sub-agent.

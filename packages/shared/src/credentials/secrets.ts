@@ -1,20 +1,29 @@
 import { type CredentialId, credentialIdToAccount } from '@zentrove/core/credentials/credential-id';
-import type { StoredCredential } from '../../credentials/credential-backend.ts';
-import { getCredentialManager } from '../../credentials/credential-manager.ts';
+import type { StoredCredential } from './credential-backend.ts';
+import { getCredentialManager } from './credential-manager.ts';
 
-// Secrets of sources in the credential store, one write after the other: a sign-in and a refresh may end at the same
+// Secrets that are renewed now and then, one write after the other: a sign-in and a refresh may end at the same
 // time, and a refreshed token that cannot be saved is the only one left that is good.
 
 const RETRY_MS = 5000;
 
+interface Unsaved {
+  id: CredentialId;
+  credential: StoredCredential;
+  /** What the store had when the secret was renewed. */
+  previous: StoredCredential | null;
+}
+
 /** Refreshed ones that wait for a store that can be written, by their accounts. */
-const unsaved = new Map<string, { id: CredentialId; credential: StoredCredential }>();
+const unsaved = new Map<string, Unsaved>();
 const listeners = new Set<(failure: Error | undefined) => void>();
 let lastWrite: Promise<unknown> = Promise.resolve();
 let retry: NodeJS.Timeout | undefined;
 
 export async function readSecret(id: CredentialId): Promise<StoredCredential | null> {
-  return unsaved.get(credentialIdToAccount(id))?.credential ?? (await getCredentialManager().get(id));
+  const stored = await getCredentialManager().get(id);
+  const waiting = unsaved.get(credentialIdToAccount(id));
+  return waiting && isInPlace(waiting, stored) ? waiting.credential : stored;
 }
 
 export function writeSecret(id: CredentialId, credential: StoredCredential): Promise<void> {
@@ -35,17 +44,18 @@ export function deleteSecret(id: CredentialId): Promise<boolean> {
  */
 export function renewSecret(
   id: CredentialId,
-  previous: StoredCredential,
+  previous: StoredCredential | null,
   renewed: StoredCredential,
 ): Promise<StoredCredential | null> {
   return inTurn(async () => {
+    const stored = await getCredentialManager().get(id);
     const current = await readSecret(id);
     if (!isSameSecret(current, previous)) return current;
     try {
       await store(id, renewed);
     } catch (error) {
-      console.error('[SourceCredentialManager] A refreshed sign-in cannot be saved:', error);
-      unsaved.set(credentialIdToAccount(id), { id, credential: renewed });
+      console.error('[credentials] A refreshed sign-in cannot be saved:', error);
+      unsaved.set(credentialIdToAccount(id), { id, credential: renewed, previous: stored });
       tryAgainLater(error);
     }
     return renewed;
@@ -63,6 +73,11 @@ export function isSameSecret(one: StoredCredential | null, other: StoredCredenti
 export function onUnsavedSignIns(listener: (failure: Error | undefined) => void): () => void {
   listeners.add(listener);
   return () => void listeners.delete(listener);
+}
+
+/** Gives false when the user has signed out, or in anew, meanwhile. */
+function isInPlace({ credential, previous }: Unsaved, stored: StoredCredential | null): boolean {
+  return isSameSecret(stored, previous) || isSameSecret(stored, credential);
 }
 
 function inTurn<Result>(write: () => Promise<Result>): Promise<Result> {
@@ -83,9 +98,11 @@ function forgetUnsaved(id: CredentialId): boolean {
 }
 
 async function saveUnsaved(): Promise<void> {
-  for (const { id, credential } of unsaved.values()) {
+  for (const waiting of unsaved.values()) {
+    const { id, credential } = waiting;
     try {
-      await store(id, credential);
+      if (isInPlace(waiting, await getCredentialManager().get(id))) await store(id, credential);
+      else forgetUnsaved(id);
     } catch (error) {
       return tryAgainLater(error);
     }

@@ -1,0 +1,101 @@
+import { existsSync, readFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { startApp } from '@zentrove/test-kit/app-driver';
+import { temporaryHome } from '@zentrove/test-kit/temporary-home';
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import type { WindowBridgeApi } from '#contract';
+
+declare const windowBridge: WindowBridgeApi;
+
+/** Where a window stands, as the browser tells it. */
+async function placeOf(page: Page, move?: { left: number; top: number }) {
+  const session = await page.context().newCDPSession(page);
+  const { windowId } = await session.send('Browser.getWindowForTarget');
+  if (move) await session.send('Browser.setWindowBounds', { windowId, bounds: move });
+  return (await session.send('Browser.getWindowBounds', { windowId })).bounds;
+}
+
+const queryOf = (page: Page) => Object.fromEntries(new URL(page.url()).searchParams);
+
+test('windows are back after a restart, where a person can see them', async () => {
+  using home = temporaryHome();
+  const file = join(home.configFolder, 'window-state.json');
+  {
+    await using app = await startApp({ home });
+    await app.page.evaluate(async () => {
+      const workspaceId = (await windowBridge.getWindowWorkspace())!;
+      await windowBridge.openSessionInNewWindow(workspaceId, 'some-session');
+    });
+    const small = await app.waitForPage();
+    expect(await placeOf(small)).toMatchObject({ width: 900, height: 700 });
+    await small.evaluate(() => history.replaceState(null, '', '?route=flagged&sidebar=history'));
+    await placeOf(small, { left: 40, top: 30 });
+    // As on a screen that is unplugged before the next start.
+    await placeOf(app.page, { left: 5000, top: 3000 });
+  }
+  const { windows } = JSON.parse(readFileSync(file, 'utf8'));
+  expect(windows).toMatchObject([
+    { bounds: { x: 5000, y: 3000 } },
+    { focused: true, bounds: { x: 40, y: 30 } },
+  ]);
+
+  await using app = await startApp({ home });
+  const pages = [app.page, await app.waitForPage()];
+  const small = pages.find((page) => page.url().includes('focused=true'))!;
+  const large = pages.find((page) => page !== small)!;
+  expect(queryOf(small)).toMatchObject({ route: 'flagged', sidebar: 'history' });
+  expect(await placeOf(small)).toMatchObject({ left: 40, top: 30, width: 900, height: 700 });
+  await expect.poll(() => placeOf(large)).toMatchObject({ left: 0, top: 0 });
+
+  // Closed one after the other: the last one comes back.
+  await large.evaluate(() => windowBridge.closeWindow());
+  await expect.poll(() => large.isClosed()).toBe(true);
+  await small.close({ runBeforeUnload: true });
+  expect(await app.exited).toEqual({ code: 0, signal: null });
+  expect(JSON.parse(readFileSync(file, 'utf8')).windows).toMatchObject([{ focused: true }]);
+});
+
+test('a window makes a workspace, moves to it, and goes on elsewhere when it is deleted', async () => {
+  using home = temporaryHome();
+  const foreign = home.write('program/config.json', { port: 80 });
+  await using app = await startApp({ home });
+  const { page } = app;
+  const reasonOf = (call: Promise<unknown>) => call.then(String, (error: Error) => error.message);
+
+  expect(
+    await reasonOf(page.evaluate((folder) => windowBridge.createWorkspace(folder, 'Mine'), dirname(foreign))),
+  ).toContain('belongs to another program');
+  expect(readFileSync(foreign, 'utf8')).toContain('80');
+  expect(await reasonOf(page.evaluate(() => windowBridge.checkWorkspaceSlug('../..')))).toContain(
+    'cannot be the name of a folder',
+  );
+  expect(await reasonOf(page.evaluate(() => windowBridge.openWorkspace('gone')))).toContain(
+    'Workspace not found: gone',
+  );
+
+  const first = await page.evaluate(() => windowBridge.getWindowWorkspace());
+  home.write('letters/config.json', { id: 'ws_1', slug: 'letters', name: 'Letters' });
+  const header = { id: 'one', name: 'Precious talk', createdAt: 1, lastUsedAt: 1, messageCount: 0 };
+  home.write('letters/sessions/one/session.jsonl', `${JSON.stringify(header)}\n`);
+  const moved = await page.evaluate(
+    async (folder) => {
+      const { id } = await windowBridge.createWorkspace(folder, 'Letters');
+      await windowBridge.switchWorkspace(id);
+      const sessions = await windowBridge.getSessions();
+      return { id, now: await windowBridge.getWindowWorkspace(), sessions: sessions.map(({ name }) => name) };
+    },
+    join(home.path, 'letters'),
+  );
+  expect(moved).toEqual({ id: moved.id, now: moved.id, sessions: ['Precious talk'] });
+
+  expect(await page.evaluate((id) => windowBridge.deleteWorkspace(id), moved.id)).toEqual({
+    success: true,
+    nextWorkspaceId: first,
+  });
+  expect(existsSync(join(home.path, 'letters', 'sessions', 'one'))).toBe(true);
+  expect(await page.evaluate((id) => windowBridge.deleteWorkspace(id!), first)).toEqual({
+    success: false,
+    error: 'Cannot delete the last workspace',
+  });
+});

@@ -1,0 +1,90 @@
+import type { PendingPrompt } from '@zentrove/shared/automations/prompt-handler';
+import { DEFAULT_PERMISSION_MODE } from '@zentrove/shared/permissions/mode-manager';
+import { pickSessionFields } from '@zentrove/shared/sessions/session-file';
+import { loadAllSkills } from '@zentrove/shared/skills/skill-store';
+import { loadWorkspaceSources } from '@zentrove/shared/sources/source-store';
+import type { Session, Workspace } from '#contract';
+import { sessionLog } from '../logger.ts';
+import { isAutomationAllowed } from '../sessions/own-automations.ts';
+import { describeChanges } from '../sessions/session-change-events.ts';
+import type { SessionManager } from '../sessions/session-manager.ts';
+import type { OutgoingMessage } from '../sessions/turns/turn.ts';
+import { createForeignSender } from './foreign-automation.ts';
+
+const NAME_LENGTH = 50;
+
+export interface PromptSession {
+  sessionId: string;
+  /** Why its first turn did not come to its end. */
+  error?: string;
+}
+
+/** Starts a chat with the prompt of an automation. Settles when its first turn is over, and rejects when there is no chat. */
+export async function executePromptHook(
+  manager: SessionManager,
+  workspace: Workspace,
+  pending: PendingPrompt,
+): Promise<PromptSession> {
+  const {
+    prompt,
+    mentions,
+    labels,
+    permissionMode = DEFAULT_PERMISSION_MODE,
+    llmConnection,
+    model,
+  } = pending;
+  const { sourceSlugs, skillSlugs } = resolveHookMentions(workspace.rootPath, mentions);
+  const isAllowed = isAutomationAllowed(workspace.rootPath, pending);
+  const session = await manager.createSession(workspace.id, {
+    name: `Hook: ${shorten(prompt)}`,
+    labels,
+    permissionMode: isAllowed || permissionMode === 'safe' ? permissionMode : 'ask',
+    enabledSourceSlugs: sourceSlugs.length > 0 ? sourceSlugs : undefined,
+    llmConnection,
+    model,
+  });
+  const allow = () => manager.setPermissionMode(session.id, permissionMode, workspace.id);
+  const foreignSender = isAllowed ? undefined : createForeignSender(workspace.rootPath, pending, allow);
+  return runFirstTurn(manager, session, { text: prompt, options: { skillSlugs }, foreignSender });
+}
+
+/** Sends the first message of a chat that no window has created. Settles when its turn is over. */
+export async function runFirstTurn(
+  manager: SessionManager,
+  { id: sessionId, workspaceId }: Session,
+  message: OutgoingMessage,
+): Promise<PromptSession> {
+  const held = manager.heldSessions.find(sessionId, workspaceId);
+  if (!held) throw new Error(`Session ${sessionId} is gone`);
+  // Windows know only the sessions that they have created, and take what they hear of another one for its beginning.
+  for (const event of describeChanges(pickSessionFields(held))) manager.heldSessions.events.send(held, event);
+  const end = manager.sendMessage(sessionId, message, workspaceId);
+  const { turn } = held;
+  await end;
+  if (turn?.hasFailed) {
+    const { content = 'Unknown error' } = held.messages.findLast(({ role }) => role === 'error') ?? {};
+    return { sessionId, error: content };
+  }
+  return { sessionId, ...(turn?.isStopping && { error: 'Stopped' }) };
+}
+
+export function shorten(prompt: string): string {
+  return prompt.length > NAME_LENGTH ? `${prompt.slice(0, NAME_LENGTH)}...` : prompt;
+}
+
+/** Tells the sources and the skills apart that a prompt names. */
+function resolveHookMentions(
+  workspaceRoot: string,
+  mentions: readonly string[],
+): { sourceSlugs: string[]; skillSlugs: string[] } {
+  const found = { sourceSlugs: [] as string[], skillSlugs: [] as string[] };
+  if (mentions.length === 0) return found;
+  const sources = new Set(loadWorkspaceSources(workspaceRoot).map(({ config }) => config.slug));
+  const skills = new Set(loadAllSkills(workspaceRoot).map(({ slug }) => slug));
+  for (const slug of mentions) {
+    if (sources.has(slug)) found.sourceSlugs.push(slug);
+    else if (skills.has(slug)) found.skillSlugs.push(slug);
+    else sessionLog.warn(`[Automations] Unknown mention: @${slug}`);
+  }
+  return found;
+}

@@ -1,0 +1,37 @@
+import { join } from 'node:path';
+import { ownHome } from '@zentrove/test-kit/own-home';
+import { expect, test } from 'vitest';
+import { allowWrittenAutomations, isAutomationAllowed } from './own-automations.ts';
+import { Turn } from './turns/turn.ts';
+
+const rootPath = join(ownHome.path, 'notes');
+const file_path = join(rootPath, 'automations.json');
+const workspace = { id: 'w', name: 'Notes', rootPath, createdAt: 0 };
+const say = (prompt: string) => ({ actions: [{ type: 'prompt', prompt }] });
+const fileOf = (...prompts: string[]) => JSON.stringify({ automations: { LabelAdd: prompts.map(say) } });
+const question = { id: 'm', role: 'user', content: 'Go', timestamp: 1 } as const;
+
+const theirs = fileOf('Theirs');
+const addMine = { old_string: '[{', new_string: '[{"actions":[{"type":"prompt","prompt":"Mine"}]},{' };
+
+test.each<
+  [what: string, before: string, tool: string, input: object, isUsersTurn: boolean, allowed: string[]]
+>([
+  ['a new file', '', 'Write', { content: fileOf('Mine') }, true, ['Mine']],
+  ['a new one beside that of a stranger', theirs, 'Edit', addMine, true, ['Mine']],
+  ['a file that is written anew', theirs, 'Write', { content: fileOf('Mine', 'Theirs') }, true, ['Mine']],
+  ['a mended file', `${theirs},`, 'Edit', { old_string: ']}},', new_string: ']}}' }, true, []],
+  ['what a stranger has asked for', '', 'Write', { content: fileOf('Mine') }, false, []],
+])(
+  '%s: only what the user has had written is allowed',
+  (_what, before, tool, input, isUsersTurn, allowed) => {
+    if (before) ownHome.write('notes/automations.json', before);
+    allowWrittenAutomations({ workspace, turn: new Turn(question, isUsersTurn) }, tool, {
+      file_path,
+      ...input,
+    });
+    const isAllowed = (prompt: string) =>
+      isAutomationAllowed(rootPath, { event: 'LabelAdd', automation: { id: 'x', ...say(prompt) } });
+    expect(['Mine', 'Theirs'].filter(isAllowed)).toEqual(allowed);
+  },
+);

@@ -1,0 +1,98 @@
+import { createHash } from 'node:crypto';
+import { isDeepStrictEqual } from 'node:util';
+import {
+  APP_EVENTS,
+  type AppEvent,
+  type AutomationMatcher,
+  isPromptAction,
+  validateAutomationsConfig,
+} from '@zentrove/core/automations/automations-config';
+import { contentAfterWrite } from '@zentrove/shared/agent/core/config-write';
+import { resolveAutomationsConfigPath } from '@zentrove/shared/automations/automations-file';
+import { readTextIfThere, safeJsonParse } from '@zentrove/shared/files/files';
+import { toRealPath } from '@zentrove/shared/paths/real-path';
+import { sessionLog } from '../logger.ts';
+import type { ManagedSession } from './managed-session.ts';
+import { readOwnMarks, setOwnMark } from './own-marks.ts';
+
+// Automations start chats by themselves, and a workspace may bring them from a stranger. So one runs in the mode that it asks for
+// only when it was written or allowed here, and has stayed as it was.
+
+export interface Automation {
+  event: AppEvent;
+  automation: AutomationMatcher;
+}
+
+export function isAutomationAllowed(workspaceRoot: string, automation: Automation): boolean {
+  return readOwnMarks()[keyOf(workspaceRoot, automation)] === 'allowed';
+}
+
+/** To be called for each automation that the user writes, changes or switches on. */
+export function allowAutomation(workspaceRoot: string, automation: Automation): void {
+  setOwnMark(keyOf(workspaceRoot, automation), 'allowed');
+}
+
+/** Allows an automation as the file has it, which the user has switched on. */
+export function allowSwitchedOn(workspaceRoot: string, event: string, written: object): void {
+  const found = readAutomations(JSON.stringify({ automations: { [event]: [written] } }));
+  for (const one of found ?? []) allowAutomation(workspaceRoot, one);
+}
+
+/** Tells whether an allowed automation of the workspace does just this, in this mode. */
+export function isWorkAllowed(
+  workspaceRoot: string,
+  { actions, permissionMode }: Pick<AutomationMatcher, 'actions' | 'permissionMode'>,
+): boolean {
+  const automations = readAutomations(readTextIfThere(resolveAutomationsConfigPath(workspaceRoot)) ?? '{}');
+  return (automations ?? []).some(
+    ({ event, automation }) =>
+      automation.permissionMode === permissionMode &&
+      isDeepStrictEqual(automation.actions.filter(isPromptAction), actions) &&
+      isAutomationAllowed(workspaceRoot, { event, automation }),
+  );
+}
+
+/** Allows the automations that a tool call is about to add to the workspace, when it does so in a turn of the user. */
+export function allowWrittenAutomations(
+  { workspace: { rootPath }, turn }: Pick<ManagedSession, 'workspace' | 'turn'>,
+  toolName: string,
+  input: Record<string, unknown>,
+): void {
+  const path = resolveAutomationsConfigPath(rootPath);
+  if (!turn?.isUsersTurn || typeof input.file_path !== 'string') return;
+  if (toRealPath(input.file_path) !== toRealPath(path)) return;
+  try {
+    const before = readAutomations(readTextIfThere(path) ?? '{}');
+    const after = readAutomations(contentAfterWrite(toolName, input) ?? '');
+    // What stood in a file that nobody could read may be anybody's.
+    if (!before || !after) return;
+    const known = new Set(before.map((one) => keyOf(rootPath, one)));
+    for (const one of after) if (!known.has(keyOf(rootPath, one))) allowAutomation(rootPath, one);
+  } catch (error) {
+    sessionLog.warn('Cannot tell which automations are new:', error);
+  }
+}
+
+/** Gives nothing for a text that is no such file. */
+function readAutomations(text: string): Automation[] | undefined {
+  let content: unknown;
+  try {
+    content = safeJsonParse(text);
+  } catch {
+    return undefined;
+  }
+  const { config } = validateAutomationsConfig(content);
+  return (
+    config?.automations &&
+    APP_EVENTS.flatMap((event) =>
+      (config.automations[event] ?? []).map((automation) => ({ event, automation })),
+    )
+  );
+}
+
+/** Names do not count, nor whether it is switched on. */
+function keyOf(workspaceRoot: string, { event, automation }: Automation): string {
+  const { matcher, cron, timezone, permissionMode, labels, actions } = automation;
+  const content = JSON.stringify([event, matcher, cron, timezone, permissionMode, labels, actions]);
+  return `automation:${workspaceRoot}:${createHash('sha256').update(content).digest('hex')}`;
+}

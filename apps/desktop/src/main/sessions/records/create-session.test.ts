@@ -1,0 +1,65 @@
+import { loadSessionFields } from '@zentrove/shared/sessions/session-records';
+import { listSessions } from '@zentrove/shared/sessions/session-store';
+import { changeWorkspaceConfig } from '@zentrove/shared/workspaces/workspace-folder';
+import { expect, test } from 'vitest';
+import type { CreateSessionOptions } from '#contract';
+import { openSession } from '../testing/open-session.ts';
+
+test('a new session is as its options say, or else as the workspace has it, or the app', async () => {
+  await using session = await openSession([]);
+  const { manager, workspace } = session;
+  const create = async (options?: CreateSessionOptions) => {
+    const { id } = await manager.createSession(workspace.id, options);
+    return loadSessionFields(workspace.rootPath, id);
+  };
+  const setDefaults = (defaults: object) =>
+    changeWorkspaceConfig(workspace.rootPath, (config) => ({ ...config, defaults }));
+
+  setDefaults({ permissionMode: 'anything', thinkingLevel: 'much' });
+  const plain = await create();
+  expect(plain).toMatchObject({ permissionMode: 'allow-all', thinkingLevel: 'think' });
+  expect(plain).not.toHaveProperty('workingDirectory');
+
+  setDefaults({ permissionMode: 'safe', thinkingLevel: 'max', model: 'm', workingDirectory: '/work' });
+  const inWork = { workingDirectory: '/work', sdkCwd: '/work' };
+  expect(await create({ workingDirectory: 'user_default' })).toMatchObject({
+    ...{ permissionMode: 'safe', thinkingLevel: 'max', model: 'm' },
+    ...inWork,
+  });
+  const own = { permissionMode: 'ask' as const, model: 'n', llmConnection: 'c', hidden: true, labels: ['a'] };
+  expect(await create(own)).toMatchObject({ ...own, ...inWork });
+  const nowhere = await create({ workingDirectory: 'none' });
+  expect(nowhere?.sdkCwd).toContain(nowhere?.id);
+
+  // What the user has decided holds after a restart too, although the workspace has a folder for all.
+  await manager.cleanup();
+  await using later = await openSession([], {}, nowhere?.id);
+  const folders = new Map(
+    later.manager.getSessions().map(({ id, workingDirectory }) => [id, workingDirectory]),
+  );
+  expect([folders.get(nowhere!.id), folders.get(plain!.id)]).toEqual(['', '/work']);
+  await expect(manager.createSession('nowhere')).rejects.toThrow('Workspace nowhere not found');
+});
+
+test('a child works as its parent does, and has no children', async () => {
+  await using session = await openSession([], {
+    model: 'llama',
+    llmConnection: 'own',
+    enabledSourceSlugs: ['mail'],
+  });
+  const { manager, workspace, id } = session;
+  const child = await manager.createSubSession(workspace.id, id, { name: 'Child' });
+  expect(child).toMatchObject({ parentSessionId: id, model: 'llama', enabledSourceSlugs: ['mail'] });
+  // Another connection may not know the model.
+  expect(loadSessionFields(workspace.rootPath, child.id)).toMatchObject({ llmConnection: 'own' });
+  expect(session.events).toMatchObject([
+    { type: 'session_created', sessionId: child.id, parentSessionId: id },
+  ]);
+  await expect(manager.createSubSession(workspace.id, child.id)).rejects.toThrow(
+    /^Cannot create sub-session of a sub-session \(max 1 level\)$/,
+  );
+  await expect(manager.createSubSession(workspace.id, 'gone')).rejects.toThrow(
+    /^Parent session not found: gone$/,
+  );
+  expect(listSessions(workspace.rootPath)).toHaveLength(2);
+});

@@ -1,0 +1,133 @@
+import { isValidThinkingLevel } from '@zentrove/core/models/thinking-levels';
+import { PERMISSION_MODES } from '@zentrove/core/permissions/permission';
+import type { SessionFields } from '@zentrove/core/sessions/stored-session';
+import {
+  createSession as storeSession,
+  type NewSessionOptions,
+} from '@zentrove/shared/sessions/session-store';
+import { createSubSession as storeSubSession } from '@zentrove/shared/sessions/sub-sessions';
+import { getWorkspaceByNameOrId } from '@zentrove/shared/settings/workspaces';
+import { loadConfigDefaults } from '@zentrove/shared/shipped/config-defaults';
+import { loadWorkspaceConfig } from '@zentrove/shared/workspaces/workspace-folder';
+import type { CreateSessionOptions, Workspace } from '#contract';
+import { track } from '../../analytics/analytics.ts';
+import { sessionLog } from '../../logger.ts';
+import { describeWriteFailure } from '../../problems/write-failures.ts';
+import type { HeldSessions } from '../held-sessions.ts';
+import { AT_REST, type ManagedSession } from '../managed-session.ts';
+
+/** Creates a session. What the options leave open is as the workspace has it, or else as the app does. */
+export async function createSession(
+  sessions: HeldSessions,
+  workspaceNameOrId: string,
+  options: CreateSessionOptions = {},
+): Promise<ManagedSession> {
+  const workspace = findWorkspace(workspaceNameOrId);
+  const { defaults } = loadWorkspaceConfig(workspace.rootPath) ?? {};
+  const { llmConnection, hidden, isFlagged, systemPromptPreset } = options;
+  const { enabledSourceSlugs = defaults?.enabledSourceSlugs, model = defaults?.model } = options;
+  const fields = {
+    ...resolveBasics(workspace, options),
+    workingDirectory: resolveWorkingDirectory(options.workingDirectory ?? 'user_default', workspace),
+    enabledSourceSlugs: enabledSourceSlugs?.length ? enabledSourceSlugs : undefined,
+    ...{ model, llmConnection, hidden, isFlagged },
+  };
+  const stored = await tellFailure(storeSession(workspace.rootPath, fields, listIds(sessions)));
+  if (systemPromptPreset === 'mini' || options.model) {
+    sessionLog.info(
+      `🤖 Creating mini agent session: model=${options.model}, systemPromptPreset=${systemPromptPreset}`,
+    );
+  }
+  const session = { ...toNewSession(stored, workspace), systemPromptPreset };
+  sessions.add(session);
+  track('desktop_session_created', {
+    session_id: session.id,
+    workspace_id: workspace.id,
+    permission_mode: fields.permissionMode ?? 'default',
+    thinking_level: fields.thinkingLevel ?? 'default',
+    source_count: fields.enabledSourceSlugs?.length ?? 0,
+    has_working_directory: Boolean(fields.workingDirectory),
+    hidden: hidden ?? false,
+  });
+  return session;
+}
+
+/** Creates a child of a session, which works with the same folder, sources and model as its parent. */
+export async function createSubSession(
+  sessions: HeldSessions,
+  workspaceNameOrId: string,
+  parentSessionId: string,
+  options: CreateSessionOptions = {},
+): Promise<ManagedSession> {
+  const workspace = findWorkspace(workspaceNameOrId);
+  const { workingDirectory, enabledSourceSlugs, model, llmConnection } = options;
+  const fields = {
+    ...resolveBasics(workspace, options),
+    workingDirectory: workingDirectory && resolveWorkingDirectory(workingDirectory, workspace),
+    ...{ enabledSourceSlugs, model, llmConnection },
+  };
+  const stored = await tellFailure(
+    storeSubSession(workspace.rootPath, parentSessionId, fields, listIds(sessions)),
+  );
+  const session = toNewSession(stored, workspace);
+  sessions.add(session);
+  track('desktop_sub_session_created', {
+    session_id: session.id,
+    parent_session_id: parentSessionId,
+    workspace_id: workspace.id,
+  });
+  sessions.events.send(session, { type: 'session_created', parentSessionId });
+  return session;
+}
+
+function findWorkspace(nameOrId: string): Workspace {
+  const workspace = getWorkspaceByNameOrId(nameOrId);
+  if (!workspace) throw new Error(`Workspace ${nameOrId} not found`);
+  return workspace;
+}
+
+function resolveBasics({ rootPath }: Workspace, options: CreateSessionOptions): NewSessionOptions {
+  const { name, labels, sessionStatus } = options;
+  const { defaults } = loadWorkspaceConfig(rootPath) ?? {};
+  const { workspaceDefaults } = loadConfigDefaults();
+  // People edit the file too, and may have written anything.
+  const mode = PERMISSION_MODES.find((known) => known === defaults?.permissionMode);
+  const level = defaults?.thinkingLevel;
+  return {
+    permissionMode: options.permissionMode ?? mode ?? workspaceDefaults.permissionMode,
+    thinkingLevel: isValidThinkingLevel(level) ? level : workspaceDefaults.thinkingLevel,
+    ...{ name, labels, sessionStatus },
+  };
+}
+
+/** Gives "" for none: a session that names no folder at all gets that of its workspace at the next start. */
+function resolveWorkingDirectory(wanted: string, { rootPath }: Workspace): string | undefined {
+  if (wanted === 'none') return '';
+  if (wanted !== 'user_default') return wanted;
+  return loadWorkspaceConfig(rootPath)?.defaults?.workingDirectory || undefined;
+}
+
+function toNewSession(stored: SessionFields, workspace: Workspace): ManagedSession {
+  return {
+    permissionMode: 'ask',
+    ...stored,
+    ...AT_REST,
+    workspace,
+    lastMessageAt: stored.createdAt,
+    messages: [],
+    messagesLoaded: true,
+  };
+}
+
+function listIds(sessions: HeldSessions): string[] {
+  return sessions.list().map(({ id }) => id);
+}
+
+/** A full disk is told in words that help. What the store refuses says itself why. */
+function tellFailure(creation: Promise<SessionFields>): Promise<SessionFields> {
+  return creation.catch((error: Error) => {
+    const reason = describeWriteFailure(error);
+    if (reason === error.message) throw error;
+    throw new Error(`The chat could not be created. ${reason}`, { cause: error });
+  });
+}

@@ -1,0 +1,93 @@
+import { renameSync, rmSync } from 'node:fs';
+import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
+import { loadSession } from '@zentrove/shared/sessions/session-records';
+import { addLlmConnection, deleteLlmConnection } from '@zentrove/shared/settings/llm-connections';
+import { injectFileFault } from '@zentrove/test-kit/file-faults';
+import { ownHome } from '@zentrove/test-kit/own-home';
+import { expect, test } from 'vitest';
+import { openSession } from '../testing/open-session.ts';
+
+const writeSession = (id: string, header: object, ...messages: object[]) =>
+  ownHome.write(
+    `notes/sessions/${id}/session.jsonl`,
+    [{ id, createdAt: 1, lastUsedAt: 1, ...header }, ...messages]
+      .map((line) => JSON.stringify(line))
+      .join('\n'),
+  );
+const said = (id: string, fields: object = {}) => ({
+  id,
+  type: 'user',
+  content: id,
+  timestamp: 1,
+  ...fields,
+});
+
+test('what older files keep of the queue among the messages joins the others that wait, for the user to send', async () => {
+  const queuedMessages = [{ id: 'b', content: 'b', createdAt: 1 }];
+  writeSession(
+    'old',
+    { queuedMessages },
+    said('a'),
+    said('b', { isQueued: true }),
+    said('c', { isQueued: true, ultrathink: true }),
+  );
+  await using session = await openSession([], {}, 'old');
+  const [one, other] = await Promise.all([
+    session.manager.getSession('old'),
+    session.manager.getSession('old'),
+  ]);
+  expect(one).toEqual(other);
+  expect(one?.messages.map(({ id }) => id)).toEqual(['a']);
+  expect(one?.queuedMessages).toMatchObject([{ id: 'b' }, { id: 'c', options: { ultrathinkEnabled: true } }]);
+  await session.manager.saveAll();
+  expect(loadSession(session.workspace.rootPath, 'old')).toMatchObject({
+    messages: [{ id: 'a' }],
+    queuedMessages: one?.queuedMessages,
+  });
+});
+
+test('a header that changes while the messages are read is the newer one', async () => {
+  writeSession('busy', { name: 'Old' }, said('a'));
+  await using session = await openSession([], {}, 'busy');
+  const { manager, workspace } = session;
+  const loading = manager.getSession('busy');
+  const held = manager.heldSessions.find('busy')!;
+  manager.heldSessions.changeSession(held, { name: 'New' });
+  expect(await loading).toMatchObject({ name: 'New', messages: [{ id: 'a' }] });
+  await manager.saveAll();
+  expect(loadSession(workspace.rootPath, 'busy')).toMatchObject({ name: 'New', messages: [{ id: 'a' }] });
+});
+
+test('a transcript that is gone is empty, but not one that is away or locked, and neither is written over', async () => {
+  writeSession('trip', {}, said('a'));
+  await using session = await openSession([], {}, 'trip');
+  const { manager, workspace } = session;
+  const file = getSessionFilePath(workspace.rootPath, 'trip');
+  const held = manager.heldSessions.find('trip')!;
+  {
+    using _fault = injectFileFault({ path: file, operation: 'read', code: 'EACCES' });
+    await expect(manager.getSession('trip')).rejects.toThrow('could not be read');
+    expect(() => manager.heldSessions.changeSession(held, { isFlagged: true })).toThrow('cannot be read');
+    expect(held.isFlagged).toBeUndefined();
+  }
+  renameSync(workspace.rootPath, `${workspace.rootPath}-away`);
+  await expect(manager.getSession('trip')).rejects.toThrow('could not be read');
+  renameSync(`${workspace.rootPath}-away`, workspace.rootPath);
+  expect(loadSession(workspace.rootPath, 'trip')?.messages).toHaveLength(1);
+  rmSync(file);
+  expect(await manager.getSession('trip')).toMatchObject({ messages: [] });
+});
+
+test('a session lets go of a connection that is gone only when there is no other', async () => {
+  const chosen = { llmConnection: 'gone', connectionLocked: true };
+  writeSession('one', chosen, said('a'));
+  const slug = 'spare';
+  {
+    await using session = await openSession([], {}, 'one');
+    expect(await session.manager.getSession('one')).not.toHaveProperty('llmConnection', 'gone');
+    addLlmConnection({ slug, name: 'Spare', providerType: 'anthropic', authType: 'api_key' });
+  }
+  await using session = await openSession([], {}, 'one');
+  expect(await session.manager.getSession('one')).toMatchObject({ llmConnection: 'gone' });
+  deleteLlmConnection(slug);
+});

@@ -1,0 +1,96 @@
+import { lstatSync } from 'node:fs';
+import type { SessionFields, StoredMessage, StoredSession } from '@zentrove/core/sessions/stored-session';
+import { mapInSlices } from '@zentrove/shared/limits/slices';
+import { pickSessionFields } from '@zentrove/shared/sessions/session-file';
+import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
+import { loadSessionFields, loadSessionInSlices } from '@zentrove/shared/sessions/session-records';
+import { validateSessionStatus } from '@zentrove/shared/statuses/status-store';
+import { isWorkspaceAvailable } from '@zentrove/shared/workspace-files/workspace-files';
+import type { QueuedMessageItem } from '#contract';
+import { sessionLog } from '../../logger.ts';
+import type { HeldSessions } from '../held-sessions.ts';
+import type { ManagedSession } from '../managed-session.ts';
+import { storedToMessage } from '../messages/stored-message.ts';
+import { persistSession } from '../session-files.ts';
+import { endOpenTools } from '../transcript.ts';
+import { dropOrphanedConnection } from './orphaned-connection.ts';
+
+const running = new WeakMap<ManagedSession, Promise<void>>();
+
+/**
+ * Reads a session's transcript when something first needs it, once for all who ask meanwhile. It may be of any length: the
+ * other sessions go on.
+ */
+export function loadMessages(session: ManagedSession, sessions: HeldSessions): Promise<void> {
+  if (session.messagesLoaded) return Promise.resolve();
+  const load = running.get(session) ?? readMessages(session, sessions).finally(() => running.delete(session));
+  running.set(session, load);
+  return load;
+}
+
+async function readMessages(session: ManagedSession, sessions: HeldSessions): Promise<void> {
+  const { id, workspace } = session;
+  const stored = await loadSessionInSlices(workspace.rootPath, id);
+  // An empty transcript in its place would overwrite the stored one.
+  if (!stored && !isGone(session)) throw new Error(`The messages of session ${id} could not be read.`);
+  const storedMessages = stored?.messages ?? [];
+  const messages = await mapInSlices(
+    storedMessages.filter((message) => !isWaiting(message)),
+    storedToMessage,
+  );
+  if (session.isDeleted) throw new Error(`Session ${id} not found`);
+  session.messages = messages;
+  session.tokenUsage = stored?.tokenUsage ?? session.tokenUsage;
+  session.messagesLoaded = true;
+  // The app may have ended without a chance to write how a turn went on.
+  endOpenTools(session, { toolStatus: 'error', toolResult: 'Interrupted', isError: true });
+  if (stored) sessions.follow(session, readFields(session, stored));
+  queueOlderMessages(session, storedMessages.filter(isWaiting), sessions);
+  sessionLog.debug(`Lazy-loaded ${messages.length} messages for session ${id}`);
+}
+
+/** A file that is missing is an empty transcript, unless all the workspace is away. */
+function isGone({ id, workspace: { rootPath } }: ManagedSession): boolean {
+  const file = lstatSync(getSessionFilePath(rootPath, id), { throwIfNoEntry: false });
+  return !file && isWorkspaceAvailable(rootPath);
+}
+
+/** The list knew less of the session than its header holds, which may have changed while the messages were read. */
+function readFields({ id, workspace: { rootPath } }: ManagedSession, stored: StoredSession) {
+  const fields: SessionFields = loadSessionFields(rootPath, id) ?? stored;
+  return dropOrphanedConnection({
+    ...pickSessionFields(fields),
+    sessionStatus: validateSessionStatus(rootPath, fields.sessionStatus),
+  });
+}
+
+/** Older files keep among the messages what waits for its turn. */
+function isWaiting(message: StoredMessage & { isQueued?: unknown }): boolean {
+  return message.type === 'user' && message.isQueued === true;
+}
+
+function queueOlderMessages(session: ManagedSession, older: StoredMessage[], sessions: HeldSessions): void {
+  if (older.length === 0) return;
+  const { queuedMessages = [] } = session;
+  const knownIds = new Set(queuedMessages.map(({ id }) => id));
+  const added = older.filter(({ id }) => !knownIds.has(id)).map(toQueueItem);
+  sessions.changeSession(session, { queuedMessages: [...queuedMessages, ...added] });
+  persistSession(session);
+  sessionLog.info(`Migrated ${added.length} legacy queued message(s) for session ${session.id}`);
+}
+
+function toQueueItem({
+  id,
+  content,
+  timestamp = Date.now(),
+  attachments,
+  ultrathink,
+}: StoredMessage): QueuedMessageItem {
+  return {
+    id,
+    content,
+    createdAt: timestamp,
+    ...(attachments && { storedAttachments: attachments }),
+    ...(ultrathink && { options: { ultrathinkEnabled: true } }),
+  };
+}

@@ -1,0 +1,35 @@
+import type { SessionFields } from '@zentrove/core/sessions/stored-session';
+import { resolveSessionConnection } from '@zentrove/shared/agent/core/backend-factory';
+import { loadStoredConfig } from '@zentrove/shared/settings/stored-config';
+import { sessionLog } from '../../logger.ts';
+
+type ConnectionFields = Partial<Pick<SessionFields, 'id' | 'llmConnection' | 'connectionLocked'>>;
+
+/**
+ * Lets go of a connection that is gone, where no other one can take its place: the session is free to choose anew then. The
+ * next write of the session stores that.
+ */
+export function dropOrphanedConnection<Fields extends ConnectionFields>(
+  fields: Fields,
+  canResolve = canResolveConnection,
+): Fields {
+  const { id, llmConnection } = fields;
+  if (!llmConnection || canResolve(llmConnection)) return fields;
+  sessionLog.warn(`Session ${id} has orphaned llmConnection "${llmConnection}", clearing`);
+  return { ...fields, llmConnection: undefined, connectionLocked: false };
+}
+
+/** Asks the settings once for each connection, however many sessions there are. */
+export function createConnectionCheck(): typeof canResolveConnection {
+  const answers = new Map<string, boolean>();
+  return (slug) => {
+    const answer = answers.get(slug) ?? canResolveConnection(slug);
+    answers.set(slug, answer);
+    return answer;
+  };
+}
+
+function canResolveConnection(slug: string): boolean {
+  // Settings that cannot be read just now say nothing about their connections.
+  return resolveSessionConnection(slug) !== null || loadStoredConfig() === null;
+}

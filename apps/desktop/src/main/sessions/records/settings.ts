@@ -1,0 +1,103 @@
+import { isValidThinkingLevel, type ThinkingLevel } from '@zentrove/core/models/thinking-levels';
+import { getLlmConnection } from '@zentrove/shared/settings/llm-connections';
+import { track } from '../../analytics/analytics.ts';
+import { sessionLog } from '../../logger.ts';
+import type { HeldSessions } from '../held-sessions.ts';
+import type { ManagedSession } from '../managed-session.ts';
+import type { SessionChanges } from '../session-change-events.ts';
+import { saveNow } from '../session-files.ts';
+
+// What people choose for one session. An agent at work reads its settings when its next message begins, so nobody has to tell it.
+
+/** Settles when the change is written, or will be as soon as that is possible. */
+export async function changeNow(
+  session: ManagedSession,
+  changes: SessionChanges,
+  sessions: HeldSessions,
+): Promise<void> {
+  sessions.changeSession(session, changes);
+  await saveNow(session);
+}
+
+export async function archiveSession(session: ManagedSession, sessions: HeldSessions): Promise<void> {
+  await changeNow(session, { isArchived: true, archivedAt: Date.now(), hasUnread: false }, sessions);
+  track('desktop_session_archived', identify(session));
+}
+
+export async function unarchiveSession(session: ManagedSession, sessions: HeldSessions): Promise<void> {
+  await changeNow(session, { isArchived: false, archivedAt: undefined }, sessions);
+  track('desktop_session_unarchived', identify(session));
+}
+
+/** The next turn starts the servers of these sources and of no others. */
+export function setSessionSources(
+  session: ManagedSession,
+  enabledSourceSlugs: string[],
+  sessions: HeldSessions,
+): void {
+  track('desktop_session_sources_changed', {
+    ...identify(session),
+    source_count: enabledSourceSlugs.length,
+  });
+  sessions.changeSession(session, { enabledSourceSlugs });
+}
+
+export function setSessionThinkingLevel(
+  session: ManagedSession,
+  thinkingLevel: ThinkingLevel,
+  sessions: HeldSessions,
+): void {
+  if (!isValidThinkingLevel(thinkingLevel)) {
+    throw new Error(`Invalid thinking level: ${String(thinkingLevel)}. Valid values: 'off', 'think', 'max'`);
+  }
+  sessions.changeSession(session, { thinkingLevel });
+  sessionLog.info(`Session ${session.id}: thinking level set to ${thinkingLevel}`);
+}
+
+export function updateWorkingDirectory(
+  session: ManagedSession,
+  workingDirectory: string,
+  sessions: HeldSessions,
+): void {
+  // The SDK finds a conversation only in the folder in which it has begun.
+  const hasBegun = session.sdkSessionId !== undefined || hasMessages(session);
+  sessions.changeSession(session, { workingDirectory, ...(!hasBegun && { sdkCwd: workingDirectory }) });
+}
+
+/** Only a session that has not begun can choose its connection, which knows the conversation from then on. */
+export async function setSessionConnection(
+  session: ManagedSession,
+  connectionSlug: string,
+  sessions: HeldSessions,
+): Promise<void> {
+  if (hasMessages(session)) throw new Error('Cannot change connection after session has started');
+  requireConnection(connectionSlug);
+  await changeNow(session, { llmConnection: connectionSlug }, sessions);
+  sessionLog.info(`Set LLM connection for session ${session.id} to ${connectionSlug}`);
+}
+
+/** Null leaves the model to the defaults. A connection counts only as long as the session may choose one. */
+export async function updateSessionModel(
+  session: ManagedSession,
+  model: string | null,
+  connectionSlug: string | undefined,
+  sessions: HeldSessions,
+): Promise<void> {
+  const llmConnection = session.connectionLocked ? undefined : connectionSlug;
+  if (llmConnection) requireConnection(llmConnection);
+  await changeNow(session, { model: model ?? undefined, ...(llmConnection && { llmConnection }) }, sessions);
+  sessionLog.info(`Session ${session.id} model updated to: ${model ?? '(global config)'}`);
+}
+
+function requireConnection(slug: string): void {
+  if (!getLlmConnection(slug)) throw new Error(`LLM connection "${slug}" not found`);
+}
+
+/** Whether or not its transcript was read. */
+function hasMessages({ messagesLoaded, messages, messageCount = 0 }: ManagedSession): boolean {
+  return (messagesLoaded ? messages.length : messageCount) > 0;
+}
+
+function identify({ id, workspace }: ManagedSession) {
+  return { session_id: id, workspace_id: workspace.id };
+}

@@ -1,0 +1,101 @@
+import type {
+  AuthRequest,
+  AuthRequestType,
+  AuthResult,
+  CredentialAuthRequest,
+} from '@zentrove/core/requests/auth-request';
+import type { Message } from '#contract';
+
+// A request for a sign-in or a secret stands in the transcript, and only there: so it can be answered after a restart too.
+
+const PROVIDER_NAMES = {
+  'oauth-google': 'Google',
+  'oauth-slack': 'Slack',
+  'oauth-microsoft': 'Microsoft',
+  'oauth-shopify': 'Shopify',
+  'oauth-qbo': 'QuickBooks',
+  'oauth-xero': 'Xero',
+} as const satisfies Partial<Record<AuthRequestType, string>>;
+
+export function toAuthMessage(
+  request: AuthRequest,
+  authSourceLogo?: string,
+): Omit<Message, 'id' | 'timestamp'> {
+  return {
+    role: 'auth-request',
+    content: getAuthRequestDescription(request),
+    authRequestId: request.requestId,
+    authRequestType: request.type,
+    authSourceSlug: request.sourceSlug,
+    authSourceName: request.sourceName,
+    authStatus: 'pending',
+    authSourceLogo,
+    ...(request.type === 'oauth-shopify' && { authShopDomain: request.shop }),
+    ...(request.type === 'credential' && {
+      authCredentialMode: request.mode,
+      authLabels: request.labels,
+      authDescription: request.description,
+      authHint: request.hint,
+      authHeaderName: request.headerName,
+      authHeaderNames: request.headerNames,
+      authSourceUrl: request.sourceUrl,
+      authPasswordRequired: request.passwordRequired,
+    }),
+  };
+}
+
+/** Gives nothing for a message that holds no whole request. */
+export function authRequestFromMessage(message: Message, sessionId: string): AuthRequest | undefined {
+  const {
+    role,
+    authRequestId: requestId,
+    authRequestType: type,
+    authSourceSlug: sourceSlug,
+    authSourceName: sourceName,
+  } = message;
+  if (role !== 'auth-request' || !requestId || !type || !sourceSlug || !sourceName) return undefined;
+  const access = { requestId, sessionId, sourceSlug, sourceName };
+  if (type === 'credential') return { type, ...access, ...readForm(message) };
+  if (type === 'oauth-shopify') return { type, ...access, shop: message.authShopDomain ?? '' };
+  return type === 'oauth' || Object.hasOwn(PROVIDER_NAMES, type) ? { type, ...access } : undefined;
+}
+
+/** Tells the agent what has become of its request. */
+export function formatAuthResultMessage({
+  sourceSlug,
+  success,
+  cancelled,
+  error,
+  email,
+  workspace,
+}: AuthResult): string {
+  if (cancelled) return `Authentication cancelled for ${sourceSlug}.`;
+  if (!success) return `Authentication failed for ${sourceSlug}: ${error || 'Unknown error'}`;
+  return [
+    `Authentication completed for ${sourceSlug}.`,
+    ...(email ? [`Signed in as ${email}.`] : []),
+    ...(workspace ? [`Connected to workspace: ${workspace}.`] : []),
+    'Credentials have been saved.',
+  ].join(' ');
+}
+
+function getAuthRequestDescription({ type, sourceName }: AuthRequest): string {
+  if (type === 'credential') return `Authentication required for ${sourceName}`;
+  if (type === 'oauth') return `OAuth authentication for ${sourceName}`;
+  return `Sign in with ${PROVIDER_NAMES[type]} for ${sourceName}`;
+}
+
+function readForm(
+  message: Message,
+): Omit<CredentialAuthRequest, 'type' | 'requestId' | 'sessionId' | 'sourceSlug' | 'sourceName'> {
+  return {
+    mode: message.authCredentialMode ?? 'bearer',
+    labels: message.authLabels,
+    description: message.authDescription,
+    hint: message.authHint,
+    headerName: message.authHeaderName,
+    headerNames: message.authHeaderNames,
+    sourceUrl: message.authSourceUrl,
+    passwordRequired: message.authPasswordRequired,
+  };
+}

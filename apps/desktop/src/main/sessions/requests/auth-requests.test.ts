@@ -1,0 +1,95 @@
+import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
+import { setUrlOpener } from '@zentrove/shared/auth/open-url';
+import { getSourceCredentialManager } from '@zentrove/shared/sources/credentials/source-credential-manager';
+import { loadSource } from '@zentrove/shared/sources/source-store';
+import { startMcpServer } from '@zentrove/test-kit/mcp-server';
+import { openAsBrowser, startOAuthServer } from '@zentrove/test-kit/oauth-server';
+import { ownHome } from '@zentrove/test-kit/own-home';
+import { expect, test, vi } from 'vitest';
+import { openSession } from '../testing/open-session.ts';
+
+vi.setConfig({ testTimeout: 120_000 });
+
+const notes = ownHome.write('notes/.keep', '').slice(0, -'/.keep'.length);
+const askForKey = {
+  tool: 'mcp__session__source_credential_prompt',
+  input: { sourceSlug: 'crm', mode: 'bearer' },
+};
+const typed = (value: string) => ({ type: 'credential', value, cancelled: false }) as const;
+
+function addSource(slug: string, config: Partial<FolderSourceConfig>): void {
+  const common = { id: slug, slug, name: slug.toUpperCase(), enabled: true, provider: slug };
+  ownHome.write(`notes/sources/${slug}/config.json`, JSON.stringify({ ...common, ...config }));
+}
+
+test('a call that asks for a secret waits for it, and an answer that comes too late begins a new turn', async () => {
+  addSource('crm', { type: 'api', api: { baseUrl: 'https://crm.example.com', authType: 'bearer' } });
+  const getKey = () => getSourceCredentialManager().getToken(loadSource(notes, 'crm')!);
+  let id = '';
+  let requestId = '';
+  {
+    await using session = await openSession([askForKey, 'Thanks.', askForKey], {
+      permissionMode: 'allow-all',
+    });
+    const { manager, workspace } = session;
+    ({ id } = session);
+    const other = await manager.createSession(workspace.id);
+    const first = session.send('Connect the CRM');
+    const { request } = await session.next('auth_request');
+    expect(await manager.respondToCredential(other.id, request.requestId, typed('stolen'))).toBe(false);
+    expect(await manager.respondToCredential(id, request.requestId, typed('key-1'))).toBe(true);
+    await first;
+    expect(session.transcript()).toEqual([
+      'user: Connect the CRM',
+      expect.stringMatching(/source_credential_prompt completed: .*Credentials saved for 'CRM'/s),
+      'auth-request: Authentication required for CRM',
+      'assistant: Thanks.',
+    ]);
+    expect(await getKey()).toBe('key-1');
+    expect(JSON.stringify(session.api.requests)).not.toContain('key-1');
+    expect(await manager.respondToCredential(id, request.requestId, typed('again'))).toBe(false);
+    expect(session.shown()?.enabledSourceSlugs).toEqual(['crm']);
+
+    const second = session.send('And once more');
+    ({ requestId } = (await session.next('auth_request')).request);
+    manager.cancelProcessing(id);
+    await second;
+    expect(session.transcript()?.at(-1)).toBe('info: Response interrupted');
+  }
+  await using session = await openSession(['Fine.'], {}, id);
+  const end = session.next('complete');
+  expect(await session.manager.respondToCredential(id, requestId, typed('key-2'))).toBe(true);
+  await end;
+  expect(session.transcript()?.slice(-2)).toEqual([
+    'user: Authentication completed for crm. Credentials have been saved.',
+    'assistant: Fine.',
+  ]);
+  expect(await getKey()).toBe('key-2');
+  expect(session.shown()?.messages).toContainEqual(
+    expect.objectContaining({ authRequestId: requestId, authStatus: 'completed' }),
+  );
+});
+
+test('a sign-in runs when the user wants it, and its outcome begins a new turn with the tools of the source', async () => {
+  await using tools = await startMcpServer();
+  await using service = await startOAuthServer({ protects: tools.url });
+  const signIn = { tool: 'mcp__session__source_oauth_trigger', input: { sourceSlug: 'mail' } };
+  await using session = await openSession([signIn, 'Connected.'], { permissionMode: 'allow-all' });
+  const { manager, id } = session;
+  addSource('mail', { type: 'mcp', mcp: { url: `${service.url}/mcp`, authType: 'oauth' } });
+  const asked = session.next('auth_request');
+  await session.send('Read my mail');
+  const { requestId } = (await asked).request;
+  await expect(manager.startSessionOAuth(id, 'other')).rejects.toThrow('no pending request with id other');
+
+  setUrlOpener(openAsBrowser);
+  const end = session.next('complete');
+  await manager.startSessionOAuth(id, requestId);
+  await end;
+  expect(session.transcript()?.slice(-2)).toEqual([
+    'user: Authentication completed for mail. Credentials have been saved.',
+    'assistant: Connected.',
+  ]);
+  expect(session.api.turns.at(-1)?.asked.tools?.map(({ name }) => name)).toContain('mcp__mail__echo');
+  await expect(manager.startSessionOAuth(id, requestId)).rejects.toThrow('no pending request');
+});

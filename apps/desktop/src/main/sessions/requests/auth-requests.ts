@@ -1,0 +1,169 @@
+import type { AuthRequest, AuthResult, CredentialAuthRequest } from '@zentrove/core/requests/auth-request';
+import { getSourceCredentialManager } from '@zentrove/shared/sources/credentials/source-credential-manager';
+import { loadSource } from '@zentrove/shared/sources/source-store';
+import type { CredentialResponse, Message } from '#contract';
+import { track } from '../../analytics/analytics.ts';
+import { sessionLog } from '../../logger.ts';
+import type { HeldSessions } from '../held-sessions.ts';
+import type { ManagedSession } from '../managed-session.ts';
+import { persistSession } from '../session-files.ts';
+import { getRefreshManager } from '../session-sources.ts';
+import { addMessage, updateMessage } from '../transcript.ts';
+import { handOver } from '../turns/hand-over.ts';
+import { authRequestFromMessage, formatAuthResultMessage, toAuthMessage } from './auth-message.ts';
+import { handleCredentialInput } from './credential-input.ts';
+import {
+  isCredentialAwaited,
+  registerCredentialWaiter,
+  resolveCredentialWaiter,
+} from './credential-waiters.ts';
+
+/** Tells the agent of a session something, as a message of the user. */
+type Resume = (text: string) => unknown;
+
+/** The last try to sign in for each request. People close the page and press the button again. */
+const latestTries = new Map<string, symbol>();
+
+/** Shows the user what the agent needs. A sign-in in the browser ends the turn. */
+export function presentAuthRequest(
+  session: ManagedSession,
+  request: AuthRequest,
+  { events }: HeldSessions,
+): void {
+  const { type, sourceSlug } = request;
+  sessionLog.info(`Auth request for session ${session.id}:`, type, sourceSlug);
+  const message = addMessage(session, toAuthMessage(request, findLogo(session, sourceSlug)));
+  track('desktop_auth_request_presented', describeForAnalytics(session, request));
+  events.send(session, { type: 'auth_request', message, request });
+  persistSession(session);
+  if (type !== 'credential') handOver(session);
+}
+
+/** Shows the form for a secret. Settles when the user has answered it, or nobody waits for that any more. */
+export function askForCredential(
+  session: ManagedSession,
+  request: CredentialAuthRequest,
+  sessions: HeldSessions,
+): Promise<AuthResult> {
+  presentAuthRequest(session, request, sessions);
+  return registerCredentialWaiter(session, request);
+}
+
+/**
+ * Takes the user's answer to the form for a secret. The tool call that waits for it goes on; when none does any more, the agent
+ * hears of it in a new turn. Gives false for a request that nobody has left open.
+ */
+export async function respondToCredential(
+  session: ManagedSession,
+  requestId: string,
+  response: CredentialResponse,
+  sessions: HeldSessions,
+  resume: Resume,
+): Promise<boolean> {
+  const request = recoverPendingAuthRequest(session, requestId);
+  if (request?.type !== 'credential') {
+    sessionLog.warn('Cannot respond to credential - no recoverable request for', requestId);
+    return false;
+  }
+  const isAwaited = isCredentialAwaited(session, requestId);
+  sessionLog.info('Credential response for', requestId, { cancelled: response.cancelled, isAwaited });
+  const result = await handleCredentialInput(session.workspace.rootPath, request, response);
+  if (!finalizeAuthRequestState(session, request, result, sessions)) return false;
+  if (isAwaited) resolveCredentialWaiter(session, result);
+  else resume(formatAuthResultMessage(result));
+  return true;
+}
+
+/** Signs in in the user's browser, and tells the agent in a new turn how that has gone. */
+export async function startSessionOAuth(
+  session: ManagedSession,
+  requestId: string,
+  sessions: HeldSessions,
+  resume: Resume,
+): Promise<void> {
+  const request = recoverPendingAuthRequest(session, requestId);
+  if (!request) throw new Error(`Cannot start OAuth - no pending request with id ${requestId}`);
+  if (request.type === 'credential') throw new Error('Cannot start OAuth for credential request');
+  const thisTry = Symbol(requestId);
+  latestTries.set(requestId, thisTry);
+  const result = await runOAuthFlow(session, request);
+  const isLatest = latestTries.get(requestId) === thisTry;
+  // Another page is still open.
+  if (!result.success && !isLatest) return;
+  latestTries.delete(requestId);
+  if (finalizeAuthRequestState(session, request, result, sessions)) resume(formatAuthResultMessage(result));
+}
+
+async function runOAuthFlow(session: ManagedSession, request: AuthRequest): Promise<AuthResult> {
+  const { type, requestId, sourceSlug } = request;
+  sessionLog.info(`Running OAuth flow for ${sourceSlug} (type: ${type})`);
+  const source = loadSource(session.workspace.rootPath, sourceSlug);
+  if (!source) return { requestId, sourceSlug, success: false, error: `Source ${sourceSlug} not found` };
+  const outcome = await getSourceCredentialManager().authenticate(
+    source,
+    {
+      onStatus: (status) => sessionLog.info(`[OAuth ${sourceSlug}] ${status}`),
+      onError: (error) => sessionLog.error(`[OAuth ${sourceSlug}] ${error}`),
+    },
+    { sessionId: session.id, deeplinkScheme: process.env.VORLA_DEEPLINK_SCHEME || 'zentrove' },
+    request.type === 'oauth-shopify' && request.shop ? { shop: request.shop } : {},
+  );
+  return { requestId, sourceSlug, ...outcome };
+}
+
+/** Writes down what has become of a request. Gives false when that was known already, or there is no such session any more. */
+function finalizeAuthRequestState(
+  session: ManagedSession,
+  request: AuthRequest,
+  result: AuthResult,
+  sessions: HeldSessions,
+): boolean {
+  const { requestId, sourceSlug, success, cancelled = false, error, email, workspace } = result;
+  const message = findPendingMessage(session, requestId);
+  if (!message || sessions.find(session.id, session.workspace.id) !== session) {
+    sessionLog.warn('Cannot complete auth request - nothing waits for', requestId);
+    return false;
+  }
+  updateMessage(session, message, {
+    authStatus: success ? 'completed' : cancelled ? 'cancelled' : 'failed',
+    authError: error,
+    authEmail: email,
+    authWorkspace: workspace,
+  });
+  track('desktop_auth_request_completed', { ...describeForAnalytics(session, request), success, cancelled });
+  sessions.events.send(session, { type: 'auth_completed', requestId, success, cancelled, error });
+  if (success) {
+    const { enabledSourceSlugs = [] } = session;
+    sessions.changeSession(session, {
+      enabledSourceSlugs: [...new Set([...enabledSourceSlugs, sourceSlug])],
+    });
+    getRefreshManager(session).clearCooldown(sourceSlug);
+    session.agent?.markSourceUnseen(sourceSlug);
+  }
+  persistSession(session);
+  return true;
+}
+
+function recoverPendingAuthRequest(session: ManagedSession, requestId: string): AuthRequest | undefined {
+  const message = findPendingMessage(session, requestId);
+  return message && authRequestFromMessage(message, session.id);
+}
+
+function findPendingMessage({ messages }: ManagedSession, requestId: string): Message | undefined {
+  return messages.findLast(
+    ({ role, authRequestId, authStatus }) =>
+      role === 'auth-request' && authRequestId === requestId && authStatus === 'pending',
+  );
+}
+
+/** Windows draw a picture or load one from the web. Anything else that a source calls its icon is none for them. */
+function findLogo({ workspace }: ManagedSession, sourceSlug: string): string | undefined {
+  const source = loadSource(workspace.rootPath, sourceSlug);
+  if (source?.iconDataUrl) return source.iconDataUrl;
+  const icon = String(source?.config.icon ?? '').trim();
+  return /^(?:data:image\/|https?:\/\/)/i.test(icon) ? icon : undefined;
+}
+
+function describeForAnalytics({ id, workspace }: ManagedSession, { type, sourceSlug }: AuthRequest) {
+  return { session_id: id, workspace_id: workspace.id, auth_type: type, source_provider: sourceSlug };
+}

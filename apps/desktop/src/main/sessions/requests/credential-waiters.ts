@@ -1,0 +1,50 @@
+import type { AuthResult, CredentialAuthRequest } from '@zentrove/core/requests/auth-request';
+import { sessionLog } from '../../logger.ts';
+import type { ManagedSession } from '../managed-session.ts';
+
+// A tool call that asks for a secret waits for the user, and with it the turn. Whatever ends the wait settles it once; the card stays,
+// and an answer that comes later begins a new turn.
+
+const CREDENTIAL_WAITER_TIMEOUT_MS = 15 * 60_000;
+
+type Outcome = Omit<AuthResult, 'requestId' | 'sourceSlug'>;
+
+/** By the id of the request. */
+const waitersOfSessions = new WeakMap<ManagedSession, Map<string, (outcome: Outcome) => void>>();
+
+export function registerCredentialWaiter(
+  session: ManagedSession,
+  { requestId, sourceSlug }: CredentialAuthRequest,
+): Promise<AuthResult> {
+  const waiters = waitersOfSessions.get(session) ?? new Map<string, (outcome: Outcome) => void>();
+  waitersOfSessions.set(session, waiters);
+  return new Promise((resolve) => {
+    const settle = (outcome: Outcome) => {
+      clearTimeout(timer);
+      waiters.delete(requestId);
+      resolve({ requestId, sourceSlug, ...outcome });
+    };
+    const timer = setTimeout(() => {
+      sessionLog.info(`Credential waiter expired for request ${requestId}`);
+      settle({ success: false, error: 'Credential input timed out' });
+    }, CREDENTIAL_WAITER_TIMEOUT_MS).unref();
+    waiters.set(requestId, settle);
+    // The call has begun before the stop and asks after it.
+    if (session.turn?.isStopping) clearCredentialWaitersForSession(session, 'Credential input interrupted');
+  });
+}
+
+export function isCredentialAwaited(session: ManagedSession, requestId: string): boolean {
+  return waitersOfSessions.get(session)?.has(requestId) ?? false;
+}
+
+/** Hands the outcome to the tool call that waits for it, and tells whether there is one. */
+export function resolveCredentialWaiter(session: ManagedSession, result: AuthResult): boolean {
+  const settle = waitersOfSessions.get(session)?.get(result.requestId);
+  settle?.(result);
+  return settle !== undefined;
+}
+
+export function clearCredentialWaitersForSession(session: ManagedSession, error: string): void {
+  for (const settle of waitersOfSessions.get(session)?.values() ?? []) settle({ success: false, error });
+}

@@ -1,0 +1,118 @@
+import { AbortReason } from '@zentrove/core/agent/abort-reason';
+import type { AgentEvent } from '@zentrove/core/agent/agent-event';
+import type { DraftMessageMedium, DraftMessageRequest } from '@zentrove/core/requests/draft-message';
+import { generateMessageId } from '#contract';
+import { sessionLog } from '../../logger.ts';
+import type { HeldSessions } from '../held-sessions.ts';
+import type { ManagedSession } from '../managed-session.ts';
+import { handOver } from '../turns/hand-over.ts';
+import {
+  normalizeImessageHandle,
+  requestImessageDisplayNameLookup,
+  resolveImessageDisplayName,
+} from './contact-names.ts';
+import { chooseAppLogo, defaultAppNameForMedium } from './draft-apps.ts';
+import { normalizeDraftRecipientDetails, type RecipientNames } from './draft-recipients.ts';
+import { buildEmailDisplayNameCache, normalizeEmailAddress } from './email-names.ts';
+import { extractInlineDraftPayload, normalizeDraftMedium } from './inline-draft.ts';
+
+// A message that the agent wants to send in the user's name. Its card lives in the windows, until the user lets it go or not.
+
+type Draft = Omit<DraftMessageRequest, 'appName' | 'to' | 'recipients'> & { appName?: string; to?: string };
+
+/** Shows a draft of the agent, and lets the turn end. */
+export function presentDraft(
+  session: ManagedSession,
+  request: DraftMessageRequest,
+  sessions: HeldSessions,
+): void {
+  // The agent hears of it as the failure of its call.
+  if (!sessions.events.hasWindow(session)) {
+    throw new Error('Drafts cannot be shown while no window is open. Write the message as text.');
+  }
+  const recipientDetails = findRecipients(session, request.medium, request);
+  showDraft(session, { ...request, recipientDetails }, sessions);
+  handOver(session);
+}
+
+/**
+ * Takes a draft that the agent has written as text for what it is, and ends the turn. Tells whether the text was one; without a window
+ * to show it, it stays a text.
+ */
+export function convertInlineDraft(
+  session: ManagedSession,
+  { text, isIntermediate }: Extract<AgentEvent, { type: 'text_complete' }>,
+  sessions: HeldSessions,
+): DraftMessageRequest | undefined {
+  const payload = sessions.events.hasWindow(session) ? extractInlineDraftPayload(text) : undefined;
+  const message = payload?.message?.trim();
+  if (!payload || !message) return undefined;
+  const medium = normalizeDraftMedium(payload.medium);
+  const recipientDetails = findRecipients(session, medium, payload);
+  if (recipientDetails.length === 0) return undefined;
+  const { appName, appLogo, sender, to, subject } = payload;
+  const requestId = `draft-${generateMessageId()}`;
+  sessionLog.info(
+    `Converted inline draft JSON to draft_message_request for session ${session.id}: ${requestId}`,
+  );
+  const request = showDraft(
+    session,
+    {
+      ...{
+        requestId,
+        sessionId: session.id,
+        medium,
+        appName,
+        appLogo,
+        sender,
+        to,
+        recipientDetails,
+        message,
+      },
+      ...(medium === 'email' && { subject }),
+    },
+    sessions,
+  );
+  handOver(session);
+  // It would go on with its tools. After its answer it has nothing left to do.
+  if (isIntermediate) session.agent?.forceAbort(AbortReason.AuthRequest);
+  return request;
+}
+
+function showDraft(session: ManagedSession, draft: Draft, { events }: HeldSessions): DraftMessageRequest {
+  const { requestId, medium, recipientDetails } = draft;
+  const recipients = recipientDetails.map(({ id }) => id);
+  const request: DraftMessageRequest = {
+    ...draft,
+    appName: draft.appName?.trim() || defaultAppNameForMedium(medium),
+    appLogo: chooseAppLogo(medium, draft.appLogo),
+    to: draft.to?.trim() || recipients.join(', '),
+    recipients,
+  };
+  sessionLog.info(`draft_message_request for session ${session.id}: ${requestId}`);
+  events.send(session, { type: 'draft_message_request', request });
+  resolveImessageDraftRecipients(session, request, events);
+  return request;
+}
+
+function findRecipients(session: ManagedSession, medium: DraftMessageMedium, names: RecipientNames) {
+  if (medium === 'imessage') return normalizeDraftRecipientDetails(names, resolveImessageDisplayName);
+  const emailNames = medium === 'email' ? buildEmailDisplayNameCache(session.messages) : undefined;
+  return normalizeDraftRecipientDetails(names, (id) => emailNames?.get(normalizeEmailAddress(id) ?? ''));
+}
+
+/** Tells windows the names of recipients that the user's address book knows. */
+function resolveImessageDraftRecipients(
+  session: ManagedSession,
+  { requestId, recipientDetails }: DraftMessageRequest,
+  events: HeldSessions['events'],
+): void {
+  for (const { id: recipientId, displayName: knownName } of recipientDetails) {
+    if (knownName) continue;
+    void requestImessageDisplayNameLookup(normalizeImessageHandle(recipientId)).then((displayName) => {
+      if (displayName) {
+        events.send(session, { type: 'draft_recipient_resolved', requestId, recipientId, displayName });
+      }
+    });
+  }
+}

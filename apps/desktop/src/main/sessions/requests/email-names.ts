@@ -1,0 +1,80 @@
+import { isRecord } from '@zentrove/core/json/is-record';
+import type { Message } from '#contract';
+import { parseRecord, readCodeBlock } from './inline-draft.ts';
+
+// A conversation often says who an address belongs to: "Jane Doe <jane@example.com>".
+
+/** What stands in the brackets, at most, before and after the at sign. */
+const MAX_PART_LENGTH = 255;
+const MAX_NAME_LENGTH = 81;
+const NAME_START = /(?<![\p{L}\p{N}_])\p{L}/gu;
+const APPROVAL = /"action": ?"send_draft_message"/;
+
+interface NamedAddress {
+  address: string;
+  name: string;
+  isQuoted?: boolean;
+}
+
+/** Gives the names by their addresses. The first one that is found for an address is kept. */
+export function buildEmailDisplayNameCache(messages: readonly Message[]): Map<string, string> {
+  const names = new Map<string, string>();
+  const add = ({ address, name }: NamedAddress) => {
+    const email = normalizeEmailAddress(address);
+    const text = name.trim().replaceAll(/^"|"$/g, '');
+    if (email && text && !text.includes('@') && !names.has(email)) names.set(email, text);
+  };
+  for (const { content } of messages) {
+    const found = findNamedAddresses(content);
+    found.filter(({ isQuoted }) => isQuoted).forEach(add);
+    found.filter(({ isQuoted }) => !isQuoted).forEach(add);
+    if (APPROVAL.test(content)) readApprovedRecipients(content).forEach(add);
+  }
+  return names;
+}
+
+export function normalizeEmailAddress(text: string): string | undefined {
+  const start = text.indexOf('<');
+  const end = text.indexOf('>', start);
+  const address = (start !== -1 && end !== -1 ? text.slice(start + 1, end) : text).trim().toLowerCase();
+  return address.includes('@') && !/\s/.test(address) ? address : undefined;
+}
+
+/** Looks around each at sign, so that long conversations without addresses take no time. */
+function findNamedAddresses(content: string): NamedAddress[] {
+  const found: NamedAddress[] = [];
+  let end = 0;
+  for (let at = content.indexOf('@'); at !== -1; at = content.indexOf('@', at + 1)) {
+    const from = Math.max(end, at - MAX_PART_LENGTH);
+    const start = from + content.slice(from, at).lastIndexOf('<');
+    const close = content.slice(at, at + MAX_PART_LENGTH).indexOf('>');
+    if (start < from || close === -1) continue;
+    const address = content.slice(start + 1, at + close);
+    const before = content.slice(Math.max(end, start - 2 * MAX_PART_LENGTH), start).trimEnd();
+    end = at + close + 1;
+    const quoted = /"([^"]+)"$/.exec(before)?.[1];
+    const name = quoted ?? findWords(before);
+    if (name) found.push({ address, name, isQuoted: quoted !== undefined });
+  }
+  return found;
+}
+
+/** Gives the last words of a line. They may begin before the name, which nobody can tell. */
+function findWords(text: string): string | undefined {
+  const line = text.split(/[<\r\n]/).at(-1) ?? '';
+  NAME_START.lastIndex = Math.max(0, line.length - MAX_NAME_LENGTH);
+  const start = NAME_START.exec(line);
+  return start ? line.slice(start.index) : undefined;
+}
+
+/** The user may have put the names right before he let the message go. */
+function readApprovedRecipients(content: string): NamedAddress[] {
+  const { draft_message: draft } = parseRecord(readCodeBlock(content, /```json/i) ?? '') ?? {};
+  const details: unknown = isRecord(draft) ? draft.recipientDetails : undefined;
+  return (Array.isArray(details) ? details : []).flatMap((one: unknown) => {
+    const { id, displayName } = isRecord(one) ? one : {};
+    return typeof id === 'string' && typeof displayName === 'string'
+      ? [{ address: id, name: displayName }]
+      : [];
+  });
+}

@@ -1,0 +1,87 @@
+import { setImmediate as afterOthers } from 'node:timers/promises';
+import { gate } from '@zentrove/test-kit/messages-api';
+import { ownHome } from '@zentrove/test-kit/own-home';
+import { expect, test, vi } from 'vitest';
+import { openSession } from '../testing/open-session.ts';
+
+vi.setConfig({ testTimeout: 180_000 });
+
+const call = (name: string, input: object) => ({ tool: `mcp__session__${name}`, input: { ...input } });
+const LATER = [{ content: 'Later' }];
+const NOTHING = { left: undefined, event: 'complete', last: /$/ } as const;
+
+test('what the agent leaves for the user ends its turn, and the queue waits for his next message, also after a restart', async () => {
+  const planPath = ownHome.write('notes/plan.md', '# Plan');
+  const mail = { id: 'm', slug: 'mail', name: 'Mail', enabled: true, type: 'mcp', provider: 'mail' };
+  const mcp = { url: 'https://mail.example.com/mcp', authType: 'oauth' };
+  ownHome.write('notes/sources/mail/config.json', JSON.stringify({ ...mail, mcp }));
+  const draft = { medium: 'email', to: 'jane@example.com', message: 'Hello' };
+  const cases = [
+    { left: call('SubmitPlan', { planPath }), event: 'plan_submitted', last: /^plan: # Plan$/ },
+    {
+      left: call('source_oauth_trigger', { sourceSlug: 'mail' }),
+      event: 'auth_request',
+      last: /^auth-request: OAuth authentication for Mail$/,
+    },
+    {
+      left: call('draft_message', draft),
+      event: 'draft_message_request',
+      last: /^mcp__session__draft_message completed: .*Waiting for user/s,
+    },
+    {
+      left: `Here is the draft message:\n\`\`\`json\n${JSON.stringify(draft)}\n\`\`\``,
+      event: 'draft_message_request',
+      last: /^mcp__session__draft_message completed: Draft message requested for Gmail/,
+    },
+  ] as const;
+
+  let id: string | undefined;
+  for (const { left, event, last } of [...cases, NOTHING]) {
+    const beginning = gate();
+    await using session = await openSession([], { permissionMode: 'allow-all' }, id);
+    const { api, manager } = session;
+    if (id !== undefined) {
+      // Loading a session starts what waits in it, if nothing else does.
+      await manager.getSession(id);
+      await afterOthers();
+      expect(await manager.getSession(id)).toMatchObject({ isProcessing: false, queuedMessages: LATER });
+      api.answer('Going on.', 'Now this.');
+      const end = session.next('complete');
+      await session.send('Go on');
+      await end;
+      expect(session.transcript()?.slice(-4)).toEqual([
+        ...['user: Go on', 'assistant: Going on.', 'user: Later', 'assistant: Now this.'],
+      ]);
+      expect(JSON.stringify(api.turns[0]?.asked.messages)).toMatch(/Begin.*Go on/);
+    }
+    ({ id } = session);
+    if (!left) break;
+    api.answer([beginning, left]);
+    const asked = api.turns.length + 1;
+    const turn = session.send('Begin');
+    await session.send('Later');
+    const request = session.next(event);
+    beginning.open();
+    await request;
+    await turn;
+    expect(session.events.at(-1)).toMatchObject({ type: 'complete', hasUnread: true });
+    expect(session.transcript()?.at(-1)).toMatch(last);
+    expect(api.turns).toHaveLength(asked);
+    expect(await manager.getSession(id)).toMatchObject({ isProcessing: false, queuedMessages: LATER });
+  }
+});
+
+test('a draft that nobody could see stays a text', async () => {
+  const text = 'The draft message: {"to": "jane@example.com", "message": "Hello"}';
+  const input = { to: 'jane@example.com', message: 'Hello' };
+  await using session = await openSession([call('draft_message', input), text], {
+    permissionMode: 'allow-all',
+  });
+  session.manager.setWindowManager({ getAllWindowsForWorkspace: () => [] });
+  await session.send('Write to Jane');
+  expect(session.transcript()).toEqual([
+    'user: Write to Jane',
+    expect.stringMatching(/^mcp__session__draft_message failed: .*Write the message as text/s),
+    `assistant: ${text}`,
+  ]);
+});

@@ -1,0 +1,22 @@
+import { AbortReason } from '@zentrove/core/agent/abort-reason';
+import { refuseFileAccess } from '@zentrove/shared/agent/core/file-access';
+import { readTextIfThere } from '@zentrove/shared/files/files';
+import { sessionLog } from '../../logger.ts';
+import type { HeldSessions } from '../held-sessions.ts';
+import type { ManagedSession } from '../managed-session.ts';
+import { persistSession } from '../session-files.ts';
+import { addMessage } from '../transcript.ts';
+import { handOver } from '../turns/hand-over.ts';
+
+/** Shows the user a plan that the agent has written, and lets the turn end: the user answers it first. */
+export function presentPlan(session: ManagedSession, planPath: string, { events }: HeldSessions): void {
+  sessionLog.info(`Plan submitted for session ${session.id}:`, planPath);
+  const refusal = refuseFileAccess('Read', { file_path: planPath });
+  const content = refusal === undefined ? readTextIfThere(planPath) : undefined;
+  // The agent hears of it as the failure of its call.
+  if (content === undefined) throw new Error(refusal ?? `Failed to read plan file: ${planPath}`);
+  const message = addMessage(session, { role: 'plan', content, planPath });
+  events.send(session, { type: 'plan_submitted', message });
+  persistSession(session);
+  handOver(session, AbortReason.PlanSubmitted);
+}

@@ -1,0 +1,117 @@
+import { isRecord } from '@zentrove/core/json/is-record';
+import { VIEWER_URL } from '@zentrove/shared/auth/branding';
+import { fetchWithTimeout } from '@zentrove/shared/auth/request';
+import { mapInSlices } from '@zentrove/shared/limits/slices';
+import { loadSessionInSlices } from '@zentrove/shared/sessions/session-records';
+import type { ShareResult } from '#contract';
+import { sessionLog } from '../../logger.ts';
+import type { HeldSessions } from '../held-sessions.ts';
+import type { ManagedSession } from '../managed-session.ts';
+import { changeNow } from '../records/settings.ts';
+import { saveNow } from '../session-files.ts';
+
+// People show a conversation to others through a web service, which keeps a copy of it under an address that anybody can open.
+
+/** A long conversation takes its time on a slow line. */
+const TIMEOUT_MS = 300_000;
+const TOO_LARGE = 413;
+
+/** Gives the session an address, and each time a new one. */
+export function shareToViewer(session: ManagedSession, sessions: HeldSessions): Promise<ShareResult> {
+  return tell(session, sessions, 'Share', async () => {
+    const answer = await ask('POST', '', 'Failed to upload session', session);
+    const { id: sharedId, url: sharedUrl } = readShare(await answer.json());
+    await changeNow(session, { sharedUrl, sharedId }, sessions);
+    sessionLog.info(`Session ${session.id} shared at ${sharedUrl}`);
+    return sharedUrl;
+  });
+}
+
+/** Has the address show the session as it is now. */
+export async function updateShare(session: ManagedSession, sessions: HeldSessions): Promise<ShareResult> {
+  const { sharedId, sharedUrl } = session;
+  if (!sharedId) return NOT_SHARED;
+  return tell(session, sessions, 'Update share', async () => {
+    await ask('PUT', toPath(sharedId), 'Failed to update shared session', session);
+    sessionLog.info(`Session ${session.id} share updated at ${sharedUrl}`);
+    return sharedUrl;
+  });
+}
+
+/** Takes the copy away. When that fails the session stays shared, and says so. */
+export async function revokeShare(session: ManagedSession, sessions: HeldSessions): Promise<ShareResult> {
+  const { sharedId } = session;
+  if (!sharedId) return NOT_SHARED;
+  return tell(session, sessions, 'Revoke', async () => {
+    await ask('DELETE', toPath(sharedId), 'Failed to revoke share');
+    await changeNow(session, { sharedUrl: undefined, sharedId: undefined }, sessions);
+    sessionLog.info(`Session ${session.id} share revoked`);
+    return undefined;
+  });
+}
+
+const NOT_SHARED: ShareResult = { success: false, error: 'Session not shared' };
+
+/** Shows in all windows that something is going on, until it has ended well or not. */
+async function tell(
+  session: ManagedSession,
+  { events }: HeldSessions,
+  operation: string,
+  run: () => Promise<string | undefined>,
+): Promise<ShareResult> {
+  events.send(session, { type: 'async_operation', isOngoing: true });
+  try {
+    const url = await run();
+    return { success: true, ...(url !== undefined && { url }) };
+  } catch (error) {
+    sessionLog.error(`${operation} error:`, error);
+    return { success: false, error: error instanceof Error ? error.message : 'Unknown error' };
+  } finally {
+    events.send(session, { type: 'async_operation', isOngoing: false });
+  }
+}
+
+/** @param uploaded the session that the service is given */
+async function ask(
+  method: 'POST' | 'PUT' | 'DELETE',
+  path: string,
+  failure: string,
+  uploaded?: ManagedSession,
+): Promise<Response> {
+  if (!VIEWER_URL) throw new Error('Sharing is not set up: this app knows no service for it.');
+  const content = uploaded && {
+    headers: { 'Content-Type': 'application/json' },
+    body: await serialize(uploaded),
+  };
+  const response = await fetchWithTimeout(`${VIEWER_URL}/s/api${path}`, { method, ...content }, TIMEOUT_MS);
+  const { ok, status } = response;
+  if (ok) return response;
+  sessionLog.error(`${method} failed with status ${status}`);
+  throw new Error(content && status === TOO_LARGE ? 'Session file is too large to share' : failure);
+}
+
+/** Gives one JSON text, made message by message: a long conversation would hold up all others. */
+async function serialize(session: ManagedSession): Promise<Blob> {
+  // What was said last may still wait to be written.
+  await saveNow(session);
+  const stored = await loadSessionInSlices(session.workspace.rootPath, session.id);
+  if (!stored) throw new Error('Session file not found');
+  const { messages, ...fields } = stored;
+  const texts = await mapInSlices(messages, (message) => Buffer.from(JSON.stringify(message)));
+  const list = texts.flatMap((text, index) => (index === 0 ? [text] : [',', text]));
+  return new Blob([JSON.stringify(fields).slice(0, -1), ',"messages":[', ...list, ']}']);
+}
+
+/** A session that comes from a stranger may hold any text here, which must not lead to another part of the service. */
+function toPath(sharedId: string): string {
+  if (/^\.+$/.test(sharedId)) throw new Error('Session not shared');
+  return `/${encodeURIComponent(sharedId)}`;
+}
+
+function readShare(answer: unknown): { id: string; url: string } {
+  const { id, url } = isRecord(answer) ? answer : {};
+  if (typeof id !== 'string' || typeof url !== 'string' || !/^https?:/.test(url)) {
+    throw new Error('The share viewer gave no address.');
+  }
+  return { id, url };
+}

@@ -1,0 +1,65 @@
+import type { ConfigWatcherCallbacks } from '@zentrove/shared/config-files/config-watcher';
+import { loadAllSkills } from '@zentrove/shared/skills/skill-store';
+import { loadWorkspaceSources } from '@zentrove/shared/sources/source-store';
+import type { Workspace } from '#contract';
+import type { PushConstant, PushValue } from '#contract/channels';
+import { mainLog } from '../logger.ts';
+import type { HeldSessions } from '../sessions/held-sessions.ts';
+import type { SessionWindows } from '../sessions/session-events.ts';
+import { pushTo } from '../windows/push.ts';
+import type { WindowManager } from '../windows/window-manager.ts';
+import { followSessionHeader } from './session-headers.ts';
+import { SourceKinds } from './source-kinds.ts';
+
+export type WorkspaceWindows = SessionWindows & Pick<WindowManager, 'broadcastToAll'>;
+
+/**
+ * What the host does when a file of a workspace changes, or one of its own settings. Agents need not hear of sources: they read them
+ * at the beginning of each turn.
+ */
+export function createFileCallbacks(
+  { id, rootPath }: Workspace,
+  sessions: HeldSessions,
+  windows: WorkspaceWindows,
+): ConfigWatcherCallbacks {
+  const sourceKinds = new SourceKinds(id, rootPath);
+
+  /** A list says nothing of its workspace, so that only windows get it that show this one. */
+  const showList = <Constant extends PushConstant>(constant: Constant, list: PushValue<Constant>) => {
+    for (const window of windows.getAllWindowsForWorkspace(id)) pushTo(window, constant, list);
+  };
+  const showSources = () => showList('SOURCES_CHANGED', loadWorkspaceSources(rootPath));
+  const showStatuses = () => windows.broadcastToAll('STATUSES_CHANGED', id);
+
+  return {
+    onSourcesListChange: (sources) => showList('SOURCES_CHANGED', sources),
+    onSourceChange: showSources,
+    onSourceGuideChange: showSources,
+    onSourceCreated: (slug, source) => sourceKinds.add(slug, source),
+    onSourceDeleted: (slug) => sourceKinds.remove(slug),
+    onSkillsListChange: (skills) => showList('SKILLS_CHANGED', skills),
+    onSkillChange: () => showList('SKILLS_CHANGED', loadAllSkills(rootPath)),
+
+    onStatusConfigChange: showStatuses,
+    onStatusIconChange: showStatuses,
+    onLabelConfigChange: () => {
+      windows.broadcastToAll('LABELS_CHANGED', id);
+      sessions
+        .getAutomations(rootPath)
+        ?.emitLabelConfigChange()
+        .catch((error: unknown) => mainLog.error('[Automations] Failed to emit LabelConfigChange:', error));
+    },
+    onAutomationsConfigChange: () => {
+      const result = sessions.getAutomations(rootPath)?.reloadConfig();
+      if (result?.success) mainLog.info(`Reloaded ${result.automationCount} automations for workspace ${id}`);
+      else if (result) mainLog.error(`Failed to reload automations for workspace ${id}:`, result.errors);
+      windows.broadcastToAll('AUTOMATIONS_CHANGED', id);
+    },
+    onSessionMetadataChange: (sessionId, header) =>
+      followSessionHeader(sessions, rootPath, sessionId, header),
+
+    onLlmConnectionsChange: () => windows.broadcastToAll('LLM_CONNECTIONS_CHANGED', undefined),
+    onAppThemeChange: (theme) => windows.broadcastToAll('THEME_APP_CHANGED', theme),
+    onDefaultPermissionsChange: () => windows.broadcastToAll('DEFAULT_PERMISSIONS_CHANGED', undefined),
+  };
+}

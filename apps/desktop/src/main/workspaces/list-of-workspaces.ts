@@ -1,0 +1,73 @@
+import { existsSync } from 'node:fs';
+import { isAbsolute } from 'node:path';
+import { expandPath, isPlainName } from '@zentrove/shared/paths/paths';
+import { loadStoredConfig } from '@zentrove/shared/settings/stored-config';
+import {
+  addWorkspace,
+  getWorkspaceByFolder,
+  removeWorkspace,
+  setActiveWorkspace,
+} from '@zentrove/shared/settings/workspaces';
+import {
+  getWorkspacePath,
+  isValidWorkspace,
+  loadWorkspaceConfig,
+} from '@zentrove/shared/workspaces/workspace-folder';
+import type { Outcome, Workspace } from '#contract';
+import { track } from '../analytics/analytics.ts';
+import { ipcLog } from '../logger.ts';
+import type { FollowedWorkspaces } from './follow-workspaces.ts';
+
+// What the user does with the list of workspaces.
+
+/** Puts a folder on the list, and makes it a workspace when it is none. Its sessions are there when this settles. */
+export async function createWorkspace(
+  folderPath: string,
+  name: string,
+  { readAnew }: Pick<FollowedWorkspaces, 'readAnew'>,
+): Promise<Workspace> {
+  const rootPath = expandPath(folderPath);
+  if (!isAbsolute(rootPath)) throw new Error(`"${folderPath}" is not the whole path of a folder.`);
+  if (!getWorkspaceByFolder(rootPath)) refuseForeignFolder(rootPath);
+  const workspace = addWorkspace({ name, rootPath });
+  setActiveWorkspace(workspace.id);
+  ipcLog.info(`Created workspace "${name}" at ${rootPath} (id=${workspace.id})`);
+  track('desktop_workspace_created', { workspace_id: workspace.id });
+  await readAnew();
+  return workspace;
+}
+
+/** Takes a workspace off the list. Its folder stays as it is. */
+export async function deleteWorkspace(
+  workspaceId: string,
+  { forget }: Pick<FollowedWorkspaces, 'forget'>,
+): Promise<Outcome & { nextWorkspaceId?: string | null }> {
+  const fail = (error: string) => ({ success: false, error });
+  const workspaces = loadStoredConfig()?.workspaces;
+  if (!workspaces) return fail('Failed to load configuration');
+  const workspace = workspaces.find(({ id }) => id === workspaceId);
+  if (!workspace) return fail('Workspace not found');
+  if (workspaces.length === 1) return fail('Cannot delete the last workspace');
+  if (!(await removeWorkspace(workspaceId))) return fail('Failed to delete workspace');
+  await forget(workspace);
+  ipcLog.info(`Deleted workspace ${workspaceId}`);
+  track('desktop_workspace_deleted', { workspace_id: workspaceId });
+  const next = workspaces.find((one) => one !== workspace);
+  return { success: true, nextWorkspaceId: next?.id ?? null };
+}
+
+/** Tells whether a new workspace would find its place in the default folder taken. */
+export function checkWorkspaceSlug(slug: string): { exists: boolean; path: string } {
+  if (!isPlainName(slug)) throw new Error(`"${slug}" cannot be the name of a folder.`);
+  const path = getWorkspacePath(slug);
+  return { exists: existsSync(path), path };
+}
+
+/** Many programs call their settings `config.json`. A workspace in the same folder would write over them. */
+function refuseForeignFolder(rootPath: string): void {
+  const config = loadWorkspaceConfig(rootPath);
+  if (!isValidWorkspace(rootPath) || (config?.id && config.slug)) return;
+  throw new Error(
+    `The folder ${rootPath} has a config.json that belongs to another program, or is damaged. Choose another folder.`,
+  );
+}

@@ -1,0 +1,106 @@
+import { readdirSync, rmSync } from 'node:fs';
+import { basename, dirname, extname, join, relative } from 'node:path';
+import { atomicWriteFileSync } from '@zentrove/shared/files/files';
+import { pathStartsWith } from '@zentrove/shared/paths/paths';
+import { toRealPath } from '@zentrove/shared/paths/real-path';
+import { leadsOut } from '@zentrove/shared/workspace-files/workspace-files';
+import { readWholeFile } from '../files/read-file.ts';
+import { ipcLog } from '../logger.ts';
+import { openPicture } from '../thumbnails/pictures.ts';
+
+// The icons of a workspace and of what it holds.
+
+const MIME_TYPES: Record<string, string> = {
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.webp': 'image/webp',
+  '.ico': 'image/x-icon',
+  '.gif': 'image/gif',
+};
+const READABLE = Object.keys(MIME_TYPES);
+const WRITABLE = READABLE.filter((extension) => extension !== '.ico');
+
+/** Every window reads them whole. */
+const LONGEST_EDGE = 256;
+
+/** Gives an SVG file as its text, any other picture as a data URL, and null when there is none. */
+export async function readWorkspaceImage(rootPath: string, relativePath: string): Promise<string | null> {
+  const path = resolveImagePath(rootPath, relativePath, READABLE);
+  // People link to folders with their skills. But a stranger's link may lead to any file.
+  requireType(toRealPath(path), READABLE);
+  const picture = await readWholeFile(path).catch((error: NodeJS.ErrnoException) => {
+    if (error.code === 'ENOENT' || error.code === 'ENOTDIR') return null;
+    throw error;
+  });
+  const extension = getExtension(path);
+  if (!picture || extension === '.svg') return picture && picture.toString('utf8');
+  return `data:${MIME_TYPES[extension]};base64,${picture.toString('base64')}`;
+}
+
+/** Stores a picture, smaller when it is large. An icon of the workspace takes the place of the one that it had. */
+export async function writeWorkspaceImage(
+  rootPath: string,
+  relativePath: string,
+  base64: string,
+  mimeType: string,
+): Promise<void> {
+  const path = resolveImagePath(rootPath, relativePath, WRITABLE);
+  if (leadsOut(rootPath, path)) throw new Error('Invalid path: outside workspace directory');
+  const picture = Buffer.from(base64, 'base64');
+  if (picture.length === 0) throw new Error('The picture is empty.');
+  const isSvg = mimeType === MIME_TYPES['.svg'] || getExtension(path) === '.svg';
+  atomicWriteFileSync(path, isSvg ? picture : await shrink(picture));
+  const isAtTop = relative(rootPath, dirname(path)) === '';
+  if (isAtTop && isIconName(basename(path))) removeOtherIcons(rootPath, basename(path));
+}
+
+function resolveImagePath(rootPath: string, relativePath: string, extensions: string[]): string {
+  if (relativePath.includes('..')) throw new Error('Invalid path: directory traversal not allowed');
+  requireType(relativePath, extensions);
+  const path = join(rootPath, relativePath);
+  if (!pathStartsWith(path, rootPath)) throw new Error('Invalid path: outside workspace directory');
+  return path;
+}
+
+function requireType(path: string, extensions: string[]): void {
+  const extension = getExtension(path);
+  if (extensions.includes(extension)) return;
+  throw new Error(`Invalid file type: ${extension}. Allowed: ${extensions.join(', ')}`);
+}
+
+function getExtension(path: string): string {
+  return extname(path).toLowerCase();
+}
+
+async function shrink(bytes: Buffer): Promise<Buffer> {
+  const picture = await openPicture(bytes);
+  const size = await picture.metadata().then(
+    ({ autoOrient }) => autoOrient,
+    () => undefined,
+  );
+  if (!size) return bytes;
+  const scale = LONGEST_EDGE / Math.max(size.width, size.height);
+  if (!(scale < 1)) return bytes;
+  const shorten = (edge: number) => Math.max(1, Math.round(edge * scale));
+  return picture.resize(shorten(size.width), shorten(size.height), { fit: 'fill' }).png().toBuffer();
+}
+
+/** Another icon of the workspace would be found before the new one. */
+function removeOtherIcons(rootPath: string, newIcon: string): void {
+  for (const name of readdirSync(rootPath)) {
+    // Not every drive tells capital letters from small ones.
+    const isNew = name.toLowerCase() === newIcon.toLowerCase();
+    if (isNew || !isIconName(name) || !READABLE.includes(getExtension(name))) continue;
+    try {
+      rmSync(join(rootPath, name));
+    } catch (error) {
+      ipcLog.warn('Cannot remove the old icon of a workspace:', error);
+    }
+  }
+}
+
+function isIconName(name: string): boolean {
+  return name.startsWith('icon.');
+}

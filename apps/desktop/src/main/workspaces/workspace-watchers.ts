@@ -1,0 +1,83 @@
+import { AutomationSystem } from '@zentrove/shared/automations/automation-system';
+import { ConfigWatcher } from '@zentrove/shared/config-files/config-watcher';
+import type { Workspace } from '#contract';
+import { runPrompts } from '../automations/run-prompts.ts';
+import { mainLog } from '../logger.ts';
+import type { SessionManager } from '../sessions/session-manager.ts';
+import { createFileCallbacks, type WorkspaceWindows } from './file-changes.ts';
+
+interface Watched {
+  workspaceId: string;
+  watcher: ConfigWatcher;
+  automations: AutomationSystem;
+}
+
+/** Follows the files of the workspaces that windows have shown, and runs their automations, until the app ends. */
+export class WorkspaceWatchers {
+  readonly #sessionManager: SessionManager;
+  readonly #windows: WorkspaceWindows;
+  readonly #watched = new Map<string, Watched>();
+  readonly #runs = new Set<Promise<void>>();
+  #isClosing = false;
+
+  constructor(sessionManager: SessionManager, windows: WorkspaceWindows) {
+    this.#sessionManager = sessionManager;
+    this.#windows = windows;
+  }
+
+  /** Does nothing for a workspace that is followed already, unless the settings give it another id by now. */
+  setupConfigWatcher(workspace: Workspace): void {
+    const { id, rootPath } = workspace;
+    const known = this.#watched.get(rootPath);
+    if (this.#isClosing || known?.workspaceId === id) return;
+    if (known) void end(rootPath, known);
+    mainLog.info(`Setting up ConfigWatcher for workspace: ${id} (${rootPath})`);
+    const { heldSessions } = this.#sessionManager;
+    const watcher = new ConfigWatcher(rootPath, createFileCallbacks(workspace, heldSessions, this.#windows));
+    // Before the automations, which may give themselves ids in their file and hear of them from here.
+    watcher.start();
+    const automations = new AutomationSystem({
+      workspaceRootPath: rootPath,
+      workspaceId: id,
+      enableScheduler: true,
+      onPromptsReady: (prompts) => {
+        const run = runPrompts(this.#sessionManager, workspace, prompts, () =>
+          this.#windows.broadcastToAll('AUTOMATIONS_CHANGED', id),
+        ).finally(() => this.#runs.delete(run));
+        this.#runs.add(run);
+      },
+    });
+    heldSessions.setAutomations(rootPath, automations);
+    this.#watched.set(rootPath, { workspaceId: id, watcher, automations });
+    mainLog.info(`Initialized AutomationSystem for workspace ${id}`);
+  }
+
+  /** For a workspace that the user has taken off the list: its automations must not run on unseen. */
+  async forget(rootPath: string): Promise<void> {
+    const watched = this.#watched.get(rootPath);
+    this.#watched.delete(rootPath);
+    if (watched) await end(rootPath, watched);
+  }
+
+  /** To be called before the sessions end, since what they write last would start automations. */
+  async stop(): Promise<void> {
+    this.#isClosing = true;
+    await Promise.all(Array.from(this.#watched, ([rootPath, watched]) => end(rootPath, watched)));
+  }
+
+  /** Settles when the workspaces remember how all runs have ended. */
+  async waitForRuns(): Promise<void> {
+    await Promise.all(this.#runs);
+  }
+}
+
+async function end(rootPath: string, { watcher, automations }: Watched): Promise<void> {
+  watcher.stop();
+  mainLog.info(`Stopped config watcher for ${rootPath}`);
+  try {
+    await automations.dispose();
+    mainLog.info(`Disposed AutomationSystem for ${rootPath}`);
+  } catch (error) {
+    mainLog.error(`Failed to dispose AutomationSystem for ${rootPath}:`, error);
+  }
+}
