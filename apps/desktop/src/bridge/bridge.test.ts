@@ -3,7 +3,7 @@ import type { WindowBridgeApi } from '#contract';
 import { IPC_CHANNELS } from '#contract/channels';
 
 /** Those that do more than send a row of the table. */
-const OWN_MEMBERS = ['getAuthState', 'getSetupNeeds'];
+const OWN_MEMBERS = ['getPathForFile', 'getAuthState', 'getSetupNeeds'];
 
 test('the page gets a member for each thing that it may do, and nothing of the transport', async () => {
   const listeners = new Set<(...values: unknown[]) => void>();

@@ -15,6 +15,10 @@ const askForAuthState = () =>
 
 const windowBridge: WindowBridgeApi = {
   ...Object.fromEntries(members),
+  getPathForFile: async (file) => {
+    if (!(file instanceof File)) throw new TypeError('Only a File has a path');
+    return shellTransport.pathOf(file);
+  },
   getAuthState: async () => (await askForAuthState()).authState,
   getSetupNeeds: async () => (await askForAuthState()).setupNeeds,
 };

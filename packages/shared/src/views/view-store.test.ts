@@ -13,6 +13,10 @@ test('a new workspace gets the default views, and none again once the user has d
   ownHome.write('work/labels/config.json', { labels: [] });
   expect(listViews(root)).toEqual(getDefaultViews());
   expect(readJson('views.json')).toEqual({ version: 1, views: getDefaultViews() });
+  for (const nonsense of [null, 'all', [null]]) {
+    expect(() => saveViews(root, nonsense as [])).toThrow('no list of views');
+  }
+  expect(listViews(root)).toEqual(getDefaultViews());
   saveViews(root, []);
   expect(readJson('views.json')).toEqual({ version: 1, views: [] });
   expect(listViews(root)).toEqual([]);

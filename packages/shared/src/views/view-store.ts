@@ -22,6 +22,7 @@ export function listViews(workspaceRoot: string): ViewConfig[] {
 
 /** Replaces all views. */
 export function saveViews(workspaceRoot: string, views: ViewConfig[]): void {
+  if (!Array.isArray(views) || !isViewsConfig({ views })) throw new Error('This is no list of views.');
   const config = contentToEdit(readViewsFile(workspaceRoot), () => loadViewsConfig(workspaceRoot));
   saveViewsConfig(workspaceRoot, { ...config, views });
 }

@@ -1,7 +1,104 @@
+import { getAuthState, getSetupNeeds } from '@zentrove/shared/auth/auth-state';
+import { clearOAuthState, hasValidOAuthState, startClaudeOAuth } from '@zentrove/shared/auth/claude-sign-in';
+import { checkHealth } from '@zentrove/shared/auth/credential-health';
+import { getLlmConnection, getLlmConnections } from '@zentrove/shared/settings/llm-connections';
+import type { Outcome } from '#contract';
 import type { ACCOUNT_CHANNELS } from '#contract/channels/accounts';
+import { adoptWorkspaceId } from '../accounts/adopt-workspace-id.ts';
+import { logStatus, signInToClaude } from '../accounts/claude-account.ts';
+import { setupLlmConnection } from '../accounts/connection-setup.ts';
+import { testLlmConnection } from '../accounts/connection-test.ts';
+import {
+  chooseDefaultConnection,
+  chooseWorkspaceConnection,
+  listConnectionsWithStatus,
+  removeConnection,
+  saveConnection,
+} from '../accounts/connections.ts';
+import { testApiConnection } from '../accounts/key-test.ts';
+import {
+  getManagedAnthropicConfig,
+  getManagedAuthStatus,
+  logoutManaged,
+  renewManagedSignIn,
+} from '../accounts/managed-account.ts';
+import { loginWithGoogle } from '../accounts/managed-sign-in.ts';
+import { signInToMcpServer, validateMcpServer } from '../accounts/mcp-account.ts';
+import { testOpenAiConnection } from '../accounts/model-list-test.ts';
 import { trackUiEvent } from '../analytics/analytics.ts';
+import { ipcLog } from '../logger.ts';
+import type { WindowManager } from '../windows/window-manager.ts';
 import type { HandlersOf } from './handlers-of.ts';
 
-export const accountHandlers: HandlersOf<typeof ACCOUNT_CHANNELS> = {
-  ANALYTICS_TRACK_UI: (_sender, event) => trackUiEvent(event),
-};
+export function createAccountHandlers(windowManager: WindowManager): HandlersOf<typeof ACCOUNT_CHANNELS> {
+  return {
+    CREDENTIAL_HEALTH_CHECK: () => checkHealth(),
+
+    ONBOARDING_GET_AUTH_STATE: async () => {
+      const authState = await getAuthState();
+      return { authState, setupNeeds: getSetupNeeds(authState) };
+    },
+    ONBOARDING_VALIDATE_MCP: (_sender, serverUrl, accessToken) =>
+      tryTo('Check MCP server', () => validateMcpServer(serverUrl, accessToken)),
+    ONBOARDING_GET_MANAGED_ANTHROPIC_CONFIG: () => getManagedAnthropicConfig(),
+    ONBOARDING_START_MCP_OAUTH: (_sender, serverUrl) =>
+      tryTo('Sign in to MCP server', async () => ({ clientId: await signInToMcpServer(serverUrl) })),
+    ONBOARDING_START_CLAUDE_OAUTH: () =>
+      tryTo('Start Claude sign-in', async () => ({ authUrl: await startClaudeOAuth(logStatus) })),
+    ONBOARDING_EXCHANGE_CLAUDE_CODE: (_sender, code, connectionSlug) =>
+      tryTo('Sign in to Claude', () => signInToClaude(code, connectionSlug)),
+    ONBOARDING_HAS_CLAUDE_OAUTH_STATE: () => hasValidOAuthState(),
+    ONBOARDING_CLEAR_CLAUDE_OAUTH_STATE: () => {
+      clearOAuthState();
+      return { success: true };
+    },
+
+    LLM_CONNECTION_LIST: () => getLlmConnections(),
+    LLM_CONNECTION_LIST_WITH_STATUS: () => listConnectionsWithStatus(),
+    LLM_CONNECTION_GET: (_sender, slug) => getLlmConnection(slug),
+    LLM_CONNECTION_SAVE: (_sender, connection) =>
+      tryTo('Save LLM connection', () => saveConnection(connection)),
+    LLM_CONNECTION_DELETE: (_sender, slug) => tryTo('Delete LLM connection', () => removeConnection(slug)),
+    LLM_CONNECTION_TEST: (_sender, slug) => tryTo('Test LLM connection', () => testLlmConnection(slug)),
+    LLM_CONNECTION_SET_DEFAULT: (_sender, slug) =>
+      tryTo('Set default LLM connection', () => chooseDefaultConnection(slug)),
+    LLM_CONNECTION_SET_WORKSPACE_DEFAULT: (_sender, workspaceId, slug) =>
+      tryTo('Set workspace default LLM connection', () => chooseWorkspaceConnection(workspaceId, slug)),
+    LLM_CONNECTION_REFRESH_MODELS: (_sender, slug) => ({
+      success: false,
+      error: getLlmConnection(slug)
+        ? 'Model refresh not supported for this provider'
+        : 'Connection not found',
+    }),
+    SETUP_LLM_CONNECTION: (_sender, setup) => tryTo('Set up LLM connection', () => setupLlmConnection(setup)),
+    SETTINGS_TEST_API_CONNECTION: (_sender, apiKey, baseUrl, modelIds) =>
+      tryTo('Test API key', () => testApiConnection(apiKey, baseUrl, modelIds)),
+    SETTINGS_TEST_OPENAI_CONNECTION: (_sender, apiKey, baseUrl, modelIds) =>
+      tryTo('Test API key', () => testOpenAiConnection(apiKey, baseUrl, modelIds)),
+
+    MANAGED_AUTH_STATUS: () => getManagedAuthStatus(),
+    MANAGED_LOGIN_WITH_GOOGLE: (sender) =>
+      tryTo('Managed sign-in', async () => {
+        const workspaceId = await loginWithGoogle();
+        if (workspaceId) await adoptWorkspaceId(workspaceId, sender.page.id, windowManager);
+      }),
+    MANAGED_LOGOUT: () => logoutManaged(),
+    MANAGED_REFRESH_TOKEN: () => tryTo('Managed refresh', () => renewManagedSignIn()),
+    ANALYTICS_TRACK_UI: (_sender, event) => trackUiEvent(event),
+  };
+}
+
+/** Runs what may fail in ordinary use. The window shows why. */
+async function tryTo<Details extends object>(
+  operation: string,
+  run: () => Details | void | Promise<Details | void>,
+): Promise<Outcome | (Outcome & Details)> {
+  try {
+    return { success: true, ...(await run()) };
+  } catch (error) {
+    const reason = (error instanceof Error && error.message) || 'Unknown error';
+    // The text alone: what lies behind it may hold a key.
+    ipcLog.error(`${operation} failed:`, reason);
+    return { success: false, error: reason };
+  }
+}

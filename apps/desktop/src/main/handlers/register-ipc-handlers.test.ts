@@ -1,20 +1,20 @@
-import type { AppWindow, DesktopShell, System } from '@zentrove/desktop-shell';
+import type { AppWindow, DesktopShell } from '@zentrove/desktop-shell';
 import { Messages } from '@zentrove/desktop-shell/messages';
 import { expect, test, vi } from 'vitest';
 import { Problems } from '../problems/problems.ts';
 import { SessionManager } from '../sessions/session-manager.ts';
 import { WindowManager } from '../windows/window-manager.ts';
+import type { FollowedWorkspaces } from '../workspaces/follow-workspaces.ts';
 import { registerIpcHandlers } from './register-ipc-handlers.ts';
 
 test('the window that has sent a message hears that it came to nothing', async () => {
   const messages = new Messages();
   registerIpcHandlers(
-    messages,
-    {} as System,
+    { messages } as DesktopShell,
     new SessionManager(),
     new WindowManager({} as DesktopShell),
     new Problems(),
-    () => {},
+    {} as FollowedWorkspaces,
   );
   const push = vi.fn();
   const sender = { page: { id: 1, push } } as unknown as AppWindow;

@@ -1,45 +1,45 @@
-import type { Messages, System } from '@zentrove/desktop-shell';
+import type { DesktopShell } from '@zentrove/desktop-shell';
 import { IPC_CHANNELS, type RequestConstant, type SendConstant } from '#contract/channels';
 import { ipcLog, logFromWindow } from '../logger.ts';
 import type { Problems } from '../problems/problems.ts';
 import type { SessionManager } from '../sessions/session-manager.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
-import { accountHandlers } from './accounts.ts';
+import type { FollowedWorkspaces } from '../workspaces/follow-workspaces.ts';
+import { createAccountHandlers } from './accounts.ts';
 import type { HandlersOf, ListenersOf } from './handlers-of.ts';
 import { createSessionHandlers } from './sessions.ts';
-import { settingsHandlers } from './settings.ts';
+import { createSettingsHandlers } from './settings.ts';
 import { createSystemHandlers } from './system.ts';
 import { createWindowHandlers } from './windows.ts';
-import { workspaceContentHandlers } from './workspace-content.ts';
+import { createWorkspaceContentHandlers } from './workspace-content.ts';
 
 /**
  * Serves every request of the windows. Called once, before the first window exists. Each file of the channel table has a
  * file of handlers here, of the same name.
  */
 export function registerIpcHandlers(
-  messages: Messages,
-  system: System,
+  shell: DesktopShell,
   sessionManager: SessionManager,
   windowManager: WindowManager,
   problems: Problems,
-  onWorkspaceShown: (workspaceId: string | null) => void,
+  workspaces: FollowedWorkspaces,
 ): void {
   const handlers: HandlersOf<typeof IPC_CHANNELS> = {
-    ...createSessionHandlers(sessionManager, windowManager),
-    ...createWindowHandlers(windowManager, problems, onWorkspaceShown),
-    ...createSystemHandlers(system),
-    ...accountHandlers,
-    ...workspaceContentHandlers,
-    ...settingsHandlers,
+    ...createSessionHandlers(sessionManager, windowManager, shell.system),
+    ...createWindowHandlers(windowManager, sessionManager, problems, workspaces),
+    ...createSystemHandlers(shell, windowManager),
+    ...createAccountHandlers(windowManager),
+    ...createWorkspaceContentHandlers(sessionManager, windowManager, shell.system),
+    ...createSettingsHandlers(windowManager),
   };
   for (const [constant, handler] of Object.entries(handlers)) {
-    messages.handle(IPC_CHANNELS[constant as RequestConstant].name, handler);
+    shell.messages.handle(IPC_CHANNELS[constant as RequestConstant].name, handler);
   }
   const listeners: ListenersOf<typeof IPC_CHANNELS> = {
     DEBUG_LOG: (_sender, ...values) => logFromWindow(...values),
     CRASH_REPORT: (_sender, envelope) => ipcLog.error('[renderer] Crash report:', envelope),
   };
   for (const [constant, listener] of Object.entries(listeners)) {
-    messages.listen(IPC_CHANNELS[constant as SendConstant].name, listener);
+    shell.messages.listen(IPC_CHANNELS[constant as SendConstant].name, listener);
   }
 }

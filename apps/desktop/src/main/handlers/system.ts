@@ -1,15 +1,25 @@
 import { resolve } from 'node:path';
-import type { System } from '@zentrove/desktop-shell';
+import type { DesktopShell } from '@zentrove/desktop-shell';
+import { getWorkspaceByNameOrId } from '@zentrove/shared/settings/workspaces';
 import type { SYSTEM_CHANNELS } from '#contract/channels/system';
+import { readAttachment } from '../attachments/read-attachment.ts';
+import { ATTACHMENT_THUMBNAIL, storeAttachment } from '../attachments/store-attachment.ts';
+import { chooseFiles, chooseWorkingDirectory } from '../files/choose-files.ts';
 import { validateFilePath } from '../files/file-guard.ts';
 import { isProgram } from '../files/programs.ts';
 import { readDataUrl, readWholeFile } from '../files/read-file.ts';
+import { searchFiles } from '../files/search-files.ts';
 import { ipcLog } from '../logger.ts';
+import { createThumbnailOfData } from '../thumbnails/create-thumbnail.ts';
+import { handleDeepLink } from '../windows/deep-links.ts';
+import { opensWithSystem, toOwnScheme } from '../windows/link-schemes.ts';
+import type { WindowManager } from '../windows/window-manager.ts';
 import type { HandlersOf } from './handlers-of.ts';
 
-const SCHEMES_FOR_THE_SYSTEM = ['http:', 'https:', 'mailto:', 'vorladocs:'];
-
-export function createSystemHandlers(system: System): HandlersOf<typeof SYSTEM_CHANNELS> {
+export function createSystemHandlers(
+  { system, dialogs }: Pick<DesktopShell, 'system' | 'dialogs'>,
+  windowManager: WindowManager,
+): HandlersOf<typeof SYSTEM_CHANNELS> {
   return {
     READ_FILE: (_sender, path) =>
       tell('readFile', 'Failed to read file', async () =>
@@ -23,6 +33,32 @@ export function createSystemHandlers(system: System): HandlersOf<typeof SYSTEM_C
       tell('readFileBinary', 'Failed to read file as binary', async () =>
         readWholeFile(await validateFilePath(path)),
       ),
+    READ_FILE_ATTACHMENT: (_sender, path) =>
+      readAttachment(path).catch((error: unknown) => {
+        ipcLog.error('readFileAttachment error:', error);
+        return null;
+      }),
+    STORE_ATTACHMENT: (sender, sessionId, attachment) =>
+      tell('storeAttachment', 'Failed to store attachment', async () => {
+        const workspaceId = windowManager.getWorkspaceForWindow(sender.page.id);
+        if (!workspaceId) throw new Error('Cannot determine workspace for attachment storage');
+        const workspace = getWorkspaceByNameOrId(workspaceId);
+        if (!workspace) throw new Error(`Workspace not found: ${workspaceId}`);
+        return storeAttachment(workspace.rootPath, sessionId, attachment);
+      }),
+    GENERATE_THUMBNAIL: async (_sender, base64, mimeType) => {
+      try {
+        const bytes = Buffer.from(base64, 'base64');
+        const thumbnail = await createThumbnailOfData(bytes, mimeType, ATTACHMENT_THUMBNAIL);
+        return thumbnail?.toString('base64') ?? null;
+      } catch (error) {
+        ipcLog.info('generateThumbnail failed:', error);
+        return null;
+      }
+    },
+    OPEN_FILE_DIALOG: (sender) => chooseFiles(dialogs, sender),
+    OPEN_FOLDER_DIALOG: (sender) => chooseWorkingDirectory(dialogs, sender),
+    FS_SEARCH: (sender, folder, query) => searchFiles(sender, folder, query),
     OPEN_FILE: (_sender, path) =>
       tell('openFile', 'Failed to open file', async () => {
         const file = await validateFilePath(resolve(path));
@@ -35,7 +71,12 @@ export function createSystemHandlers(system: System): HandlersOf<typeof SYSTEM_C
       ),
     OPEN_URL: (_sender, url) =>
       tell('openUrl', 'Failed to open URL', async () => {
-        if (!SCHEMES_FOR_THE_SYSTEM.includes(new URL(url).protocol)) {
+        const { protocol } = new URL(toOwnScheme(url));
+        if (protocol === 'zentrove:') {
+          ipcLog.info('[OPEN_URL] Deep link result:', await handleDeepLink(toOwnScheme(url), windowManager));
+          return;
+        }
+        if (!opensWithSystem(url)) {
           throw new Error('Only http, https, mailto, vorladocs URLs are allowed');
         }
         await system.openUrl(url);

@@ -1,4 +1,4 @@
-import { onUnsavedSignIns } from '@zentrove/shared/sources/credentials/source-secrets';
+import { onUnsavedSignIns } from '@zentrove/shared/credentials/secrets';
 import type { Problems } from './problems.ts';
 import { describeWriteFailure } from './write-failures.ts';
 
@@ -10,7 +10,7 @@ export function reportUnsavedSignIns(problems: Problems): void {
     if (!failure) return problems.resolve(PROBLEM_ID);
     problems.report({
       id: PROBLEM_ID,
-      title: 'Not saved: the sign-in to a source.',
+      title: 'Not saved: a sign-in that was renewed.',
       text: `${describeWriteFailure(failure)} You can go on: Zentrove keeps trying, but you must sign in again if it ends before.`,
       losesWork: true,
     });

@@ -60,6 +60,12 @@ export class WorkspaceWatch {
     this.#ends.set(rootPath, () => ends.forEach((end) => end()));
   }
 
+  /** For a workspace that the user has taken off the list. */
+  forget(rootPath: string): void {
+    this.#ends.get(rootPath)?.();
+    this.#ends.delete(rootPath);
+  }
+
   close(): void {
     clearTimeout(this.#nextLook);
     this.#ends.forEach((end) => end());

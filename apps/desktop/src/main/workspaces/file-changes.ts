@@ -28,11 +28,20 @@ export function createFileCallbacks(
   const showList = <Constant extends PushConstant>(constant: Constant, list: PushValue<Constant>) => {
     for (const window of windows.getAllWindowsForWorkspace(id)) pushTo(window, constant, list);
   };
-  const showSources = () => showList('SOURCES_CHANGED', loadWorkspaceSources(rootPath));
+  let areSourcesDue = false;
+  /** Once for many changes: a workspace gets dozens of sources when it is first opened. */
+  const showSources = () => {
+    if (areSourcesDue) return;
+    areSourcesDue = true;
+    setImmediate(() => {
+      areSourcesDue = false;
+      showList('SOURCES_CHANGED', loadWorkspaceSources(rootPath));
+    });
+  };
   const showStatuses = () => windows.broadcastToAll('STATUSES_CHANGED', id);
 
   return {
-    onSourcesListChange: (sources) => showList('SOURCES_CHANGED', sources),
+    onSourcesListChange: showSources,
     onSourceChange: showSources,
     onSourceGuideChange: showSources,
     onSourceCreated: (slug, source) => sourceKinds.add(slug, source),

@@ -14,31 +14,37 @@ afterEach(() => {
   vi.clearAllMocks();
 });
 
-test('what is typed is kept once typing pauses, for each session alone', () => {
+test('what is typed is kept when it begins and once typing pauses, for each session alone', () => {
   const drafts = createDrafts();
+  drafts.change('a', 'H');
+  drafts.change('b', 'O');
+  const begun = [
+    ['a', 'H'],
+    ['b', 'O'],
+  ];
+  expect(setDraft.mock.calls).toEqual(begun);
   drafts.change('a', 'Hel');
   vi.advanceTimersByTime(400);
   drafts.change('a', 'Hello');
   drafts.change('b', 'Other');
   vi.advanceTimersByTime(499);
-  expect(setDraft).not.toHaveBeenCalled();
+  expect(setDraft.mock.calls).toEqual(begun);
   vi.advanceTimersByTime(1);
-  expect(setDraft.mock.calls).toEqual([
-    ['a', 'Hello'],
-    ['b', 'Other'],
-  ]);
+  expect(setDraft.mock.calls).toEqual([...begun, ['a', 'Hello'], ['b', 'Other']]);
 });
 
 test('a page that goes keeps what was just typed, and a message that was sent leaves nothing', () => {
   const drafts = createDrafts();
+  drafts.change('a', 'H');
   drafts.change('a', 'Hello');
   drafts.change('b', 'Sent');
   drafts.change('b', '');
-  expect(setDraft.mock.calls).toEqual([['b', '']]);
+  expect(setDraft.mock.calls.at(-1)).toEqual(['b', '']);
+  setDraft.mockClear();
   drafts.saveAll();
-  expect(setDraft.mock.calls.slice(1)).toEqual([['a', 'Hello']]);
+  expect(setDraft.mock.calls).toEqual([['a', 'Hello']]);
   vi.runAllTimers();
-  expect(setDraft).toHaveBeenCalledTimes(2);
+  expect(setDraft).toHaveBeenCalledTimes(1);
 });
 
 test('a window starts with the stored drafts, or without any when they cannot be had', async () => {

@@ -31,10 +31,11 @@ export function createDrafts() {
     },
     get: (sessionId: string): string => texts.get(sessionId) ?? '',
     change(sessionId: string, text: string): void {
+      const isBeginning = !texts.get(sessionId);
       texts.set(sessionId, text);
       clearTimeout(timers.get(sessionId));
-      // A message that was sent must not come back, whatever happens next.
-      if (!text) return void save(sessionId);
+      // A message that was sent must not come back, whatever happens next. And when one begins, the agent gets ready for it.
+      if (!text || isBeginning) return void save(sessionId);
       timers.set(
         sessionId,
         window.setTimeout(() => void save(sessionId), PAUSE_MS),

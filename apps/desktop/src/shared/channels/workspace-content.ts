@@ -57,7 +57,7 @@ export interface TestAutomationPayload {
 
 export interface TestAutomationActionResult extends Outcome {
   sessionId?: string;
-  /** Milliseconds until the session had taken the prompt. */
+  /** Milliseconds until the turn was over. */
   duration?: number;
 }
 
@@ -206,7 +206,7 @@ export const WORKSPACE_CONTENT_CHANNELS = {
   /** Replaces all views. */
   VIEWS_SAVE: request<(workspaceId: string, views: ViewConfig[]) => void>()('views:save', 'saveViews'),
 
-  /** Gives an SVG file as its text, any other picture as a data URL. */
+  /** Gives an SVG file as its text, any other picture as a data URL. The name of the workspace's folder finds it too. */
   WORKSPACE_READ_IMAGE: request<(workspaceId: string, relativePath: string) => string | null>()(
     'workspace:readImage',
     'readWorkspaceImage',

@@ -37,7 +37,7 @@ export class VorlaMcpClient {
       this.#isConnected = true;
     } catch (error) {
       await this.#end();
-      throw withHttpStatus(error);
+      throw withReason(error);
     }
   }
 
@@ -61,7 +61,7 @@ export class VorlaMcpClient {
     try {
       await listAllTools(this.#client);
     } catch (error) {
-      const { message } = withHttpStatus(error);
+      const { message } = withReason(error);
       throw new Error(`MCP connection failed health check: ${message}`, { cause: error });
     }
   }
@@ -91,8 +91,12 @@ export async function listAllTools(client: Client, options?: RequestOptions): Pr
   return tools;
 }
 
-/** The library's text does not say whether the server wants a sign-in or is not there. */
-function withHttpStatus(error: unknown): Error {
+/** The library's text does not say whether the server wants a sign-in or is not there, and that of Node only "fetch failed". */
+function withReason(error: unknown): Error {
+  if (error instanceof TypeError && error.cause instanceof Error) {
+    const { message, code } = error.cause as NodeJS.ErrnoException;
+    return new Error(`${error.message}: ${message || code}`, { cause: error });
+  }
   if (error instanceof StreamableHTTPError && Number(error.code) > 0) {
     return new Error(`HTTP ${error.code}: ${error.message}`, { cause: error });
   }

@@ -1,0 +1,122 @@
+import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { type AddressInfo, createServer } from 'node:net';
+import { generateCallbackPage } from '@zentrove/shared/auth/callback-page';
+import { pending } from '@zentrove/shared/auth/callback-server';
+import { LoopbackServer } from '@zentrove/shared/auth/loopback-server';
+import { withoutQuery } from '@zentrove/shared/auth/oauth-discovery';
+import { openOAuthUrl } from '@zentrove/shared/auth/open-url';
+import { fetchWithTimeout } from '@zentrove/shared/auth/request';
+import { TokenSchema } from '@zentrove/shared/auth/token-request';
+import { getCredentialManager } from '@zentrove/shared/credentials/credential-manager';
+import { z } from 'zod';
+import { BACKEND_URL } from '../backend-addresses.ts';
+import { mainLog } from '../logger.ts';
+import { keepTokens } from './managed-tokens.ts';
+
+const TIME_LIMIT_MS = 300_000;
+/** Somebody else may take the port that was free. */
+const MORE_PORTS = 20;
+
+const CallbackSchema = z.object({
+  access_token: TokenSchema,
+  refresh_token: TokenSchema,
+  email: z.string().min(1),
+  default_workspace_id: z.string().optional(),
+});
+type Callback = z.infer<typeof CallbackSchema>;
+
+/**
+ * Signs in with Google. The browser brings the tokens back to a port of this computer. Gives the id that the service has for
+ * the user's workspace, if it names one.
+ */
+export async function loginWithGoogle(): Promise<string | undefined> {
+  if (!BACKEND_URL) throw new Error('The managed sign-in is not set up: start Zentrove with BACKEND_URL.');
+  const state = randomBytes(32).toString('hex');
+  const { promise: callback, resolve, reject } = pending<Callback>();
+  const server = new LoopbackServer((request, response) => {
+    receive(request, response, state).then(
+      (received) => received && resolve(received),
+      (error: unknown) => reject(error),
+    );
+  });
+  const timer = setTimeout(() => reject(new Error('Login timed out')), TIME_LIMIT_MS);
+  try {
+    const port = await findFreePort();
+    const fail = (error: Error) => reject(new Error(`Callback server error: ${error.message}`));
+    if (!(await server.listen(port, port + MORE_PORTS, fail))) {
+      throw new Error('Callback server error: no port is free');
+    }
+    await openSignInPage(server.port, state);
+    const { email, default_workspace_id: workspaceId } = await callback;
+    mainLog.info('[ManagedAuth] Google OAuth login successful for', email);
+    return workspaceId;
+  } finally {
+    clearTimeout(timer);
+    server.close();
+  }
+}
+
+async function findFreePort(): Promise<number> {
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  server.close();
+  await once(server, 'close');
+  return port;
+}
+
+async function openSignInPage(port: number, state: string): Promise<void> {
+  const query = new URLSearchParams({ callback_port: String(port), state });
+  const response = await fetchWithTimeout(`${BACKEND_URL}/auth/google/login?${query}`);
+  if (!response.ok) {
+    throw new Error(`Login init failed: ${response.status} ${(await response.text()).slice(0, 300)}`);
+  }
+  const content: unknown = await response.json().catch(() => undefined);
+  const answer = z.object({ url: z.string().min(1) }).safeParse(content);
+  if (!answer.success) throw new Error('Login init response missing OAuth url');
+  mainLog.info('[ManagedAuth] Opening Google OAuth at', withoutQuery(answer.data.url));
+  await openOAuthUrl(answer.data.url);
+}
+
+/** Keeps the sign-in that the browser brings. Gives nothing for requests that have nothing to do with it. */
+async function receive(
+  request: IncomingMessage,
+  response: ServerResponse,
+  state: string,
+): Promise<Callback | undefined> {
+  const answer = (status: number, type: string, body: string): undefined => {
+    response.writeHead(status, { 'Content-Type': `${type}; charset=utf-8` }).end(body);
+  };
+  const target = `http://localhost${request.url}`;
+  const { pathname, searchParams } = new URL(URL.canParse(target) ? target : 'http://localhost');
+  if (pathname !== '/auth-complete') return answer(404, 'text/plain', 'Not found');
+  // Any page in the browser can send a request to this port.
+  if (searchParams.get('state') !== state) return answer(400, 'text/plain', 'Unknown sign-in');
+  const callback = CallbackSchema.safeParse(Object.fromEntries(searchParams));
+  if (!callback.success) {
+    answer(400, 'text/plain', 'Missing credentials');
+    throw new Error('OAuth callback missing access_token, refresh_token, or email');
+  }
+  try {
+    await getCredentialManager().setManagedUserEmail(decodeOnceMore(callback.data.email));
+    await keepTokens(callback.data);
+  } catch (error) {
+    answer(500, 'text/plain', 'Internal error');
+    throw error;
+  }
+  const heading = 'Signed in!';
+  const hint = 'You can close this tab and return to Zentrove.';
+  answer(200, 'text/html', generateCallbackPage({ title: heading, isSuccess: true, heading, hint }));
+  return callback.data;
+}
+
+/** The service encodes the address twice. */
+function decodeOnceMore(email: string): string {
+  try {
+    return decodeURIComponent(email);
+  } catch {
+    return email;
+  }
+}

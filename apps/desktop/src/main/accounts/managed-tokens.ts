@@ -1,0 +1,86 @@
+import { hideSecrets, postFields, readAnswer, TokenSchema } from '@zentrove/shared/auth/token-request';
+import { getCredentialManager } from '@zentrove/shared/credentials/credential-manager';
+import { z } from 'zod';
+import { BACKEND_URL, PROXY_URL } from '../backend-addresses.ts';
+import { mainLog } from '../logger.ts';
+
+// The tokens of the managed sign-in. What stands in them is for the services alone.
+
+const TokenPairSchema = z.object({ access_token: TokenSchema, refresh_token: TokenSchema });
+export type TokenPair = z.infer<typeof TokenPairSchema>;
+
+export interface ManagedAccess {
+  token: string;
+  /** The only place that the token may be sent to with a question to a model. */
+  proxyUrl: string;
+}
+
+let refreshInProgress: Promise<TokenPair | null> | undefined;
+
+export function getStoredJwt(): Promise<string | null> {
+  return getCredentialManager().getManagedJwt();
+}
+
+/**
+ * Gives what the managed connection needs, or null when nobody has signed in.
+ * @param refusedToken one that the proxy no longer takes
+ */
+export async function getManagedAccess(refusedToken?: string): Promise<ManagedAccess | null> {
+  const token = await getStoredJwt();
+  if (!token) return null;
+  if (!PROXY_URL) {
+    throw new Error(
+      'The managed Claude connection has no address: start Zentrove with PROXY_URL, or choose another connection.',
+    );
+  }
+  const renewed = token === refusedToken ? await refreshAccessToken() : null;
+  return { token: renewed?.access_token ?? token, proxyUrl: PROXY_URL };
+}
+
+/** Exchanges the stored tokens for new ones, or gives null. All who ask meanwhile share it: a refresh token counts once. */
+export function refreshAccessToken(): Promise<TokenPair | null> {
+  refreshInProgress ??= refresh().finally(() => (refreshInProgress = undefined));
+  return refreshInProgress;
+}
+
+async function refresh(): Promise<TokenPair | null> {
+  const refreshToken = await getCredentialManager().getManagedRefreshToken();
+  if (!refreshToken || !BACKEND_URL) {
+    mainLog.warn('[ManagedAuth] No refresh token available for token refresh');
+    return null;
+  }
+  try {
+    const response = await postFields(`${BACKEND_URL}/auth/refresh`, 'json', { refresh_token: refreshToken });
+    if (!response.ok) {
+      const reason = hideSecrets(await response.text(), [refreshToken]);
+      mainLog.warn(`[ManagedAuth] Token refresh failed: ${response.status} ${reason}`);
+      if (response.status === 401 || response.status === 403) await forgetRefused(refreshToken);
+      return null;
+    }
+    const tokens = await readAnswer(response, TokenPairSchema, 'The answer holds no tokens');
+    // The user may have signed out meanwhile, or in again.
+    if (!(await isStored(refreshToken))) return null;
+    await keepTokens(tokens);
+    mainLog.info('[ManagedAuth] Token refresh successful');
+    return tokens;
+  } catch (error) {
+    mainLog.error('[ManagedAuth] Token refresh error:', error instanceof Error ? error.message : error);
+    return null;
+  }
+}
+
+/** The refresh token first: with it alone the other one can be had again. */
+export async function keepTokens({ access_token, refresh_token }: TokenPair): Promise<void> {
+  await getCredentialManager().setManagedRefreshToken(refresh_token);
+  await getCredentialManager().setManagedJwt(access_token);
+}
+
+async function forgetRefused(refreshToken: string): Promise<void> {
+  if (!(await isStored(refreshToken))) return;
+  mainLog.info('[ManagedAuth] Refresh token rejected, clearing managed credentials');
+  await getCredentialManager().deleteAllManagedCredentials();
+}
+
+async function isStored(refreshToken: string): Promise<boolean> {
+  return (await getCredentialManager().getManagedRefreshToken()) === refreshToken;
+}

@@ -1,0 +1,51 @@
+import { posix } from 'node:path';
+import { strFromU8, unzipSync } from 'fflate';
+import { findAll, readXml, type XmlElement } from './xml.ts';
+
+/** The texts of a document are small. More than that only comes from somebody who wants to fill the memory. */
+const MOST_BYTES = 400 * 1024 * 1024;
+
+/** The files that a docx, xlsx or pptx consists of. */
+export type PackageFiles = Record<string, Uint8Array>;
+
+/** Unpacks the texts of an Office document, without its pictures and films. */
+export function unpack(document: Uint8Array): PackageFiles {
+  let total = 0;
+  return unzipSync(document, {
+    filter: ({ name, originalSize }) => {
+      if (!/\.(?:xml|rels)$/i.test(name)) return false;
+      total += originalSize;
+      if (total > MOST_BYTES) throw new Error('The document is too large');
+      return true;
+    },
+  });
+}
+
+export function readText(files: PackageFiles, path: string): string {
+  const bytes = files[path];
+  return bytes ? strFromU8(bytes) : '';
+}
+
+/** Another file of the document to which one refers. */
+interface Relation {
+  path: string;
+  type: string;
+}
+
+/** By the ids that the file uses. */
+export function readRelations(files: PackageFiles, path: string): Map<string, Relation> {
+  const folder = posix.dirname(path);
+  const relations = readXml(readText(files, `${folder}/_rels/${posix.basename(path)}.rels`));
+  return new Map(
+    findAll(relations, 'Relationship').map(({ attributes: { Id = '', Target = '', Type = '' } }) => [
+      Id,
+      { path: posix.resolve('/', folder, Target).slice(1), type: posix.basename(Type) },
+    ]),
+  );
+}
+
+/** Gives the path of the file for which an element stands. */
+export function followRelation(relations: Map<string, Relation>, { attributes }: XmlElement): string {
+  const [, id = ''] = Object.entries(attributes).find(([name]) => name.endsWith(':id')) ?? [];
+  return relations.get(id)?.path ?? '';
+}

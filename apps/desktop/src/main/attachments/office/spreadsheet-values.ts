@@ -1,0 +1,42 @@
+import { toMarkdownTable } from './markdown-table.ts';
+
+export interface Sheet {
+  name: string;
+  rows: string[][];
+}
+
+const DAY_MS = 86_400_000;
+/** The number formats for dates and times that need no pattern. */
+const DATE_FORMATS = [14, 15, 16, 17, 18, 19, 20, 21, 22, 45, 46, 47];
+
+export function sheetsToMarkdown(sheets: readonly Sheet[]): string {
+  const tables = sheets.map(({ name, rows }) => ({ name, table: toMarkdownTable(rows) }));
+  return tables
+    .filter(({ table }) => table)
+    .map(({ name, table }) => `## ${name}\n\n${table}`)
+    .join('\n\n');
+}
+
+/** Dates are numbers too, and only the format of their cell tells. */
+export function isDateFormat(id: number, pattern = ''): boolean {
+  const letters = pattern.replaceAll(/"[^"]*"|\\.|\[(?!h+\]|m+\]|s+\])[^\]]*\]/gi, '');
+  return DATE_FORMATS.includes(id) || /[dhmsy]/i.test(letters);
+}
+
+export function formatNumber(value: number, isDate: boolean, startsIn1904: boolean): string {
+  // A spreadsheet shows no more digits either.
+  if (!isDate || !(value >= 0 && value < 2_958_466)) return String(Number(value.toPrecision(15)));
+  const seconds = Math.round(value * 86_400);
+  const [date = '', time = ''] = new Date(firstDay(value, startsIn1904) + seconds * 1000)
+    .toISOString()
+    .slice(0, 19)
+    .split('T');
+  if (value < 1) return time;
+  return time === '00:00:00' ? date : `${date} ${time}`;
+}
+
+/** Spreadsheets count a 29 February 1900, which there was not. */
+function firstDay(value: number, startsIn1904: boolean): number {
+  if (startsIn1904) return Date.UTC(1904, 0, 1);
+  return Date.UTC(1899, 11, 30) + (value < 60 ? DAY_MS : 0);
+}

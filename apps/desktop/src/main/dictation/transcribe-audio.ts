@@ -1,0 +1,66 @@
+import { isRecord } from '@zentrove/core/json/is-record';
+import { cutText } from '@zentrove/core/text/cut-text';
+import {
+  getManagedDictationGatewayBaseUrl,
+  getManagedDictationGatewayToken,
+} from '@zentrove/shared/auth/dictation-gateway';
+import { reasonOf } from '@zentrove/shared/auth/request';
+
+const NO_SPEECH = 'No speech detected. Please try again.';
+/** What the service says of a recording in which it hears nobody: all words of one of these. */
+const NO_SPEECH_SIGNS = [
+  ['invalid_audio'],
+  ['no speech'],
+  ['silence'],
+  ['too short'],
+  ['too_short'],
+  ['audio', 'corrupted'],
+  ['minimum', 'duration'],
+];
+const REASON_LENGTH = 500;
+
+/** Gives what somebody says in a recording. Rejects with a text for the user. */
+export async function transcribeDictationAudioWithGateway(
+  audio: Uint8Array,
+  mimeType: string,
+): Promise<{ text: string }> {
+  const baseUrl = getManagedDictationGatewayBaseUrl();
+  if (!baseUrl) throw new Error('Dictation is not configured for this app build.');
+  const type = mimeType || 'audio/webm';
+  const body = new FormData();
+  body.append('file', new File([Buffer.from(audio)], getDictationAudioFilename(type), { type }));
+  const token = getManagedDictationGatewayToken();
+  const response = await fetch(`${baseUrl}/v1/transcribe`, {
+    method: 'POST',
+    headers: token ? { authorization: `Bearer ${token}` } : {},
+    body,
+  }).catch((error: unknown) => {
+    // `fetch` itself only says that it has failed.
+    throw new Error(reasonOf(error), { cause: error });
+  });
+  if (!response.ok) throw new Error(describeRefusal(response, await response.text()));
+  const answer: unknown = await response.json();
+  return { text: isRecord(answer) && typeof answer.text === 'string' ? answer.text : '' };
+}
+
+/** The service tells the format of a recording by its name. */
+export function getDictationAudioFilename(mimeType: string): string {
+  const [, format = 'webm'] = /(mp4|mpeg4|ogg|wav)/i.exec(mimeType) ?? [];
+  return `dictation.${format.toLowerCase().replace('mpeg4', 'mp4')}`;
+}
+
+function describeRefusal({ status, statusText }: Response, text: string): string {
+  const says = (words: string[]) => words.every((word) => text.toLowerCase().includes(word));
+  if (NO_SPEECH_SIGNS.some(says) || (status === 422 && says(['audio']))) return NO_SPEECH;
+  const reason = readMessage(text) ?? (text || statusText);
+  return `Dictation transcription failed (${status}): ${cutText(reason, REASON_LENGTH)}`;
+}
+
+function readMessage(text: string): string | undefined {
+  try {
+    const answer: unknown = JSON.parse(text);
+    return (isRecord(answer) && typeof answer.message === 'string' && answer.message.trim()) || undefined;
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,113 @@
+import { execFile } from 'node:child_process';
+import { stat } from 'node:fs/promises';
+import { win32 } from 'node:path';
+import { promisify } from 'node:util';
+import type { AppWindow, Dialogs } from '@zentrove/desktop-shell';
+import { clearGitBashPath, getGitBashPath, setGitBashPath } from '@zentrove/shared/settings/app-settings';
+import type { Outcome } from '#contract';
+import type { GitBashStatus } from '#contract/channels/system';
+import { mainLog } from '../logger.ts';
+
+// On Windows the agent runs its commands in the shell that comes with Git. Elsewhere nothing is needed.
+
+const TIME_LIMIT_MS = 5000;
+
+type Validation = { valid: true; path: string } | { valid: false; error: string };
+
+export function isGitBashExecutablePath(path: string): boolean {
+  return /(^|[\\/])bash\.exe$/i.test(path.trim());
+}
+
+export async function validateGitBashPath(path: string): Promise<Validation> {
+  const trimmed = path.trim();
+  if (!isGitBashExecutablePath(trimmed)) return { valid: false, error: 'Path must point to bash.exe' };
+  const facts = await stat(trimmed).catch(() => undefined);
+  if (!facts) return { valid: false, error: 'File does not exist at the specified path' };
+  if (!facts.isFile()) return { valid: false, error: 'Path must point to a file' };
+  return { valid: true, path: trimmed };
+}
+
+/** Lets agents have the shell that was found or chosen before. To be called before one starts. */
+export async function restoreGitBash(platform: string = process.platform): Promise<void> {
+  const stored = platform === 'win32' ? getGitBashPath() : undefined;
+  if (!stored || (await useStored(stored))) return;
+  useGitBash(undefined);
+  mainLog.warn('Cleared invalid persisted Git Bash path:', stored);
+}
+
+/** Looks where Git most often lies, unless a shell is known, and remembers what it finds. */
+export async function checkGitBash(platform: string = process.platform): Promise<GitBashStatus> {
+  if (platform !== 'win32') {
+    return { found: true, path: null, platform: platform === 'darwin' ? 'darwin' : 'linux' };
+  }
+  const stored = getGitBashPath();
+  if (stored && (await useStored(stored))) return { found: true, path: stored, platform };
+  for (const find of [...listUsualPlaces().map((path) => () => path), findInSearchPath]) {
+    const candidate = await find();
+    const validation = await validateGitBashPath(candidate);
+    if (!validation.valid) continue;
+    useGitBash(validation.path);
+    setGitBashPath(validation.path);
+    return { found: true, path: validation.path, platform };
+  }
+  useGitBash(undefined);
+  return { found: false, path: null, platform };
+}
+
+export async function browseForGitBash(dialogs: Dialogs, window: AppWindow): Promise<string | null> {
+  const [path] = await dialogs.openFiles(window, {
+    title: 'Select bash.exe',
+    filters: [{ name: 'Executable', extensions: ['exe'] }],
+    defaultPath: String.raw`C:\Program Files\Git\bin`,
+  });
+  return path ?? null;
+}
+
+/** Takes the shell that the user names. */
+export async function chooseGitBash(path: string): Promise<Outcome> {
+  const validation = await validateGitBashPath(path);
+  if (!validation.valid) return { success: false, error: validation.error };
+  setGitBashPath(validation.path);
+  useGitBash(validation.path);
+  return { success: true };
+}
+
+/** Forgets a path that no longer leads to a shell. */
+async function useStored(stored: string): Promise<boolean> {
+  const validation = await validateGitBashPath(stored);
+  if (validation.valid) useGitBash(validation.path);
+  else clearGitBashPath();
+  return validation.valid;
+}
+
+/** The agent's process inherits the variable. */
+function useGitBash(path: string | undefined): void {
+  if (path === undefined) delete process.env.CLAUDE_CODE_GIT_BASH_PATH;
+  else process.env.CLAUDE_CODE_GIT_BASH_PATH = path;
+}
+
+function listUsualPlaces(): string[] {
+  const { LOCALAPPDATA = '', PROGRAMFILES = '' } = process.env;
+  return [
+    String.raw`C:\Program Files\Git\bin\bash.exe`,
+    String.raw`C:\Program Files (x86)\Git\bin\bash.exe`,
+    ...(LOCALAPPDATA ? [win32.join(LOCALAPPDATA, 'Programs', 'Git', 'bin', 'bash.exe')] : []),
+    ...(PROGRAMFILES ? [win32.join(PROGRAMFILES, 'Git', 'bin', 'bash.exe')] : []),
+  ];
+}
+
+/** Windows has a "bash.exe" of its own, which is another shell. Gives "" when there is none of Git's. */
+async function findInSearchPath(): Promise<string> {
+  try {
+    const where = win32.join(process.env.SystemRoot ?? String.raw`C:\Windows`, 'System32', 'where.exe');
+    // Without the prefix it would first look into the folder in which the app was started.
+    const { stdout } = await promisify(execFile)(where, ['$PATH:bash'], {
+      timeout: TIME_LIMIT_MS,
+      windowsHide: true,
+    });
+    const [first = ''] = stdout.split(/\r?\n/);
+    return /git/i.test(first) ? first : '';
+  } catch {
+    return '';
+  }
+}

@@ -1,0 +1,46 @@
+import type { Notifications } from '@zentrove/desktop-shell';
+import { getWorkspaces } from '@zentrove/shared/settings/workspaces';
+import { mainLog } from '../logger.ts';
+import { deliverTo } from '../windows/push.ts';
+import type { WindowManager } from '../windows/window-manager.ts';
+
+// Notifications of the system. Windows decide when there is something to tell.
+
+let notifications: Pick<Notifications, 'isSupported' | 'show'> | undefined;
+let windows: WindowManager | undefined;
+
+export function initNotificationService(
+  shellNotifications: Pick<Notifications, 'isSupported' | 'show'>,
+  windowManager: WindowManager,
+): void {
+  notifications = shellNotifications;
+  windows = windowManager;
+}
+
+/** A click leads to the session. Without ids it only brings the app to the front. Rejects when the system refuses. */
+export async function showNotification(
+  title: string,
+  body: string,
+  workspaceId = '',
+  sessionId = '',
+): Promise<void> {
+  if (!notifications?.isSupported) {
+    return mainLog.info('Notifications not supported on this platform');
+  }
+  const onClick = () => {
+    mainLog.info('Notification clicked:', workspaceId, sessionId);
+    handleNotificationClick(workspaceId, sessionId).catch((error: unknown) =>
+      mainLog.error('Failed to follow a notification:', error),
+    );
+  };
+  await notifications.show({ title, body, onClick });
+  mainLog.info('Notification shown:', title, sessionId);
+}
+
+async function handleNotificationClick(workspaceId: string, sessionId: string): Promise<void> {
+  // The workspace may have been removed since.
+  const isKnown = getWorkspaces().some(({ id }) => id === workspaceId);
+  if (!isKnown || !sessionId) return windows?.focusFirstWindow();
+  const window = await windows?.focusOrCreateWindow(workspaceId);
+  if (window) await deliverTo(window, 'NOTIFICATION_NAVIGATE', { workspaceId, sessionId });
+}

@@ -1,0 +1,107 @@
+import { basename, dirname } from 'node:path';
+import type { SessionSearchMatch, SessionSearchResult } from '#contract/channels/sessions';
+import { searchLog } from '../logger.ts';
+import { createLinePattern, createMatcher, extractSnippetFast, readMessageText } from './message-hits.ts';
+import { findLines, type FoundLine } from './ripgrep.ts';
+
+export interface SearchOptions {
+  /** Milliseconds after which the search ends with what it has found. */
+  timeout?: number;
+  maxMatchesPerSession?: number;
+  /** How many sessions get snippets. The others are only counted. */
+  maxSessions?: number;
+  ignoreCase?: boolean;
+  /** Names the search in the log. */
+  searchId?: string;
+  /** Who asks. His new search ends the one before. */
+  asker?: object;
+}
+
+interface SearchMatch extends SessionSearchMatch {
+  matchText: string;
+}
+
+/** A long session is counted by its first lines. */
+const MAX_LINES_PER_SESSION = 10;
+
+const runningSearches = new WeakMap<object, AbortController>();
+
+/** Finds the sessions that have a text in their messages, those with the most hits first. It never rejects. */
+export async function searchSessions(
+  query: string,
+  sessionsFolder: string,
+  {
+    timeout = 5000,
+    maxMatchesPerSession = 3,
+    maxSessions = 50,
+    ignoreCase = true,
+    searchId = Date.now().toString(36),
+    asker = searchSessions,
+  }: SearchOptions = {},
+): Promise<SessionSearchResult[]> {
+  runningSearches.get(asker)?.abort();
+  if (!query.trim()) return [];
+  searchLog.info('ripgrep:start', { searchId, query });
+  const startedAt = Date.now();
+  const search = new AbortController();
+  runningSearches.set(asker, search);
+  const timer = setTimeout(() => {
+    searchLog.warn(`[search] Search timed out after ${timeout}ms`);
+    search.abort();
+  }, timeout);
+
+  const results = new Map<string, SessionSearchResult>();
+  const matcher = createMatcher(query, ignoreCase);
+  try {
+    for await (const line of findLines(createArguments(query, sessionsFolder, ignoreCase), search.signal)) {
+      const found = findHits(line, matcher);
+      if (!found) continue;
+      const { sessionId, matchCount, match } = found;
+      const result = results.get(sessionId) ?? { sessionId, matchCount: 0, matches: [] };
+      results.set(sessionId, result);
+      result.matchCount += matchCount;
+      const hasRoom = results.size <= maxSessions && result.matches.length < maxMatchesPerSession;
+      if (hasRoom) result.matches.push(match);
+    }
+  } catch (error) {
+    searchLog.error('[search] ripgrep error:', error);
+  } finally {
+    clearTimeout(timer);
+  }
+  searchLog.info('ripgrep:complete', {
+    searchId,
+    durationMs: Date.now() - startedAt,
+    totalSessions: results.size,
+    returnedSessions: Math.min(results.size, maxSessions),
+  });
+  return [...results.values()].toSorted((one, other) => other.matchCount - one.matchCount);
+}
+
+function createArguments(query: string, sessionsFolder: string, ignoreCase: boolean): string[] {
+  return [
+    ...['--max-count', String(MAX_LINES_PER_SESSION)],
+    // The files of sessions may have the same name, and hundreds of folders.
+    ...['-g', '**/session.jsonl', '--max-depth', '2'],
+    // A `.gitignore` of a folder above would hide all sessions.
+    ...['--no-ignore', '--no-config'],
+    ...(ignoreCase ? ['-i'] : []),
+    ...['-e', createLinePattern(query), '--', sessionsFolder],
+  ];
+}
+
+function findHits({ path, lines, line_number: lineNumber }: FoundLine, matcher: RegExp) {
+  if (path.text === undefined || lines.text === undefined) return undefined;
+  const sessionFolder = dirname(path.text);
+  const sessionId = basename(sessionFolder);
+  const text = readMessageText(lines.text, sessionFolder) ?? '';
+  const hits = text.match(matcher);
+  if (!hits) return undefined;
+  const [matchText] = hits;
+  const match: SearchMatch = {
+    sessionId,
+    lineNumber,
+    snippet: extractSnippetFast(text, matchText),
+    matchText,
+  };
+  return { sessionId, matchCount: hits.length, match };
+}

@@ -1,0 +1,35 @@
+import { getWorkspaceByNameOrId } from '@zentrove/shared/settings/workspaces';
+import { getWorkspaceSessionsPath } from '@zentrove/shared/workspaces/workspace-folder';
+import type { SessionSearchResult } from '#contract/channels/sessions';
+import { searchLog } from '../logger.ts';
+import type { HeldSessions } from '../sessions/held-sessions.ts';
+import { searchSessions } from './search-sessions.ts';
+
+/** Searches the conversations of a workspace that its windows list. */
+export async function searchWorkspace(
+  workspaceId: string,
+  query: string,
+  searchId = Date.now().toString(36),
+  sessions: Pick<HeldSessions, 'list'>,
+  asker: object,
+): Promise<SessionSearchResult[]> {
+  searchLog.info('ipc:request', { searchId, query });
+  const workspace = getWorkspaceByNameOrId(workspaceId);
+  if (!workspace) {
+    searchLog.warn('SEARCH_SESSIONS: Workspace not found:', workspaceId);
+    return [];
+  }
+  const found = await searchSessions(query, getWorkspaceSessionsPath(workspace.rootPath), {
+    searchId,
+    asker,
+  });
+  const hidden = new Set(
+    sessions
+      .list(workspace.id)
+      .filter((session) => session.hidden)
+      .map(({ id }) => id),
+  );
+  const results = found.filter(({ sessionId }) => !hidden.has(sessionId));
+  searchLog.info('ipc:response', { searchId, resultCount: results.length, totalFound: found.length });
+  return results;
+}

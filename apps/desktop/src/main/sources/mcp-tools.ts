@@ -1,0 +1,135 @@
+import type { LoadedSource } from '@zentrove/core/sources/source';
+import type { SourceConnectionStatus } from '@zentrove/core/sources/source-config';
+import { cutText } from '@zentrove/core/text/cut-text';
+import type { McpClientConfig } from '@zentrove/shared/agent/mcp/mcp-client';
+import { runWithin } from '@zentrove/shared/limits/run-within';
+import { isReadOnlyMcpToolWithConfig } from '@zentrove/shared/permissions/explore-mode';
+import { permissionsConfigCache } from '@zentrove/shared/permissions/permissions-config';
+import { isServerAllowed } from '@zentrove/shared/sources/allowed-servers';
+import { SERVER_BUILD_ERRORS } from '@zentrove/shared/sources/server-builder';
+import type { McpServerConfig } from '@zentrove/shared/sources/source-servers';
+import { changeSourceConfig, loadSource, loadSourceConfig } from '@zentrove/shared/sources/source-store';
+import { isLocalMcpEnabled } from '@zentrove/shared/workspaces/workspace-folder';
+import type { McpToolsResult, McpToolWithPermission } from '#contract/channels/workspace-content';
+import { ipcLog } from '../logger.ts';
+import { buildServersFromSources } from '../sessions/source-servers.ts';
+
+const TIME_LIMIT_MS = 60_000;
+const PATTERN_TIME_LIMIT_MS = 200;
+const MAX_ERROR_LENGTH = 500;
+const SIGN_IN_FAILED = 'Authentication failed. Please re-authenticate with this source.';
+
+type Tool = Pick<McpToolWithPermission, 'name' | 'description'>;
+
+/** Asks the server of a source for its tools, and notes in the source's settings whether it could be reached. Never throws. */
+export async function listMcpTools(workspaceRoot: string, slug: string): Promise<McpToolsResult> {
+  try {
+    const source = loadSource(workspaceRoot, slug);
+    if (!source) return fail('Source not found');
+    const obstacle = findObstacle(source);
+    if (obstacle !== undefined) return fail(obstacle);
+    const server = await findServer(source);
+    if (typeof server === 'string') return fail(server);
+    const tools = await askForTools(server);
+    noteConnection(workspaceRoot, slug, 'connected');
+    return { success: true, tools: markAllowed(workspaceRoot, slug, tools) };
+  } catch (error) {
+    ipcLog.error('Failed to get MCP tools:', error);
+    return describeFailure(workspaceRoot, slug, error);
+  }
+}
+
+function findObstacle(source: LoadedSource): string | undefined {
+  const { type, name, mcp, connectionStatus } = source.config;
+  if (type !== 'mcp') return 'Source is not an MCP server';
+  if (!mcp) return 'MCP config not found';
+  if (connectionStatus === 'needs_auth') return 'Source requires authentication';
+  if (mcp.transport !== 'stdio') {
+    return mcp.url ? undefined : 'MCP source URL is required for HTTP/SSE transport';
+  }
+  if (!mcp.command) return 'Stdio MCP source is missing required "command" field';
+  if (!isLocalMcpEnabled(source.workspaceRootPath))
+    return 'Local servers are switched off in this workspace.';
+  // Its program runs with the user's rights, and whoever has written the workspace has chosen it.
+  return isServerAllowed(source)
+    ? undefined
+    : `${name} would start a program on this computer. Use it in a conversation, which asks you first.`;
+}
+
+/** Gives the server with a token that is good, or what keeps the source from having one. */
+async function findServer(source: LoadedSource): Promise<McpServerConfig | string> {
+  const { workspaceRootPath, config } = source;
+  // Whoever asks wants to know what the source would offer, also while it is switched off.
+  const wanted = { ...source, config: { ...config, enabled: true, isAuthenticated: true } };
+  const { mcpServers, errors } = await buildServersFromSources([wanted]);
+  const server = mcpServers[config.slug];
+  if (server) return server;
+  const [failure] = errors;
+  if (failure && failure.error !== SERVER_BUILD_ERRORS.AUTH_REQUIRED) throw new Error(failure.error);
+  return loadSourceConfig(workspaceRootPath, config.slug)?.connectionStatus === 'needs_auth'
+    ? SIGN_IN_FAILED
+    : 'The sign-in could not be renewed just now. Try again in a moment.';
+}
+
+async function askForTools({ type, ...server }: McpServerConfig): Promise<Tool[]> {
+  const { VorlaMcpClient } = await import('@zentrove/shared/agent/mcp/mcp-client');
+  const client = new VorlaMcpClient({ transport: type, ...server } as McpClientConfig);
+  let timer: NodeJS.Timeout | undefined;
+  const timeLimit = new Promise<never>((_resolve, reject) => {
+    timer = setTimeout(() => reject(new Error('The server did not answer in time.')), TIME_LIMIT_MS);
+  });
+  try {
+    return await Promise.race([client.listTools(), timeLimit]);
+  } finally {
+    clearTimeout(timer);
+    await client.close();
+  }
+}
+
+/** The names and the patterns may come from strangers, and together take for ever. */
+function markAllowed(workspaceRootPath: string, slug: string, tools: Tool[]): McpToolWithPermission[] {
+  const rules = permissionsConfigCache.getMergedConfig({ workspaceRootPath, activeSourceSlugs: [slug] });
+  const allowed = new Set<string>();
+  runWithin(PATTERN_TIME_LIMIT_MS, () => {
+    for (const { name } of tools) {
+      if (isReadOnlyMcpToolWithConfig(`mcp__${slug}__${name}`, rules)) allowed.add(name);
+    }
+  });
+  return tools.map(({ name, description }) => ({ name, description, allowed: allowed.has(name) }));
+}
+
+function describeFailure(workspaceRoot: string, slug: string, error: unknown): McpToolsResult {
+  const [firstLine = ''] = (error instanceof Error ? error.message : '').trim().split('\n', 1);
+  const reason = cutText(firstLine.trim(), MAX_ERROR_LENGTH) || 'Failed to fetch tools';
+  const isSignedOut = /\b40[13]\b/.test(reason);
+  if (isSignedOut) noteConnection(workspaceRoot, slug, 'needs_auth', SIGN_IN_FAILED);
+  else noteConnection(workspaceRoot, slug, 'failed', reason);
+  if (/\b404\b/.test(reason)) {
+    return fail('MCP server endpoint not found. The server may be offline or the URL may be incorrect.');
+  }
+  return fail(isSignedOut ? SIGN_IN_FAILED : reason);
+}
+
+/** Writes only what is new: windows ask for the tools again whenever the file changes. */
+function noteConnection(
+  workspaceRoot: string,
+  slug: string,
+  connectionStatus: SourceConnectionStatus,
+  connectionError?: string,
+): void {
+  try {
+    const known = loadSourceConfig(workspaceRoot, slug);
+    const isKnown =
+      known?.connectionStatus === connectionStatus &&
+      (known.connectionError || undefined) === connectionError;
+    if (!known || isKnown) return;
+    const news = { connectionStatus, connectionError, lastTestedAt: Date.now() };
+    changeSourceConfig(workspaceRoot, slug, (config) => ({ ...config, ...news }));
+  } catch (error) {
+    ipcLog.error('Failed to persist MCP runtime connection status:', error);
+  }
+}
+
+function fail(error: string): McpToolsResult {
+  return { success: false, error };
+}

@@ -1,0 +1,18 @@
+import { getWorkspaces } from '@zentrove/shared/settings/workspaces';
+import { ensureFirstWorkspace } from '../first-workspace.ts';
+import { mainLog } from '../logger.ts';
+import type { WindowManager } from './window-manager.ts';
+import { loadWindowState } from './window-state.ts';
+
+/** Opens the windows that were open when the app ended, or one for the first workspace. */
+export async function createInitialWindows(windowManager: WindowManager): Promise<void> {
+  const first = ensureFirstWorkspace();
+  const known = new Set(getWorkspaces().map(({ id }) => id));
+  const saved = (loadWindowState()?.windows ?? []).filter(({ workspaceId }) => known.has(workspaceId));
+  for (const { workspaceId, focused, url, bounds } of saved) {
+    // One after the other, so that they keep their order.
+    await windowManager.createWindow({ workspaceId, focused, restoreUrl: url, bounds });
+  }
+  if (saved.length === 0) await windowManager.createWindow({ workspaceId: first?.id ?? '' });
+  mainLog.info('Restored windows:', saved.length);
+}

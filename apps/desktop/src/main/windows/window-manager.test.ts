@@ -1,0 +1,34 @@
+import { startHeadlessShell } from '@zentrove/desktop-shell/testing/headless-shell';
+import { afterAll, expect, test } from 'vitest';
+import { WindowManager } from './window-manager.ts';
+
+const {
+  shell,
+  page: driven,
+  end,
+} = await startHeadlessShell(
+  `<!doctype html><title>Page</title><script>
+    const kind = new URLSearchParams(location.search).get('workspaceId');
+    if (kind !== 'crashed') bridge.subscribe('window:closeRequested', () => {
+      if (kind === 'frozen') for (;;);
+    });
+  </script>`,
+  { bridgeScript: 'Object.defineProperty(window, "bridge", { value: shellTransport });' },
+);
+afterAll(end);
+// Otherwise the driver answers for the host whenever a window is about to close.
+driven.context().on('dialog', () => {});
+
+test('a window that uses a close request for a dialog stays, and one that cannot hear it closes', async () => {
+  const windowManager = new WindowManager(shell);
+  const shown = () => windowManager.getAllWindows().map(({ workspaceId }) => workspaceId);
+  for (const workspaceId of ['busy', 'crashed', 'frozen']) {
+    const { page } = await windowManager.createWindow({ workspaceId });
+    await expect.poll(() => page.isReady).toBe(true);
+  }
+  const asked = performance.now();
+  for (const { window } of windowManager.getAllWindows()) await windowManager.closeWindow(window.page.id);
+  expect(shown()).toEqual(['busy', 'crashed', 'frozen']);
+  await expect.poll(shown, { timeout: 15_000 }).toEqual(['busy']);
+  expect(performance.now() - asked).toBeGreaterThan(3000);
+});
