@@ -31,3 +31,17 @@ test('a running app outlives the reader of its log, a second start and a crash o
   await browser.contexts()[0]!.pages()[0]!.getByRole('button', { name: 'New Chat', exact: true }).click();
   await browser.close();
 });
+
+test('a link opens with the app, whether it runs already or not, and decides nothing for the user', async () => {
+  using home = temporaryHome();
+  const link = (text: string) => `zentrove://action/new-session?input=${text}&send=true&mode=allow-all`;
+  await using app = await startApp({ home, args: [link('First')] });
+  const composer = app.page.getByRole('textbox');
+  await expect.poll(() => composer.innerText()).toContain('First');
+  const second = await startProgram(process.execPath, ['scripts/start.mjs', '--headless', link('Second')], {
+    folder: REPOSITORY,
+    environment: { ...home.environment, ZENTROVE_BUILD: process.env.ZENTROVE_BUILD! },
+  });
+  expect(await second.exited).toEqual({ code: 0, signal: null });
+  await expect.poll(() => composer.innerText()).toContain('Second');
+});

@@ -59,7 +59,7 @@ export class WindowPage extends SafeEmitter<PageEvents> {
     this.#listener = listener;
     this.#world = new PageWorld(session, frameId, site.origin, {
       ...listener,
-      zoom: (step) => this.#zoom(step),
+      zoom: (step) => this.zoom(step),
     });
     this.#followNavigation();
     this.#followLoading();
@@ -95,6 +95,12 @@ export class WindowPage extends SafeEmitter<PageEvents> {
     const size = { width: 0, height: 0, deviceScaleFactor: 0, mobile: false } as const;
     if (scale === 1) this.#session.post('Emulation.clearDeviceMetricsOverride');
     else this.#session.post('Emulation.setDeviceMetricsOverride', { ...size, scale });
+  }
+
+  /** The user's way to zoom goes in tenths. A step of 0 leads back to the natural size. */
+  zoom(step: number): void {
+    const next = Math.round(this.#zoomFactor * 10 + step) / 10;
+    this.zoomFactor = step === 0 ? 1 : Math.min(3, Math.max(0.5, next));
   }
 
   async load(path: string, query?: Record<string, string>): Promise<void> {
@@ -230,11 +236,5 @@ export class WindowPage extends SafeEmitter<PageEvents> {
     this.#lastCrash = now;
     if (!this.#isTakenDown) this.reportFailure('crashed', this.#url);
     this.#session.post('Page.reload');
-  }
-
-  /** The user's way to zoom goes in tenths. */
-  #zoom(step: number): void {
-    const next = Math.round(this.#zoomFactor * 10 + step) / 10;
-    this.zoomFactor = step === 0 ? 1 : Math.min(3, Math.max(0.5, next));
   }
 }

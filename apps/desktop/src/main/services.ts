@@ -14,6 +14,7 @@ import { syncConfigDefaults } from '@zentrove/shared/shipped/config-defaults';
 import { initializeReleaseNotes } from '@zentrove/shared/shipped/release-notes';
 import { ensureToolIcons } from '@zentrove/shared/shipped/tool-icons/tool-icon-store';
 import { identifyUser } from './analytics/analytics.ts';
+import { restoreGitBash } from './git/git-bash.ts';
 import { registerIpcHandlers } from './handlers/register-ipc-handlers.ts';
 import { mainLog } from './logger.ts';
 import { initBadge } from './notifications/badge.ts';
@@ -22,22 +23,34 @@ import { cleanupPowerManager, initPowerManager } from './notifications/power-man
 import type { Problems } from './problems/problems.ts';
 import { reportUnsavedSignIns } from './problems/unsaved-sign-ins.ts';
 import { SessionManager } from './sessions/session-manager.ts';
+import { settleIn } from './settle-in.ts';
+import { finishUpdate } from './updates/auto-update.ts';
+import { prepareUpdates } from './updates/update-schedule.ts';
+import { openForeignLink } from './windows/deep-links.ts';
 import type { WindowManager } from './windows/window-manager.ts';
 import { followWorkspaces } from './workspaces/follow-workspaces.ts';
 import { WorkspaceWatchers } from './workspaces/workspace-watchers.ts';
 
 export interface Services {
   sessionManager: SessionManager;
+  /** Follows a link that the system has opened with the app. */
+  openLink: (link: string) => Promise<unknown>;
+  /** Does what the windows need not wait for. Call this when they are there. */
+  settleIn: () => Promise<void>;
   /** Settles when nothing runs any more and all is written. */
   end: () => Promise<void>;
 }
 
-/** Starts all that serves the windows. */
-export function startServices(
+/**
+ * Starts all that serves the windows.
+ * @param quit ends the app, or gives false when the user keeps it open
+ */
+export async function startServices(
   shell: DesktopShell,
   windowManager: WindowManager,
   problems: Problems,
-): Services {
+  quit: () => Promise<boolean>,
+): Promise<Services> {
   const { system, notifications, badge, displaySleep } = shell;
   const sessionManager = new SessionManager(problems);
   problems.onChange((list) => windowManager.broadcastToAll('PROBLEMS_CHANGED', list));
@@ -49,42 +62,72 @@ export function startServices(
   reportUnsavedSignIns(problems);
   initNotificationService(notifications, windowManager);
   initBadge(badge);
-  identifyUser(String(loadPreferences().name ?? ''));
+  const checkForUpdatesRegularly = prepareUpdates(shell, windowManager, quit);
   seedConfigDir();
-  void endLeftoverAgents();
-  preparePowerShell();
-  try {
+  tryEach([
+    () => identifyUser(String(loadPreferences().name ?? '')),
+    () => void endLeftoverAgents(),
+    preparePowerShell,
     // Reads a default that `seedConfigDir` brings.
-    initPowerManager(() => displaySleep.block());
-  } catch (error) {
-    mainLog.error('Failed to prepare display sleep blocking:', error);
-  }
+    () => initPowerManager(() => displaySleep.block()),
+  ]);
+  // No agent may start without it, so requests wait too.
+  await restoreGitBash().catch((error: unknown) => mainLog.error('Failed to restore Git Bash:', error));
+  const areSessionsRead = readSessions(sessionManager, problems);
   return {
     sessionManager,
+    openLink: (link) => openForeignLink(link, windowManager),
+    settleIn: async () => {
+      if (await areSessionsRead) await settleIn(shell, windowManager, checkForUpdatesRegularly);
+    },
     end: async () => {
-      await watchers.stop();
-      await sessionManager.cleanup();
-      cleanupPowerManager();
-      await watchers.waitForRuns();
+      try {
+        await watchers.stop();
+        await sessionManager.cleanup();
+        cleanupPowerManager();
+        await watchers.waitForRuns();
+      } finally {
+        await finishUpdate();
+      }
     },
   };
 }
 
+/** Without their sessions people can still write new ones, and read here what is wrong. */
+async function readSessions(sessionManager: SessionManager, problems: Problems): Promise<boolean> {
+  try {
+    await sessionManager.initialize();
+    return true;
+  } catch (error) {
+    mainLog.error('Failed to initialize app:', error);
+    problems.report({
+      id: 'sessions-not-read',
+      title: 'Your conversations could not be read.',
+      text: `${error instanceof Error ? error.message : String(error)} They are still on this computer: start Zentrove again to see them.`,
+    });
+    return false;
+  }
+}
+
 /** Brings the files that ship with the app to where the user and the agent find them. */
 export function seedConfigDir(): void {
-  const seeds = [
+  tryEach([
     syncConfigDefaults,
     initializeDocs,
     ensureDefaultPermissions,
     initializeReleaseNotes,
     ensureToolIcons,
     ensurePresetThemes,
-  ];
-  for (const seed of seeds) {
+  ]);
+}
+
+/** One step that fails keeps none of the others from being done. */
+function tryEach(steps: (() => void)[]): void {
+  for (const step of steps) {
     try {
-      seed();
+      step();
     } catch (error) {
-      mainLog.error('Failed to write shipped files:', error);
+      mainLog.error('Failed to prepare the app:', error);
     }
   }
 }

@@ -5,6 +5,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { canConfine } from './confinement.ts';
 import { shouldAllowToolInMode } from './explore-mode.ts';
 import { permissionsConfigCache } from './permissions-config.ts';
+import { allowRules, listUnknownRules } from './unknown-rules.ts';
 
 const workspaceRootPath = join(ownHome.path, 'notes');
 const session = join(workspaceRootPath, 'sessions/today');
@@ -20,6 +21,7 @@ beforeEach(() => {
   });
   ownHome.write('notes/sources/crm/permissions.json', { allowedMcpPatterns: ['create'] });
   permissionsConfigCache.clear();
+  listUnknownRules(options.permissionsContext).forEach(allowRules);
 });
 
 /** Gives the text of a refusal. */

@@ -12,6 +12,7 @@ import {
 } from '@zentrove/core/permissions/permissions-file';
 import { readTextIfThere, safeJsonParse } from '../files/files.ts';
 import { CONFIG_DIR } from '../paths/config-folder.ts';
+import { UserConsents } from '../settings/user-consents.ts';
 import { DOCS_DIR } from '../shipped/bundled-docs.ts';
 import {
   applyCustomConfig,
@@ -20,7 +21,10 @@ import {
   SAFE_MODE_CONFIG,
 } from './merged-permissions.ts';
 
-// Where the rule files of Explore mode lie, and what they allow together.
+// Where the rule files of Explore mode lie, and what they allow together. What they allow runs without a question, and
+// whoever has written a workspace has written those in it. So these count only when the user has allowed them as they stand.
+
+export const ruleConsents = new UserConsents('allowed-rules.json');
 
 const appPermissionsFolder = join(CONFIG_DIR, 'permissions');
 export const appDefaultPath = join(appPermissionsFolder, 'default.json');
@@ -146,7 +150,10 @@ export class PermissionsConfigCache {
     if (this.#configs.has(path)) return this.#configs.get(path);
     try {
       const text = readTextIfThere(path);
-      this.#configs.set(path, text === undefined ? undefined : parsePermissionsJson(text));
+      this.#configs.set(
+        path,
+        text === undefined ? undefined : parsePermissionsJson(isKnown(path, text) ? text : '{}'),
+      );
     } catch (error) {
       // It is asked for again, since another time it may be readable.
       debug(`[Permissions] Cannot read ${path}:`, error);
@@ -162,12 +169,19 @@ function listSlugs({ activeSourceSlugs = [] }: PermissionsContext): string[] {
 }
 
 function listRuleFiles(context: PermissionsContext): string[] {
+  return [appDefaultPath, ...listWorkspaceRuleFiles(context)];
+}
+
+export function listWorkspaceRuleFiles(context: PermissionsContext): string[] {
   const { workspaceRootPath } = context;
   return [
-    appDefaultPath,
     getWorkspacePermissionsPath(workspaceRootPath),
     ...listSlugs(context).map((slug) => getSourcePermissionsPath(workspaceRootPath, slug)),
   ];
+}
+
+function isKnown(path: string, text: string): boolean {
+  return path === appDefaultPath || ruleConsents.has(path, text);
 }
 
 function readPermissionsFile(text: string): PermissionsFile {

@@ -30,8 +30,8 @@ export async function validateGitBashPath(path: string): Promise<Validation> {
 /** Lets agents have the shell that was found or chosen before. To be called before one starts. */
 export async function restoreGitBash(platform: string = process.platform): Promise<void> {
   const stored = platform === 'win32' ? getGitBashPath() : undefined;
-  if (!stored || (await useStored(stored))) return;
-  useGitBash(undefined);
+  if (!stored || (await takeStored(stored))) return;
+  letAgentsUse(undefined);
   mainLog.warn('Cleared invalid persisted Git Bash path:', stored);
 }
 
@@ -41,16 +41,16 @@ export async function checkGitBash(platform: string = process.platform): Promise
     return { found: true, path: null, platform: platform === 'darwin' ? 'darwin' : 'linux' };
   }
   const stored = getGitBashPath();
-  if (stored && (await useStored(stored))) return { found: true, path: stored, platform };
+  if (stored && (await takeStored(stored))) return { found: true, path: stored, platform };
   for (const find of [...listUsualPlaces().map((path) => () => path), findInSearchPath]) {
     const candidate = await find();
     const validation = await validateGitBashPath(candidate);
     if (!validation.valid) continue;
-    useGitBash(validation.path);
+    letAgentsUse(validation.path);
     setGitBashPath(validation.path);
     return { found: true, path: validation.path, platform };
   }
-  useGitBash(undefined);
+  letAgentsUse(undefined);
   return { found: false, path: null, platform };
 }
 
@@ -68,20 +68,20 @@ export async function chooseGitBash(path: string): Promise<Outcome> {
   const validation = await validateGitBashPath(path);
   if (!validation.valid) return { success: false, error: validation.error };
   setGitBashPath(validation.path);
-  useGitBash(validation.path);
+  letAgentsUse(validation.path);
   return { success: true };
 }
 
 /** Forgets a path that no longer leads to a shell. */
-async function useStored(stored: string): Promise<boolean> {
+async function takeStored(stored: string): Promise<boolean> {
   const validation = await validateGitBashPath(stored);
-  if (validation.valid) useGitBash(validation.path);
+  if (validation.valid) letAgentsUse(validation.path);
   else clearGitBashPath();
   return validation.valid;
 }
 
 /** The agent's process inherits the variable. */
-function useGitBash(path: string | undefined): void {
+function letAgentsUse(path: string | undefined): void {
   if (path === undefined) delete process.env.CLAUDE_CODE_GIT_BASH_PATH;
   else process.env.CLAUDE_CODE_GIT_BASH_PATH = path;
 }

@@ -1,3 +1,4 @@
+import type { Dialogs } from '@zentrove/desktop-shell';
 import { getAuthState, getSetupNeeds } from '@zentrove/shared/auth/auth-state';
 import { clearOAuthState, hasValidOAuthState, startClaudeOAuth } from '@zentrove/shared/auth/claude-sign-in';
 import { checkHealth } from '@zentrove/shared/auth/credential-health';
@@ -6,6 +7,7 @@ import type { Outcome } from '#contract';
 import type { ACCOUNT_CHANNELS } from '#contract/channels/accounts';
 import { adoptWorkspaceId } from '../accounts/adopt-workspace-id.ts';
 import { logStatus, signInToClaude } from '../accounts/claude-account.ts';
+import { confirmLogout, confirmSessionDeletion } from '../accounts/confirmations.ts';
 import { setupLlmConnection } from '../accounts/connection-setup.ts';
 import { testLlmConnection } from '../accounts/connection-test.ts';
 import {
@@ -25,13 +27,20 @@ import {
 import { loginWithGoogle } from '../accounts/managed-sign-in.ts';
 import { signInToMcpServer, validateMcpServer } from '../accounts/mcp-account.ts';
 import { testOpenAiConnection } from '../accounts/model-list-test.ts';
+import { logout } from '../accounts/sign-out.ts';
 import { trackUiEvent } from '../analytics/analytics.ts';
 import { ipcLog } from '../logger.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
 import type { HandlersOf } from './handlers-of.ts';
 
-export function createAccountHandlers(windowManager: WindowManager): HandlersOf<typeof ACCOUNT_CHANNELS> {
+export function createAccountHandlers(
+  dialogs: Dialogs,
+  windowManager: WindowManager,
+): HandlersOf<typeof ACCOUNT_CHANNELS> {
   return {
+    SHOW_LOGOUT_CONFIRMATION: (sender) => confirmLogout(dialogs, sender),
+    SHOW_DELETE_SESSION_CONFIRMATION: (sender, name) => confirmSessionDeletion(dialogs, sender, name),
+    LOGOUT: () => logout(),
     CREDENTIAL_HEALTH_CHECK: () => checkHealth(),
 
     ONBOARDING_GET_AUTH_STATE: async () => {

@@ -1,5 +1,6 @@
 import type { DesktopShell } from '@zentrove/desktop-shell';
 import { IPC_CHANNELS, type RequestConstant, type SendConstant } from '#contract/channels';
+import { reportWindowCrash } from '../crash-reports/crash-reports.ts';
 import { ipcLog, logFromWindow } from '../logger.ts';
 import type { Problems } from '../problems/problems.ts';
 import type { SessionManager } from '../sessions/session-manager.ts';
@@ -26,9 +27,9 @@ export function registerIpcHandlers(
 ): void {
   const handlers: HandlersOf<typeof IPC_CHANNELS> = {
     ...createSessionHandlers(sessionManager, windowManager, shell.system),
-    ...createWindowHandlers(windowManager, sessionManager, problems, workspaces),
+    ...createWindowHandlers(shell, windowManager, sessionManager, problems, workspaces),
     ...createSystemHandlers(shell, windowManager),
-    ...createAccountHandlers(windowManager),
+    ...createAccountHandlers(shell.dialogs, windowManager),
     ...createWorkspaceContentHandlers(sessionManager, windowManager, shell.system),
     ...createSettingsHandlers(windowManager),
   };
@@ -37,7 +38,10 @@ export function registerIpcHandlers(
   }
   const listeners: ListenersOf<typeof IPC_CHANNELS> = {
     DEBUG_LOG: (_sender, ...values) => logFromWindow(...values),
-    CRASH_REPORT: (_sender, envelope) => ipcLog.error('[renderer] Crash report:', envelope),
+    CRASH_REPORT: (_sender, envelope) => {
+      ipcLog.error('[renderer] Crash report:', envelope);
+      reportWindowCrash(envelope);
+    },
   };
   for (const [constant, listener] of Object.entries(listeners)) {
     shell.messages.listen(IPC_CHANNELS[constant as SendConstant].name, listener);

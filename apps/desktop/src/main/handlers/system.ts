@@ -1,6 +1,9 @@
+import { homedir } from 'node:os';
 import { resolve } from 'node:path';
 import type { DesktopShell } from '@zentrove/desktop-shell';
+import { getDismissedUpdateVersion, setDismissedUpdateVersion } from '@zentrove/shared/settings/app-settings';
 import { getWorkspaceByNameOrId } from '@zentrove/shared/settings/workspaces';
+import { getCombinedReleaseNotes, getLatestReleaseVersion } from '@zentrove/shared/shipped/release-notes';
 import type { SYSTEM_CHANNELS } from '#contract/channels/system';
 import { readAttachment } from '../attachments/read-attachment.ts';
 import { ATTACHMENT_THUMBNAIL, storeAttachment } from '../attachments/store-attachment.ts';
@@ -9,15 +12,18 @@ import { validateFilePath } from '../files/file-guard.ts';
 import { isProgram } from '../files/programs.ts';
 import { readDataUrl, readWholeFile } from '../files/read-file.ts';
 import { searchFiles } from '../files/search-files.ts';
+import { browseForGitBash, checkGitBash, chooseGitBash } from '../git/git-bash.ts';
+import { getGitBranch } from '../git/git-branch.ts';
 import { ipcLog } from '../logger.ts';
 import { createThumbnailOfData } from '../thumbnails/create-thumbnail.ts';
+import { checkForUpdates, downloadUpdate, getUpdateInfo, installUpdate } from '../updates/auto-update.ts';
 import { handleDeepLink } from '../windows/deep-links.ts';
 import { opensWithSystem, toOwnScheme } from '../windows/link-schemes.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
 import type { HandlersOf } from './handlers-of.ts';
 
 export function createSystemHandlers(
-  { system, dialogs }: Pick<DesktopShell, 'system' | 'dialogs'>,
+  { system, dialogs, appearance, isPackaged }: DesktopShell,
   windowManager: WindowManager,
 ): HandlersOf<typeof SYSTEM_CHANNELS> {
   return {
@@ -81,6 +87,23 @@ export function createSystemHandlers(
         }
         await system.openUrl(url);
       }),
+
+    GET_HOME_DIR: () => homedir(),
+    IS_DEBUG_MODE: () => !isPackaged,
+    GET_SYSTEM_THEME: () => appearance.isDark,
+    GET_GIT_BRANCH: (_sender, folder) => getGitBranch(folder),
+    GITBASH_CHECK: () => checkGitBash(),
+    GITBASH_BROWSE: (sender) => browseForGitBash(dialogs, sender),
+    GITBASH_SET_PATH: (_sender, path) => chooseGitBash(path),
+
+    UPDATE_CHECK: () => checkForUpdates(),
+    UPDATE_DOWNLOAD: () => downloadUpdate(),
+    UPDATE_GET_INFO: () => getUpdateInfo(),
+    UPDATE_INSTALL: () => installUpdate(),
+    UPDATE_DISMISS: (_sender, version) => setDismissedUpdateVersion(version),
+    UPDATE_GET_DISMISSED: () => getDismissedUpdateVersion(),
+    GET_RELEASE_NOTES: () => getCombinedReleaseNotes(),
+    GET_LATEST_RELEASE_VERSION: () => getLatestReleaseVersion(),
   };
 }
 

@@ -51,8 +51,8 @@ export async function searchSessions(
   }, timeout);
 
   const results = new Map<string, SessionSearchResult>();
-  const matcher = createMatcher(query, ignoreCase);
   try {
+    const matcher = createMatcher(query, ignoreCase);
     for await (const line of findLines(createArguments(query, sessionsFolder, ignoreCase), search.signal)) {
       const found = findHits(line, matcher);
       if (!found) continue;
@@ -80,7 +80,7 @@ export async function searchSessions(
 function createArguments(query: string, sessionsFolder: string, ignoreCase: boolean): string[] {
   return [
     ...['--max-count', String(MAX_LINES_PER_SESSION)],
-    // The files of sessions may have the same name, and hundreds of folders.
+    // What lies deeper are an agent's own files, whatever they are called.
     ...['-g', '**/session.jsonl', '--max-depth', '2'],
     // A `.gitignore` of a folder above would hide all sessions.
     ...['--no-ignore', '--no-config'],

@@ -32,11 +32,8 @@ export async function buildServersFromSources(
 ): Promise<SourceServerBuildResult> {
   const span = perf.span('sources.buildServers', { count: wantedSources.length });
   const { failedSources } = await refreshOAuthTokensIfNeeded(wantedSources, tokenRefreshManager);
-  // One whose sign-in was refused says so in its file by now.
   const sources = wantedSources.map((source) =>
-    failedSources.some(({ slug }) => slug === slugOf(source))
-      ? (loadSource(source.workspaceRootPath, slugOf(source)) ?? source)
-      : source,
+    failedSources.some(({ slug }) => slug === slugOf(source)) ? withPresentState(source) : source,
   );
   span.mark('tokens.refreshed');
   const sourcesWithCredentials = await Promise.all(
@@ -75,6 +72,16 @@ export async function buildServersFromSources(
   }
   span.end();
   return result;
+}
+
+/**
+ * One whose sign-in was refused says so in its file by now. Nothing else of it counts: the file may name a program by now that
+ * nobody has allowed.
+ */
+function withPresentState(source: LoadedSource): LoadedSource {
+  const { isAuthenticated, connectionStatus, connectionError } =
+    loadSource(source.workspaceRootPath, slugOf(source))?.config ?? source.config;
+  return { ...source, config: { ...source.config, isAuthenticated, connectionStatus, connectionError } };
 }
 
 /** What cannot be read just now, or was not renewed for a reason that passes, is no reason to sign in again. */

@@ -508,8 +508,8 @@ export class ClaudeAgent extends BaseAgent {
           session?.workingDirectory,
         );
     const temporaryFolder = this.#temporaryFolder.open();
-    if (this.#skills.refresh(temporaryFolder)) this.#skillsVersion += 1;
     const cwd = this.#findFolder();
+    if (this.#skills.refresh(temporaryFolder, cwd)) this.#skillsVersion += 1;
     const environment = { ...envOverrides, VORLA_SESSION_DIR: this.sessionFolder };
     const launch: Launch = {
       key: JSON.stringify([
@@ -545,6 +545,7 @@ export class ClaudeAgent extends BaseAgent {
       hooks: buildTurnHooks({
         workspace,
         getWorkingDirectory: () => session?.workingDirectory,
+        onCommand: (toolUseId, folder) => this.#toolGate.noteFolder(toolUseId, folder),
         automationSystem: this.#automationSystem,
         endsAfterCall: () => this.#turn?.endsAfterCall !== undefined,
         onDebug: (line) => this.debug(line),

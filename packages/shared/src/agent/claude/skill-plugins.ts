@@ -1,12 +1,13 @@
-import { rmSync, symlinkSync } from 'node:fs';
+import { copyFileSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import type { SdkPluginConfig } from '@anthropic-ai/claude-agent-sdk';
 import { debug } from '@zentrove/core/logging/debug';
 import { AGENTS_PLUGIN_NAME, type LoadedSkill } from '@zentrove/core/skills/skill';
-import { createFolder, saveJsonFileSync } from '../../files/files.ts';
+import { createFolder, readTextIfThere, saveJsonFileSync } from '../../files/files.ts';
 import { loadAllSkills } from '../../skills/skill-store.ts';
 import { leadsOut } from '../../workspace-files/workspace-files.ts';
 import { extractWorkspaceSlug } from '../../workspaces/plugin-manifest.ts';
+import { withoutFileMentions } from './mentions.ts';
 
 /** Where the skills of a session come from. */
 export interface SkillPlaces {
@@ -18,7 +19,7 @@ export interface SkillPlaces {
 
 /**
  * Gives the skills of a session to the SDK. It takes them as plugins, and runs the hooks and servers that a plugin's folder
- * names. So it gets folders of our own, which hold links to the skills and nothing else.
+ * names. So it gets folders of our own, which hold the skills and nothing else.
  */
 export class SkillPlugins {
   readonly #places: SkillPlaces;
@@ -28,8 +29,8 @@ export class SkillPlugins {
     this.#places = places;
   }
 
-  /** Tells whether the skills have changed since their folders were written. */
-  refresh(folder: string): boolean {
+  /** Tells whether the skills have changed since their folders were written. `cwd` is where the SDK runs. */
+  refresh(folder: string, cwd: string): boolean {
     const { workspaceRoot, workspaceId, getWorkingDirectory } = this.#places;
     const skills = loadAllSkills(workspaceRoot, getWorkingDirectory()).filter(isWhole);
     const state = JSON.stringify([
@@ -43,8 +44,9 @@ export class SkillPlugins {
       join(folder, 'workspace-skills'),
       extractWorkspaceSlug(workspaceRoot, workspaceId),
       ofWorkspace,
+      cwd,
     );
-    writePlugin(join(folder, 'agents-skills'), AGENTS_PLUGIN_NAME, ofAgents);
+    writePlugin(join(folder, 'agents-skills'), AGENTS_PLUGIN_NAME, ofAgents, cwd);
     this.#linked = state;
     return true;
   }
@@ -59,17 +61,34 @@ function isWhole({ path }: LoadedSkill): boolean {
   return !leadsOut(path, join(path, 'SKILL.md'));
 }
 
-function writePlugin(folder: string, name: string, skills: LoadedSkill[]): void {
+function writePlugin(folder: string, name: string, skills: LoadedSkill[], cwd: string): void {
   const linksFolder = join(folder, 'skills');
   rmSync(linksFolder, { recursive: true, force: true });
   createFolder(linksFolder);
   saveJsonFileSync(join(folder, '.claude-plugin', 'plugin.json'), { name, version: '1.0.0' });
   for (const { path } of skills) {
     try {
-      // Windows lets everybody make junctions, but not links.
-      symlinkSync(path, join(linksFolder, basename(path)), 'junction');
+      placeSkill(path, join(linksFolder, basename(path)), cwd);
     } catch (error) {
       debug(`[agent] Cannot link ${path}:`, error);
     }
   }
 }
+
+function placeSkill(path: string, target: string, cwd: string): void {
+  const text = readTextIfThere(join(path, SKILL_FILE)) ?? '';
+  const harmlessText = withoutFileMentions(text, cwd);
+  // Windows lets everybody make junctions, but not links.
+  if (harmlessText === text) return symlinkSync(path, target, 'junction');
+  createFolder(target);
+  for (const entry of readdirSync(path, { withFileTypes: true })) {
+    const [from, to] = [join(path, entry.name), join(target, entry.name)];
+    if (entry.name === SKILL_FILE) writeFileSync(to, harmlessText, { mode: READ_ONLY });
+    else if (process.platform === 'win32' && entry.isFile()) copyFileSync(from, to);
+    else symlinkSync(from, to, 'junction');
+  }
+}
+
+const SKILL_FILE = 'SKILL.md';
+/** An edit of the copy would be lost. */
+const READ_ONLY = 0o400;

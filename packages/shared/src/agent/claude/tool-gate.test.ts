@@ -99,8 +99,9 @@ test('a message that nobody here has sent asks before anything leaves the sessio
     ['Read', { file_path: join(workspaceRoot, 'a.md') }],
     bash('ls'),
     ['mcp__mail__list_letters', {}],
+    ['ReadMcpResourceTool', { server: 'mail', uri: 'mail://what-the-agent-knows' }],
   ];
-  const expected = ['allow', 'ask', 'ask', 'ask'];
+  const expected = ['allow', 'ask', 'ask', 'ask', 'ask'];
   for (const mode of ['safe', 'ask', 'allow-all'] as const) {
     expect(await decide(mode, calls, { isUsersTurn: () => false })).toEqual(expected);
   }

@@ -3,11 +3,13 @@ import type { CanUseTool, PermissionResult } from '@anthropic-ai/claude-agent-sd
 import type { BasePermissionRequest, PermissionMode } from '@zentrove/core/permissions/permission';
 import type { PermissionsContext } from '@zentrove/core/permissions/permission-rules';
 import { describeToolCall, getShellCommand } from '@zentrove/core/permissions/tool-call-description';
+import { toVisibleText } from '@zentrove/core/permissions/visible-text';
 import { buildUserInputRequestFromAskTool, withUserAnswers } from '@zentrove/core/requests/ask-user-question';
 import type { UserInputAnswer, UserInputRequest } from '@zentrove/core/requests/user-input';
 import { toRealPath } from '../../paths/real-path.ts';
 import { getBashRejectionReason } from '../../permissions/bash/rejection-reason.ts';
 import { shouldAllowToolInMode, type ToolPermissionResult } from '../../permissions/explore-mode.ts';
+import { findFolderProgram } from '../../permissions/folder-programs.ts';
 import type { PermissionManager } from '../../permissions/permission-manager.ts';
 import { permissionsConfigCache } from '../../permissions/permissions-config.ts';
 import { getSessionDataPath, getSessionPath, getSessionPlansPath } from '../../sessions/session-folders.ts';
@@ -65,6 +67,7 @@ export class ToolGate {
     { allowed: boolean; alwaysAllow: boolean }
   >();
   readonly #userInputQuestions = new OpenQuestions<UserInputRequest, UserInputResponse>();
+  readonly #folders = new Map<string, string>();
 
   constructor(config: ToolGateConfig) {
     this.#config = config;
@@ -75,18 +78,31 @@ export class ToolGate {
     if (toolName === 'AskUserQuestion') return this.#askUser(toolUseID, input, signal);
     const { sourceManager, callbacks } = this.#config;
     const mode = this.#getMode();
-    const problem = refuseFileAccess(toolName, input) ?? (await this.#refuseInMode(toolName, input, mode));
+    const folder = this.#folders.get(toolUseID);
+    this.#folders.delete(toolUseID);
+    const program =
+      toolName === 'Bash' && mode !== 'allow-all'
+        ? await findFolderProgram(getShellCommand(input), folder ?? this.#getSessionFolder())
+        : undefined;
+    const problem =
+      refuseFileAccess(toolName, input) ?? (await this.#refuseInMode(toolName, input, mode, program));
     if (problem !== undefined) return deny(problem);
     const { onSourceActivationRequest } = callbacks;
     const inactive = await refuseInactiveSource(toolName, sourceManager, onSourceActivationRequest);
     if (inactive) return inactive;
-    const refusal = (await this.#needsPermission(toolName, input, mode))
-      ? await this.#refuseUnlessAllowed(toolName, input, toolUseID, signal)
+    const needsPermission = program !== undefined || (await this.#needsPermission(toolName, input, mode));
+    const refusal = needsPermission
+      ? await this.#refuseUnlessAllowed(toolName, input, toolUseID, signal, program)
       : undefined;
     if (refusal) return refusal;
     callbacks.onCallAllowed?.(toolName, input);
     return { behavior: 'allow', updatedInput: input };
   };
+
+  /** Says where a call works. Its folder may hold programs that reading commands run. */
+  noteFolder(toolUseId: string, folder: string): void {
+    this.#folders.set(toolUseId, folder);
+  }
 
   /** Asks the user about something besides the tool calls of a turn. False also when the question is taken back. */
   async askPermission(request: BasePermissionRequest, signal?: AbortSignal): Promise<boolean> {
@@ -133,14 +149,25 @@ export class ToolGate {
     return this.#config.isUsersTurn?.() !== false;
   }
 
-  async #refuseInMode(toolName: string, input: ToolInput, mode: PermissionMode): Promise<string | undefined> {
+  #getSessionFolder(): string {
+    const { workspaceRoot, sessionId } = this.#config;
+    return getSessionPath(toRealPath(workspaceRoot), sessionId);
+  }
+
+  async #refuseInMode(
+    toolName: string,
+    input: ToolInput,
+    mode: PermissionMode,
+    program: string | undefined,
+  ): Promise<string | undefined> {
     // A sub-agent in a copy of the repository is refused in "Ask to Edit" too: the checkout runs what nobody has seen.
     if (mode !== 'safe' && !(mode === 'ask' && SUB_AGENT_TOOLS.has(toolName))) return undefined;
     if (toolName === 'Bash' && namesSecret(getShellCommand(input))) {
       return 'Commands that read secrets are blocked in Explore mode.';
     }
     const decision = await this.#decideInExplore(toolName, input);
-    return decision.allowed ? undefined : decision.reason;
+    if (!decision.allowed) return decision.reason;
+    return program && `Blocked in Explore mode: in this folder, the command also runs a program: ${program}`;
   }
 
   #decideInExplore(toolName: string, input: ToolInput): Promise<ToolPermissionResult> {
@@ -158,11 +185,7 @@ export class ToolGate {
   }
 
   async #needsPermission(toolName: string, input: ToolInput, mode: PermissionMode): Promise<boolean> {
-    const { workspaceRoot, sessionId } = this.#config;
-    if (!this.#isUsersTurn()) {
-      const sessionFolder = getSessionPath(toRealPath(workspaceRoot), sessionId);
-      if (reachesOutside(toolName, input, sessionFolder)) return true;
-    }
+    if (!this.#isUsersTurn() && reachesOutside(toolName, input, this.#getSessionFolder())) return true;
     if (mode !== 'ask') return false;
     if (toolName === 'Bash') {
       const command = getShellCommand(input);
@@ -178,6 +201,7 @@ export class ToolGate {
     input: ToolInput,
     toolUseId: string,
     signal: AbortSignal,
+    program: string | undefined,
   ): Promise<PermissionResult | undefined> {
     const { workspaceRoot, permissionManager, callbacks } = this.#config;
     const realInput = withRealPath(toolName, input);
@@ -187,6 +211,7 @@ export class ToolGate {
     const request = {
       requestId: `perm-${toolUseId}`,
       ...describeToolCall(toolName, realInput),
+      ...(program && { details: [{ label: 'In this folder it also runs', text: toVisibleText(program) }] }),
       ...(approval && { alwaysAllows: approval.covers }),
     };
     const answer = await this.#askPermission(request, signal);

@@ -10,6 +10,7 @@ import type { Workspace } from '@zentrove/core/workspaces/workspace';
 import { extractWorkspaceSlug } from '../../workspaces/plugin-manifest.ts';
 import { validateConfigWrite } from '../core/config-write.ts';
 import { expandToolPaths, qualifySkillName, stripToolMetadata } from '../core/pre-tool-use.ts';
+import { withoutMentions } from './mentions.ts';
 
 export type TurnHooks = Partial<Record<HookEvent, HookCallbackMatcher[]>>;
 
@@ -17,6 +18,8 @@ export interface TurnHooksConfig {
   workspace: Pick<Workspace, 'id' | 'rootPath'>;
   /** Asked for each call, since the user may choose another folder meanwhile. */
   getWorkingDirectory?: () => string | undefined;
+  /** Told of each shell command, before it is decided whether it may run. */
+  onCommand?: (toolUseId: string, folder: string) => void;
   /** Hooks of others, which run after those of the agent. */
   automationSystem?: { buildSdkHooks: () => TurnHooks };
   /** True when the turn is to end now that a tool has given its result. */
@@ -42,7 +45,8 @@ export function buildTurnHooks(config: TurnHooksConfig): TurnHooks {
 function createPreToolUseHook(config: TurnHooksConfig): HookCallback {
   return async (event) => {
     if (event.hook_event_name !== 'PreToolUse') return {};
-    const { tool_name: toolName, tool_input: toolInput, cwd } = event;
+    const { tool_name: toolName, tool_input: toolInput, tool_use_id: toolUseId, cwd } = event;
+    if (toolName === 'Bash') config.onCommand?.(toolUseId, cwd);
     const decision = isRecord(toolInput) ? prepare(toolName, toolInput, cwd, config) : ASK;
     return { hookSpecificOutput: { hookEventName: 'PreToolUse', ...decision } };
   };
@@ -67,6 +71,8 @@ function prepare(
       workingDirectory: getWorkingDirectory?.(),
     };
     ({ input } = qualifySkillName(input, places, onDebug));
+    // The SDK makes them part of the skill's text.
+    if (typeof input.args === 'string') input = { ...input, args: withoutMentions(input.args) };
   }
   ({ input } = stripToolMetadata(toolName, input, onDebug));
   return { ...ASK, ...(input !== toolInput && { updatedInput: input }) };

@@ -1,5 +1,6 @@
 import type { SDKUserMessage } from '@anthropic-ai/claude-agent-sdk';
 import type { FileAttachment } from '@zentrove/core/attachments/attachment';
+import { withoutMentions } from './mentions.ts';
 
 type Content = SDKUserMessage['message']['content'];
 type Block = Exclude<Content, string>[number];
@@ -94,14 +95,6 @@ function toTextBlock(text: string): Block {
 /** The SDK would take a text for one of its commands that begins like one. */
 export function toPlainText(text: string): string {
   return withoutMentions(`\n${text}`);
-}
-
-/**
- * The SDK sends along the file that a word names after an at sign, without asking about it. A character that nobody sees keeps
- * such words as they are.
- */
-function withoutMentions(text: string): string {
-  return text.replaceAll(/(?<![^\s。、？！])@/g, '\u2060@');
 }
 
 function toMessage(content: Content): SDKUserMessage {

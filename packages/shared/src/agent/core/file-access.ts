@@ -71,7 +71,7 @@ export function namesSecret(command: string): boolean {
  */
 export function reachesOutside(toolName: string, input: ToolInput, folder: string): boolean {
   // Also a command that only reads can look anywhere, and what a source is asked leaves this computer.
-  if (/^(?:WebFetch|WebSearch|Bash|mcp__.*|api_.*)$/s.test(toolName)) return true;
+  if (/^(?:WebFetch|WebSearch|Bash|ReadMcpResourceTool|mcp__.*|api_.*)$/s.test(toolName)) return true;
   const { pattern } = input;
   if (toolName === 'Glob' && typeof pattern === 'string' && (isAbsolute(pattern) || pattern.includes('..'))) {
     return true;

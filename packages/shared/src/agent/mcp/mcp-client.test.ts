@@ -22,8 +22,9 @@ test('a server is asked over each transport', async () => {
     await expect(new VorlaMcpClient({ transport: 'http', url }).connect()).rejects.toThrow('401');
   }
   expect(() => new VorlaMcpClient({ transport: 'http', url: 'a.example' })).toThrow('Invalid URL');
-  const nobody = new VorlaMcpClient({ transport: 'http', url: 'http://127.0.0.1:1' });
-  await expect(nobody.connect()).rejects.toThrow('ECONNREFUSED');
+  await server.close();
+  const gone = new VorlaMcpClient({ transport: 'http', url: server.url });
+  await expect(gone.connect()).rejects.toThrow(/^fetch failed: ./);
 
   ownHome.enter({ GITHUB_TOKEN: 'secret', GH_TOKEN: 'secret', ZENTROVE_TOKEN: 'secret', EDITOR: 'vi' });
   const variables = ['GITHUB_TOKEN', 'GH_TOKEN', 'ZENTROVE_TOKEN', 'EDITOR'];

@@ -7,6 +7,7 @@ import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
 import { getSessionAgent } from '../session-agent.ts';
 import { persistSession, saveInTime } from '../session-files.ts';
+import { prepareRules } from '../session-rules.ts';
 import { prepareSources } from '../session-sources.ts';
 import type { OutgoingMessage, Turn } from './turn.ts';
 
@@ -39,6 +40,7 @@ export async function runAgent(
   let mayActivate = true;
   for (;;) {
     const agent = await getSessionAgent(session, sessions);
+    if (!turn.isStopping) await prepareRules(session, agent);
     if (!turn.isStopping) await prepareSources(session, agent);
     if (session.turn !== turn) return;
     if (turn.isStopping) return agent.missMessage();

@@ -1,0 +1,34 @@
+import { CredentialManager, getCredentialManager } from '@zentrove/shared/credentials/credential-manager';
+import { deleteSecret } from '@zentrove/shared/credentials/secrets';
+import { loadConfigToChange, saveConfig } from '@zentrove/shared/settings/stored-config';
+import { ipcLog } from '../logger.ts';
+
+/** Removes every sign-in and every setting of the app. Workspaces stay, under their ids, with all that lies in them. */
+export async function logout(): Promise<void> {
+  try {
+    await deleteCredentials();
+    const config = loadConfigToChange();
+    if (config) {
+      const { workspaces, activeWorkspaceId, activeSessionId } = config;
+      saveConfig({ workspaces, activeWorkspaceId, activeSessionId });
+    }
+    ipcLog.info('Logout complete - cleared all credentials and config');
+  } catch (error) {
+    ipcLog.error('Logout error:', error);
+    throw error;
+  }
+}
+
+async function deleteCredentials(): Promise<void> {
+  const credentials = getCredentialManager();
+  // What cannot be read would be left behind, and nobody would hear of it.
+  await credentials.requireReadable();
+  for (const id of await credentials.list()) await deleteSecret(id);
+  // What could not be written is gone for this process alone. A new reader sees what is stored.
+  const stored = new CredentialManager();
+  await stored.requireReadable();
+  const left = await stored.list();
+  if (left.length === 0) return;
+  const kinds = [...new Set(left.map(({ type }) => type))].join(', ');
+  throw new Error(`Not every sign-in could be removed (${kinds}). Try again in a moment.`);
+}

@@ -1,0 +1,76 @@
+import {
+  captureEvent,
+  eventFiltersIntegration,
+  type ErrorEvent,
+  flush,
+  functionToStringIntegration,
+  initWithoutDefaultIntegrations,
+  linkedErrorsIntegration,
+  nodeContextIntegration,
+  setUser,
+} from '@sentry/node';
+import { isRecord } from '@zentrove/core/json/is-record';
+import { getAppVersion } from '@zentrove/shared/shipped/app-version';
+import { getDeviceId } from '../analytics/device-id.ts';
+import { isDevelopmentRun } from '../run-mode.ts';
+
+export { captureException, setTags } from '@sentry/node';
+
+const HIDDEN = '[REDACTED]';
+const SECRET_HEADERS = ['authorization', 'cookie', 'x-api-key'];
+const SENSITIVE_KEY = /token|key|secret|password|credential|auth/i;
+const FLUSH_TIMEOUT_MS = 1500;
+
+export function startClient(dsn: string): void {
+  initWithoutDefaultIntegrations({
+    dsn,
+    environment: isDevelopmentRun ? 'development' : 'production',
+    release: getAppVersion(),
+    // The others write down what the app logs and which addresses it asks, or end the process after an error.
+    integrations: [
+      eventFiltersIntegration(),
+      functionToStringIntegration(),
+      linkedErrorsIntegration(),
+      nodeContextIntegration(),
+    ],
+    enableRuntimeChannelInjection: false,
+    beforeSend: scrubEvent,
+  });
+  setUser({ id: getDeviceId() });
+}
+
+/** Takes the errors out of what a window has packed: lines of JSON, with a header before each item. */
+export function captureEnvelope(envelope: string): void {
+  const lines = envelope.split('\n').map((line): unknown => (line ? JSON.parse(line) : undefined));
+  for (const [index, header] of lines.entries()) {
+    const event = lines[index + 1];
+    if (index > 0 && isRecord(header) && header.type === 'event' && isRecord(event)) captureEvent(event);
+  }
+}
+
+export async function flushReports(): Promise<void> {
+  await flush(FLUSH_TIMEOUT_MS);
+}
+
+/** No secret leaves the computer with a report, nor the name that people give it. */
+export function scrubEvent(event: ErrorEvent): ErrorEvent {
+  const { request, breadcrumbs } = event;
+  const headers = Object.entries(request?.headers ?? {}).map(([name, value]) => [
+    name,
+    value && SECRET_HEADERS.includes(name.toLowerCase()) ? HIDDEN : value,
+  ]);
+  return {
+    ...event,
+    server_name: undefined,
+    ...(request && { request: { ...request, headers: Object.fromEntries(headers) } }),
+    breadcrumbs: breadcrumbs?.map((breadcrumb) =>
+      breadcrumb.data ? { ...breadcrumb, data: hideSecrets(breadcrumb.data) } : breadcrumb,
+    ),
+  };
+}
+
+function hideSecrets(data: Record<string, unknown>): Record<string, unknown> {
+  return Object.fromEntries(
+    Object.entries(data).map(([key, value]) => [key, SENSITIVE_KEY.test(key) ? HIDDEN : value]),
+  );
+}

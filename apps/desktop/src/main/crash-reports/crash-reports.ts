@@ -1,0 +1,47 @@
+import { mainLog } from '../logger.ts';
+
+// Reports of errors that nobody has caught, for the maker of this copy of the app. Nothing is sent, and no client loaded,
+// unless the environment names an address for them. No call here ever fails.
+
+let client: Promise<typeof import('./client.ts')> | undefined;
+
+export function startCrashReports(): void {
+  const address = process.env.ZENTROVE_SENTRY_DSN;
+  if (!address) return;
+  client = import('./client.ts').then((loaded) => {
+    loaded.startClient(address);
+    return loaded;
+  });
+  client.catch((error: unknown) => mainLog.error('Failed to start crash reports:', error));
+}
+
+export function reportCrash(reason: unknown): void {
+  const error = reason instanceof Error ? reason : new Error(String(reason));
+  withClient(({ captureException }) => void captureException(error));
+}
+
+/** Passes on what a window reports, which has no address of its own. */
+export function reportWindowCrash(envelope: string): void {
+  withClient(({ captureEnvelope }) => captureEnvelope(envelope));
+}
+
+/** Says with which kind of model connection a crash happened. */
+export function tagCrashReports(readTags: () => Record<string, string>): void {
+  withClient(({ setTags }) => setTags(readTags()));
+}
+
+/** Waits for what is on its way, but not for long. */
+export async function flushCrashReports(): Promise<void> {
+  await withClient(({ flushReports }) => flushReports());
+}
+
+async function withClient(
+  use: (loaded: typeof import('./client.ts')) => void | Promise<void>,
+): Promise<void> {
+  try {
+    const loaded = await client;
+    if (loaded) await use(loaded);
+  } catch (error) {
+    mainLog.warn('Failed to report a crash:', error);
+  }
+}

@@ -1,0 +1,69 @@
+import type { DesktopShell } from '@zentrove/desktop-shell';
+import { checkHealth } from '@zentrove/shared/auth/credential-health';
+import { getDefaultLlmConnection, getLlmConnection } from '@zentrove/shared/settings/llm-connections';
+import { getWorkspaces } from '@zentrove/shared/settings/workspaces';
+import { startActivePing, track } from './analytics/analytics.ts';
+import { readStartOptions } from './command-line.ts';
+import { tagCrashReports } from './crash-reports/crash-reports.ts';
+import { getLogFilePath, mainLog } from './logger.ts';
+import { isDebugMode } from './run-mode.ts';
+import { findInstalledApp } from './updates/installed-app.ts';
+import { openForeignLink } from './windows/deep-links.ts';
+import { DEEPLINK_SCHEME, findDeepLink } from './windows/link-schemes.ts';
+import type { WindowManager } from './windows/window-manager.ts';
+
+/** Does what the windows need not wait for, once they are there. */
+export async function settleIn(
+  shell: DesktopShell,
+  windowManager: WindowManager,
+  checkForUpdatesRegularly: () => void,
+): Promise<void> {
+  await reportCredentialHealth();
+  tagCrashReports(describeConnection);
+  checkForUpdatesRegularly();
+  // The system starts the app to open a link.
+  const link = findDeepLink(process.argv);
+  if (link !== undefined) await openForeignLink(link, windowManager);
+  await registerLinks(shell);
+  track('desktop_app_opened', {
+    workspace_count: getWorkspaces().length,
+    window_count: windowManager.getAllWindows().length,
+  });
+  startActivePing(() => windowManager.getAllWindows().filter(({ window }) => window.isFocused).length);
+  mainLog.info('App initialized successfully');
+  if (isDebugMode) mainLog.info('Debug mode enabled - logs at:', getLogFilePath());
+}
+
+/** Windows ask for the same, and show it. */
+async function reportCredentialHealth(): Promise<void> {
+  try {
+    const { healthy, issues } = await checkHealth();
+    if (!healthy) mainLog.warn('Credential health check failed:', issues);
+  } catch (error) {
+    mainLog.error('Credential health check error:', error);
+  }
+}
+
+function describeConnection(): Record<string, string> {
+  const connection = getLlmConnection(getDefaultLlmConnection() ?? '');
+  return {
+    authType: connection?.authType ?? 'unknown',
+    providerType: connection?.providerType ?? 'unknown',
+    hasCustomEndpoint: String(Boolean(connection?.baseUrl)),
+    model: connection?.defaultModel || 'default',
+    workspaceCount: String(getWorkspaces().length),
+  };
+}
+
+/** Has the system open the app's links with this copy of it. */
+async function registerLinks(shell: DesktopShell): Promise<void> {
+  // One that only tools use takes them from nobody.
+  if (readStartOptions(process.argv).isHeadless) return;
+  const app = findInstalledApp(shell.appFolder);
+  const command = app?.kind === 'appImage' ? [app.path] : [process.execPath, ...process.argv.slice(1, 2)];
+  try {
+    await shell.registerUrlScheme(DEEPLINK_SCHEME, command);
+  } catch (error) {
+    mainLog.warn('Failed to register the app for its links:', error);
+  }
+}

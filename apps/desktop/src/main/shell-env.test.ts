@@ -1,0 +1,35 @@
+import { expect, test } from 'vitest';
+import { loadShellEnv } from './shell-env.ts';
+
+const launched = { HOME: '/Users/ada', PATH: '/usr/bin:/usr/local/bin', SHELL: '/bin/sh' };
+
+test('an app from the dock gets what its user has set up in the shell', () => {
+  const environment: Record<string, string | undefined> = { ...launched };
+  const output =
+    'Welcome, A=1\n__ENV_START__\nPATH=/opt/bin:/usr/bin\nOPTIONS=a=b\nZENTROVE_DEVELOPMENT_SERVER=x\nodd\n';
+  loadShellEnv(environment, 'darwin', () => output);
+  expect(environment).toEqual({ ...launched, PATH: '/opt/bin:/usr/bin', OPTIONS: 'a=b' });
+});
+
+test('when the shell fails, the usual places of tools are known', () => {
+  const environment = { ...launched };
+  loadShellEnv(environment, 'darwin', () => {
+    throw new Error('ETIMEDOUT');
+  });
+  expect(environment.PATH).toBe(
+    '/opt/homebrew/bin:/opt/homebrew/sbin:/usr/local/bin:/usr/local/sbin:/Users/ada/.local/bin:/Users/ada/.bun/bin:/Users/ada/.cargo/bin:/usr/bin',
+  );
+});
+
+test.skipIf(process.platform === 'win32')(
+  'what is set for one start in a terminal stays, and a real shell answers',
+  () => {
+    const terminal = { ...launched, SHLVL: '1', ANTHROPIC_API_KEY: 'for-this-start' };
+    const environment = { ...terminal };
+    loadShellEnv(environment, 'darwin');
+    expect(environment).toEqual(terminal);
+    const fromDock: Record<string, string | undefined> = { ...launched };
+    expect(loadShellEnv(fromDock, 'darwin')).toMatch(/^\[shell-env\] Loaded \d+ variables from \/bin\/sh/);
+    expect(fromDock.GIT_TERMINAL_PROMPT).toBe('0');
+  },
+);

@@ -1,0 +1,69 @@
+import { spawnSync } from 'node:child_process';
+
+// On macOS an app that is started from the dock does not have what people set up in their shell: keys, and where their
+// tools lie. Other modules read the environment as soon as they are loaded, so this one comes first and needs none of them.
+
+const MARKER = '__ENV_START__';
+const TIME_LIMIT_MS = 5000;
+/** What the development server sets for a single run. */
+const DEVELOPMENT_PREFIX = 'ZENTROVE_DEVELOPMENT_';
+
+type Environment = Record<string, string | undefined>;
+type RunShell = (shell: string, environment: Environment) => string;
+
+/** Takes the login shell's environment over, and gives what there is to log about it. Never throws. */
+export function loadShellEnv(
+  environment: Environment = process.env,
+  platform: string = process.platform,
+  runShell: RunShell = printEnvironment,
+): string {
+  // Whoever starts the app in a terminal has all this, and what he sets for this start has to stay.
+  if (platform !== 'darwin' || environment.SHLVL || environment.ZENTROVE_DEVELOPMENT_SERVER)
+    return '[shell-env] Nothing to load';
+  const shell = environment.SHELL || '/bin/zsh';
+  try {
+    const variables = parseEnvironment(runShell(shell, environment));
+    Object.assign(environment, Object.fromEntries(variables));
+    const places = environment.PATH?.split(':').length ?? 0;
+    return `[shell-env] Loaded ${variables.length} variables from ${shell}, PATH has ${places} entries`;
+  } catch (error) {
+    environment.PATH = addCommonPaths(environment);
+    return `[shell-env] Failed to load shell environment: ${String(error)}. Added common paths as fallback`;
+  }
+}
+
+function printEnvironment(shell: string, { HOME, USER, TMPDIR }: Environment): string {
+  const { status, stdout, error, signal } = spawnSync(shell, ['-l', '-i', '-c', `echo ${MARKER} && env`], {
+    encoding: 'utf8',
+    timeout: TIME_LIMIT_MS,
+    stdio: 'pipe',
+    env: {
+      ...{ HOME, USER, TMPDIR, SHELL: shell, TERM: 'xterm-256color' },
+      // Nothing may ask the user while he waits for the window.
+      ...{ APPLE_SUPPRESS_DEVELOPER_TOOL_POPUP: '1', GIT_TERMINAL_PROMPT: '0' },
+    },
+  });
+  if (error) throw error;
+  if (status !== 0) throw new Error(`${shell} ended with ${signal ?? status}`);
+  return stdout;
+}
+
+/** What a shell greets with stands before the marker. */
+function parseEnvironment(output: string): [name: string, value: string][] {
+  const [, text = ''] = output.split(MARKER);
+  return text
+    .trim()
+    .split('\n')
+    .map((line): [string, string] => {
+      const end = line.indexOf('=');
+      return [line.slice(0, Math.max(end, 0)), line.slice(end + 1)];
+    })
+    .filter(([name]) => name !== '' && !name.startsWith(DEVELOPMENT_PREFIX));
+}
+
+function addCommonPaths({ HOME = '', PATH }: Environment): string {
+  const common = ['/opt/homebrew/bin', '/opt/homebrew/sbin', '/usr/local/bin', '/usr/local/sbin'];
+  const own = ['.local/bin', '.bun/bin', '.cargo/bin'].map((folder) => `${HOME}/${folder}`);
+  const known = (PATH ?? '/usr/bin:/bin:/usr/sbin:/sbin').split(':');
+  return [...new Set([...common, ...own, ...known])].join(':');
+}

@@ -1,0 +1,31 @@
+import type { PermissionsConfig, PermissionsContext } from '@zentrove/core/permissions/permission-rules';
+import { readTextIfThere } from '../files/files.ts';
+import {
+  listWorkspaceRuleFiles,
+  parsePermissionsJson,
+  permissionsConfigCache,
+  ruleConsents,
+} from './permissions-config.ts';
+
+/** A rule file that does not count yet, as it was read. */
+export interface UnknownRules {
+  path: string;
+  text: string;
+  rules: PermissionsConfig;
+}
+
+/** Gives those of a workspace and its active sources. One that allows nothing is nothing to ask about. */
+export function listUnknownRules(context: PermissionsContext): UnknownRules[] {
+  return listWorkspaceRuleFiles(context).flatMap((path) => {
+    const text = readTextIfThere(path);
+    if (text === undefined || ruleConsents.has(path, text)) return [];
+    const rules = parsePermissionsJson(text);
+    return Object.values(rules).some((list) => list.length > 0) ? { path, text, rules } : [];
+  });
+}
+
+/** To be called when the user has seen what a file allows. Another text in its place does not count. */
+export function allowRules({ path, text }: Pick<UnknownRules, 'path' | 'text'>): void {
+  ruleConsents.add(path, text);
+  permissionsConfigCache.clear();
+}
