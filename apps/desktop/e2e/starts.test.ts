@@ -5,6 +5,10 @@ import { attachToBrowser } from '@zentrove/test-kit/browser-attachment';
 import { startProgram } from '@zentrove/test-kit/program';
 import { temporaryHome } from '@zentrove/test-kit/temporary-home';
 import { expect, test } from 'vitest';
+import type { WindowBridgeApi } from '#contract';
+
+declare const windowBridge: WindowBridgeApi;
+declare const hear: (value: unknown) => void;
 
 const REPOSITORY = fileURLToPath(new URL('../../..', import.meta.url));
 
@@ -32,16 +36,20 @@ test('a running app outlives the reader of its log, a second start and a crash o
   await browser.close();
 });
 
-test('a link opens with the app, whether it runs already or not, and decides nothing for the user', async () => {
+test('a link reaches the window, whether the app runs already or not, and decides nothing for the user', async () => {
   using home = temporaryHome();
   const link = (text: string) => `zentrove://action/new-session?input=${text}&send=true&mode=allow-all`;
   await using app = await startApp({ home, args: [link('First')] });
-  const composer = app.page.getByRole('textbox');
-  await expect.poll(() => composer.innerText()).toContain('First');
+  const heard: unknown[] = [];
+  await app.page.exposeFunction('hear', (navigation: unknown) => heard.push(navigation));
+  await app.page.evaluate(() => void windowBridge.onDeepLinkNavigate(hear));
   const second = await startProgram(process.execPath, ['scripts/start.mjs', '--headless', link('Second')], {
     folder: REPOSITORY,
     environment: { ...home.environment, ZENTROVE_BUILD: process.env.ZENTROVE_BUILD! },
   });
   expect(await second.exited).toEqual({ code: 0, signal: null });
-  await expect.poll(() => composer.innerText()).toContain('Second');
+  await expect
+    .poll(() => heard)
+    .toMatchObject(['First', 'Second'].map((input) => ({ action: 'new-session', actionParams: { input } })));
+  expect(JSON.stringify(heard)).not.toMatch(/send|allow-all/);
 });

@@ -1,5 +1,5 @@
 // @ts-check
-import fs, { existsSync } from 'node:fs';
+import fs, { constants, existsSync } from 'node:fs';
 import promises from 'node:fs/promises';
 import { syncBuiltinESMExports } from 'node:module';
 
@@ -9,7 +9,11 @@ const { FULL_DISK_MARK: mark = '', FULL_DISK_FOLDER: folder = '' } = process.env
 
 /** @param {unknown} path @param {unknown} flags */
 function check(path, flags) {
-  if (flags === undefined || flags === 'r' || !String(path).startsWith(folder) || !existsSync(mark)) return;
+  const isNumber = typeof flags === 'number';
+  const onlyReads = isNumber
+    ? (flags & (constants.O_WRONLY | constants.O_RDWR)) === 0
+    : flags === undefined || flags === 'r';
+  if (onlyReads || !String(path).startsWith(folder) || !existsSync(mark)) return;
   throw Object.assign(new Error(`ENOSPC: no space left on device, open '${path}'`), { code: 'ENOSPC' });
 }
 

@@ -36,11 +36,11 @@ export async function flushCrashReports(): Promise<void> {
 }
 
 async function withClient(
-  use: (loaded: typeof import('./client.ts')) => void | Promise<void>,
+  run: (loaded: typeof import('./client.ts')) => void | Promise<void>,
 ): Promise<void> {
   try {
     const loaded = await client;
-    if (loaded) await use(loaded);
+    if (loaded) await run(loaded);
   } catch (error) {
     mainLog.warn('Failed to report a crash:', error);
   }

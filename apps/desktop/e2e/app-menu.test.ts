@@ -1,0 +1,60 @@
+import { controlsOf } from '@zentrove/desktop-shell/testing/controls';
+import { startApp } from '@zentrove/test-kit/app-driver';
+import { temporaryHome } from '@zentrove/test-kit/temporary-home';
+import { expect, test } from 'vitest';
+import type { WindowBridgeApi } from '#contract';
+
+declare const windowBridge: WindowBridgeApi;
+
+test('what the menu of a window offers acts on that window, and "Quit" ends the app', async () => {
+  using home = temporaryHome();
+  await using app = await startApp({ home });
+  const { page } = app;
+  const width = () => page.evaluate(() => innerWidth);
+  const full = await width();
+  await page.evaluate(async () => {
+    for (let step = 0; step < 25; step += 1) await windowBridge.menuZoomIn();
+  });
+  await expect.poll(width).toBe(Math.round(full / 3));
+  await page.evaluate(() => windowBridge.menuZoomReset());
+  await expect.poll(width).toBe(full);
+
+  const composer = page.getByRole('textbox');
+  await composer.fill('Twice. ');
+  await page.evaluate(async () => {
+    for (const command of ['menuSelectAll', 'menuCut', 'menuPaste', 'menuPaste'] as const) {
+      await windowBridge[command]();
+    }
+  });
+  expect(await composer.inputValue()).toBe('Twice. Twice. ');
+
+  await page.evaluate(() => windowBridge.menuNewWindow());
+  const other = await app.waitForPage();
+  const workspaces = await Promise.all(
+    [page, other].map((one) => one.evaluate(() => windowBridge.getWindowWorkspace())),
+  );
+  expect(workspaces[0]).toBe(workspaces[1]);
+  page.evaluate(() => windowBridge.menuQuit()).catch(() => {});
+  expect(await app.exited).toEqual({ code: 0, signal: null });
+});
+
+test('a sign-out asks first, and leaves the conversations where they are', async () => {
+  await using app = await startApp();
+  const { page } = app;
+  const ask = () => page.evaluate(() => windowBridge.showLogoutConfirmation());
+  const workspace = await page.evaluate(() => windowBridge.getWindowWorkspace());
+  for (const [keys, expected] of [
+    [['Escape'], false],
+    [['Enter'], false],
+    [['Tab', 'Enter'], true],
+  ] as const) {
+    const answer = ask();
+    await (await controlsOf(page)).find('button', 'Log Out');
+    for (const key of keys) await page.keyboard.press(key);
+    expect(await answer).toBe(expected);
+  }
+  await page.evaluate(() => windowBridge.logout());
+  expect(await page.evaluate(async () => (await windowBridge.getWorkspaces()).map(({ id }) => id))).toEqual([
+    workspace,
+  ]);
+});
