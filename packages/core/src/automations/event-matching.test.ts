@@ -3,6 +3,7 @@ import { getMatchValueForSdkInput, matcherMatches, matchesCron } from './event-m
 
 afterEach(() => {
   vi.useRealTimers();
+  vi.unstubAllEnvs();
   vi.restoreAllMocks();
 });
 
@@ -43,6 +44,16 @@ test.each([
   expect(matchesCron('0 8 * * *', 'UTC')).toBe(expected);
   expect(matchesCron('0 3 * * *', 'America/New_York')).toBe(expected);
   expect(matcherMatches({ cron: '0 8 * * *', timezone: 'UTC' }, 'SchedulerTick', {})).toBe(expected);
+});
+
+test.each([
+  ['2026-10-25T00:30:00Z', [true, true, false]],
+  ['2026-10-25T01:30:00Z', [false, true, true]],
+])('in the night in which an hour comes twice, %s is the time for %s', (time, expected) => {
+  vi.stubEnv('TZ', 'Europe/Berlin');
+  vi.useFakeTimers({ now: new Date(time) });
+  const isDue = [matchesCron('30 2 * * *'), matchesCron('30 * * * *'), matchesCron('30 1 * * *', 'UTC')];
+  expect(isDue).toEqual(expected);
 });
 
 test('a schedule that cannot be never comes', () => {

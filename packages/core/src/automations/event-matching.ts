@@ -8,6 +8,7 @@ import { findPatternFault } from './matcher-pattern.ts';
 export type EventPayload = Record<string, unknown>;
 type Condition = Pick<AutomationMatcher, 'enabled' | 'matcher' | 'cron' | 'timezone'>;
 
+const MINUTE_MS = 60_000;
 const log = createLogger('cron-matcher');
 
 export function matcherMatches(matcher: Condition, event: string, payload: EventPayload): boolean {
@@ -69,12 +70,13 @@ export function testMatcherAgainst(condition: Condition, event: string, value: s
 /** Tells whether a schedule has a run within the current minute. */
 export function matchesCron(expression: string, timezone?: string): boolean {
   try {
-    const minute = new Date();
-    minute.setSeconds(0, 0);
+    const now = Date.now();
+    // Not by `setSeconds`: in the hour that comes twice when clocks go back, it leads into the first one.
+    const minute = now - (now % MINUTE_MS);
     const schedule = new Cron(expression, { mode: '5-part', timezone });
-    const next = schedule.nextRun(new Date(minute.getTime() - 1000));
+    const next = schedule.nextRun(new Date(minute - 1000));
     log.debug(`"${expression}" runs next at`, next?.toISOString());
-    return next !== null && next.getTime() < minute.getTime() + 60_000;
+    return next !== null && next.getTime() < minute + MINUTE_MS;
   } catch (error) {
     console.error('[matchesCron] Error:', error);
     return false;

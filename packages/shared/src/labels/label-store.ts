@@ -26,6 +26,13 @@ export function loadLabelConfig(workspaceRoot: string): WorkspaceLabelConfig {
   return getDefaultLabelConfig();
 }
 
+/** Gives the labels as they are now, and nothing while their file is broken or cannot be read. */
+export function readLabelConfig(workspaceRoot: string): WorkspaceLabelConfig | undefined {
+  const file = readLabelFile(workspaceRoot);
+  if (file.state === 'missing') return getDefaultLabelConfig();
+  return file.state === 'usable' ? file.content : undefined;
+}
+
 /** Changes the labels as they are stored, and gives what the change gives. Throws when they cannot be read or saved. */
 export function changeLabelConfig<Result>(
   workspaceRoot: string,

@@ -60,6 +60,8 @@ export async function runFirstTurn(
   for (const event of describeChanges(pickSessionFields(held))) manager.heldSessions.events.send(held, event);
   const end = manager.sendMessage(sessionId, message, workspaceId);
   const { turn } = held;
+  // The rules of labels read the prompt too. What they set must not start the next chat, which would start the one after it.
+  manager.heldSessions.makeKnown(held);
   await end;
   if (turn?.hasFailed) {
     const { content = 'Unknown error' } = held.messages.findLast(({ role }) => role === 'error') ?? {};

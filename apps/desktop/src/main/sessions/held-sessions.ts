@@ -47,18 +47,21 @@ export class HeldSessions {
     // The list of workspaces may know the workspace by another id by now.
     if (held) return void Object.assign(held.workspace, session.workspace);
     this.#byFolder.set(folder, session);
+    this.makeKnown(session);
+  }
+
+  /** Has the automations of its workspace know a session as it is: what it has already starts nothing. */
+  makeKnown(session: ManagedSession): void {
     this.getAutomations(session.workspace.rootPath)?.setInitialSessionMetadata(
       session.id,
       describeForAutomations(session),
     );
   }
 
-  /** Has the automations of a workspace know its sessions as they are: what those have already starts nothing. */
   setAutomations(workspaceRoot: string, automations: AutomationSystem): void {
     this.#automations.set(workspaceRoot, automations);
     for (const session of this.#byFolder.values()) {
-      if (session.workspace.rootPath !== workspaceRoot) continue;
-      automations.setInitialSessionMetadata(session.id, describeForAutomations(session));
+      if (session.workspace.rootPath === workspaceRoot) this.makeKnown(session);
     }
   }
 

@@ -1,4 +1,6 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { ConfigWatcherCallbacks } from '@zentrove/shared/config-files/config-watcher';
+import { loadLabelConfig, readLabelConfig } from '@zentrove/shared/labels/label-store';
 import { loadAllSkills } from '@zentrove/shared/skills/skill-store';
 import { loadWorkspaceSources } from '@zentrove/shared/sources/source-store';
 import type { Workspace } from '#contract';
@@ -8,7 +10,7 @@ import type { HeldSessions } from '../sessions/held-sessions.ts';
 import type { SessionWindows } from '../sessions/session-events.ts';
 import { pushTo } from '../windows/push.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
-import { followSessionHeader } from './session-headers.ts';
+import { SessionHeaders } from './session-headers.ts';
 import { SourceKinds } from './source-kinds.ts';
 
 export type WorkspaceWindows = SessionWindows & Pick<WindowManager, 'broadcastToAll'>;
@@ -39,6 +41,8 @@ export function createFileCallbacks(
     });
   };
   const showStatuses = () => windows.broadcastToAll('STATUSES_CHANGED', id);
+  let labelConfig = loadLabelConfig(rootPath);
+  const sessionHeaders = new SessionHeaders(sessions, rootPath);
 
   return {
     onSourcesListChange: showSources,
@@ -49,10 +53,17 @@ export function createFileCallbacks(
     onSkillsListChange: (skills) => showList('SKILLS_CHANGED', skills),
     onSkillChange: () => showList('SKILLS_CHANGED', loadAllSkills(rootPath)),
 
-    onStatusConfigChange: showStatuses,
+    onStatusConfigChange: () => {
+      showStatuses();
+      sessionHeaders.followAwaited();
+    },
     onStatusIconChange: showStatuses,
     onLabelConfigChange: () => {
       windows.broadcastToAll('LABELS_CHANGED', id);
+      // A synced folder touches files, and one that is back tells of all that it holds. Neither is news for automations.
+      const changed = readLabelConfig(rootPath);
+      if (!changed || isDeepStrictEqual(changed, labelConfig)) return;
+      labelConfig = changed;
       sessions
         .getAutomations(rootPath)
         ?.emitLabelConfigChange()
@@ -64,8 +75,7 @@ export function createFileCallbacks(
       else if (result) mainLog.error(`Failed to reload automations for workspace ${id}:`, result.errors);
       windows.broadcastToAll('AUTOMATIONS_CHANGED', id);
     },
-    onSessionMetadataChange: (sessionId, header) =>
-      followSessionHeader(sessions, rootPath, sessionId, header),
+    onSessionMetadataChange: (sessionId, header) => sessionHeaders.follow(sessionId, header),
 
     onLlmConnectionsChange: () => windows.broadcastToAll('LLM_CONNECTIONS_CHANGED', undefined),
     onAppThemeChange: (theme) => windows.broadcastToAll('THEME_APP_CHANGED', theme),

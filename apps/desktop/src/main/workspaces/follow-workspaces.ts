@@ -6,8 +6,10 @@ import type { Workspace } from '#contract';
 import { mainLog } from '../logger.ts';
 import type { Problems } from '../problems/problems.ts';
 import { type FindSuccessor, WorkspaceWatch } from '../problems/workspace-watch.ts';
+import { readSessions } from '../sessions/session-files.ts';
 import type { SessionManager } from '../sessions/session-manager.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
+import { catchUp } from './session-headers.ts';
 import type { WorkspaceWatchers } from './workspace-watchers.ts';
 
 export interface FollowedWorkspaces {
@@ -21,6 +23,8 @@ export interface FollowedWorkspaces {
 
 /** For so long the host does nothing that the first window could do without. */
 const FIRST_WINDOW_MS = 500;
+/** For so long the host relies on what it has read of files that nobody follows yet. */
+const FRESH_MS = 10_000;
 
 /** Keeps sessions and windows up with the workspaces that come and go while the app runs, and tells what is wrong with them. */
 export function followWorkspaces(
@@ -34,6 +38,7 @@ export function followWorkspaces(
       mainLog.error('Failed to show workspaces that have come:', error),
     );
   });
+  let readAt = 0;
   const isReady = start();
   isReady.catch((error: unknown) => mainLog.error('Failed to watch the workspaces:', error));
   return {
@@ -45,16 +50,26 @@ export function followWorkspaces(
     },
   };
 
-  function open(workspaceId: string | null): void {
-    const workspace = getWorkspaces().find(({ id }) => id === workspaceId);
+  async function open(workspaceId: string | null): Promise<void> {
+    const find = () => getWorkspaces().find(({ id }) => id === workspaceId);
+    const workspace = find();
     // Windows ask again when one that was away is back.
     if (!workspace || !isWorkspaceAvailable(workspace.rootPath)) return;
     watch.open(workspaceId);
+    if (!watchers.follows(workspace) && Date.now() - readAt > FRESH_MS) {
+      // A synced folder may have brought other chats. Automations must not take what is old there for news.
+      await readSessions(workspace, problems).then(
+        (found) => catchUp(sessionManager.heldSessions, found),
+        (error: unknown) => mainLog.error('Failed to read the sessions again:', error),
+      );
+      if (!find()) return;
+    }
     watchers.setupConfigWatcher(workspace);
   }
 
   async function start(): Promise<void> {
     await sessionManager.waitForInit().catch(() => {});
+    readAt = Date.now();
     watch.start();
     await pause(FIRST_WINDOW_MS);
     sweepLeftovers(getWorkspaces().map(({ rootPath }) => rootPath));

@@ -25,11 +25,15 @@ export class WorkspaceWatchers {
     this.#windows = windows;
   }
 
+  follows({ id, rootPath }: Workspace): boolean {
+    return this.#watched.get(rootPath)?.workspaceId === id;
+  }
+
   /** Does nothing for a workspace that is followed already, unless the settings give it another id by now. */
   setupConfigWatcher(workspace: Workspace): void {
     const { id, rootPath } = workspace;
+    if (this.#isClosing || this.follows(workspace)) return;
     const known = this.#watched.get(rootPath);
-    if (this.#isClosing || known?.workspaceId === id) return;
     if (known) void end(rootPath, known);
     mainLog.info(`Setting up ConfigWatcher for workspace: ${id} (${rootPath})`);
     const { heldSessions } = this.#sessionManager;
