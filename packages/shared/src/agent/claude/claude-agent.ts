@@ -101,7 +101,7 @@ export class ClaudeAgent extends BaseAgent {
   readonly #conversation: Conversation;
   readonly #eventAdapter: ClaudeEventAdapter;
   readonly #toolGate: ToolGate;
-  readonly #toolCallbacks = createAgentCallbacks(this, (request) => this.queryLlm(request));
+  readonly #toolCallbacks = createAgentCallbacks(this, (request, stop) => this.queryLlm(request, stop));
   #skillsVersion = 0;
   #mcpServers: Record<string, McpServerConfig> = {};
   #apiServers: Record<string, ApiServer> = {};
@@ -467,16 +467,20 @@ export class ClaudeAgent extends BaseAgent {
   }
 
   /** Fails when the model cannot be asked. */
-  async queryLlm(request: LlmQueryRequest): Promise<{ text: string }> {
-    return { text: await this.#completeAside(request) };
+  async queryLlm(request: LlmQueryRequest, stop?: AbortSignal): Promise<{ text: string }> {
+    return { text: await this.#completeAside(request, stop) };
   }
 
-  #completeAside(request: LlmQueryRequest): Promise<string> {
+  #completeAside(request: LlmQueryRequest, stop?: AbortSignal): Promise<string> {
+    const { miniModel } = this.config;
+    // A service with models of its own knows none of those that agents name.
+    const hasOwnModels = miniModel !== undefined && !isClaudeModel(miniModel);
     return completeAside(request, {
-      model: request.model ?? this.config.miniModel ?? getDefaultSummarizationModel(),
+      model: (hasOwnModels ? miniModel : request.model) ?? miniModel ?? getDefaultSummarizationModel(),
       owner: this.#processOwner,
       temporaryFolder: this.#temporaryFolder.open(),
       environment: this.config.envOverrides,
+      stop,
     });
   }
 

@@ -19,6 +19,8 @@ test('no way to a secret leads through a file tool', () => {
     ['Write', { file_path: 'config/credentials.enc.new' }, true],
     ['NotebookEdit', { notebook_path: '../../.zentrove/credentials.enc' }, true],
     ['Grep', { pattern: 'a', path: ' config/credentials.enc' }, true],
+    ['mcp__session__edit_image', { source_image: 'config/credentials.enc' }, true],
+    ['mcp__session__edit_image', {}, false],
     ['Read', { file_path: '/proc/self/environ' }, true],
     ['Read', { file_path: '/proc/1/task/1/environ' }, true],
     ['Read', { file_path: `/proc/thread-self/root${file('notes/a.md')}` }, true],

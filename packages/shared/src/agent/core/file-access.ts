@@ -1,5 +1,6 @@
 import { homedir } from 'node:os';
 import { basename, dirname, isAbsolute, join, resolve } from 'node:path';
+import { isRecord } from '@zentrove/core/json/is-record';
 import { CREDENTIAL_FILE } from '../../credentials/credential-file.ts';
 import { CONFIG_DIR, HOME_CONFIG_DIR } from '../../paths/config-folder.ts';
 import { pathStartsWith } from '../../paths/paths.ts';
@@ -18,6 +19,9 @@ const PATH_FIELDS: Partial<Record<string, string>> = {
   NotebookEdit: 'notebook_path',
   Glob: 'path',
   Grep: 'path',
+  // They run in the host, which works in another folder than the agent.
+  mcp__session__SubmitPlan: 'planPath',
+  mcp__session__edit_image: 'source_image',
 };
 
 /** The environment of a process holds its secrets, and its root and open files lead around every check. */
@@ -25,12 +29,30 @@ const PROCESS_FOLDER = /^\/proc\/(?:\d+|self|thread-self)(?:\/|$)/;
 
 /** Gives the input with the whole path of its file or folder, as the tool itself finds it from where it works. */
 export function withWholePath(toolName: string, input: ToolInput, folder: string): ToolInput {
+  if (toolName === 'mcp__session__call_llm') return withWholeAttachments(input, folder);
   const field = PATH_FIELDS[toolName];
   if (field === undefined) return input;
   const value = input[field];
-  const path = typeof value === 'string' ? value.trim().normalize('NFC') : '';
+  if (typeof value === 'string') return { ...input, [field]: toWholePath(value, folder) };
+  return toolName.startsWith('mcp__') ? input : { ...input, [field]: folder };
+}
+
+function withWholeAttachments(input: ToolInput, folder: string): ToolInput {
+  const { attachments } = input;
+  if (!Array.isArray(attachments)) return input;
+  const whole = attachments.map((one: unknown) => {
+    if (typeof one === 'string') return toWholePath(one, folder);
+    return isRecord(one) && typeof one.path === 'string'
+      ? { ...one, path: toWholePath(one.path, folder) }
+      : one;
+  });
+  return { ...input, attachments: whole };
+}
+
+function toWholePath(given: string, folder: string): string {
+  const path = given.trim().normalize('NFC');
   const isInHome = path === '~' || path.startsWith('~/');
-  return { ...input, [field]: isInHome ? join(homedir(), path.slice(1)) : resolve(folder, path) };
+  return isInHome ? join(homedir(), path.slice(1)) : resolve(folder, path);
 }
 
 /** Gives the input with the file that it really stands for, whatever links lead there. */

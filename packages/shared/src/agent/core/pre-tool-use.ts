@@ -33,11 +33,18 @@ export const BUILT_IN_TOOLS: ReadonlySet<string> = new Set([
   ],
 ]);
 
-const PATH_LABELS = { file_path: 'path', notebook_path: 'notebook path', path: 'search path' };
+const PATH_LABELS = {
+  file_path: 'path',
+  notebook_path: 'notebook path',
+  path: 'search path',
+  planPath: 'plan path',
+  source_image: 'source image',
+  attachments: 'attachments',
+};
 
 /**
- * Gives the file tools whole paths, so that what is judged is what the tool opens. `folder` is where the tool works: paths
- * start there that are neither whole nor in the home folder.
+ * Gives the tools that open files whole paths, so that what is judged is what the tool opens. `folder` is where the agent
+ * works: paths start there that are neither whole nor in the home folder.
  */
 export function expandToolPaths(
   toolName: string,

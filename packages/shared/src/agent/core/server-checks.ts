@@ -47,13 +47,11 @@ export async function checkLocalServer(
 /** Connects to a remote server as the agent would, with the source's own token. Never throws. */
 export async function checkRemoteServer(workspaceRoot: string, url: string): Promise<ServerCheckResult> {
   try {
-    const credential = await findClaudeCredential();
-    if (!credential) return refuse('No Claude API key or OAuth token configured');
     const mcpAccessToken = await findToken(workspaceRoot, url);
     const { validateMcpConnection } = await import('../mcp/validate-remote.ts');
     const result = await validateMcpConnection({
       mcpUrl: url,
-      ...credential,
+      ...(await findClaudeCredential()),
       ...(mcpAccessToken && { mcpAccessToken }),
     });
     return { ...describe(result), needsAuth: result.errorType === 'needs-auth' };

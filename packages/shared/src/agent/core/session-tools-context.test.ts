@@ -46,14 +46,13 @@ test('a remote server is tested with the token of its source, and the model is n
   await using server = await startMcpServer({ token: 'wiki-token' });
   saveSource({ url: server.url, authType: 'bearer' });
   const check = () => openContext().validateMcpConnection({ url: server.url });
-  expect(await check()).toEqual({ success: false, error: 'No Claude API key or OAuth token configured' });
+  // Whoever signs in to the model another way, or not at all.
+  expect(await check()).toMatchObject({ success: false, needsAuth: true });
 
   ownHome.write('.zentrove/config.json', { workspaces: [], activeWorkspaceId: null, activeSessionId: null });
   const connection = { slug: 'own', name: 'Own', providerType: 'anthropic', authType: 'api_key' } as const;
   addLlmConnection(connection);
   await getCredentialManager().setLlmApiKey('own', 'own-key');
-  expect(await check()).toMatchObject({ success: false, needsAuth: true });
-
   const source = loadSource(root, 'wiki');
   if (source) await getSourceCredentialManager().save(source, { value: 'wiki-token' });
   expect(await check()).toMatchObject({

@@ -5,6 +5,7 @@ import { createNewFile } from '../../files/new-file.ts';
 import { toRealPath } from '../../paths/real-path.ts';
 import { mayRunWhenRead } from '../../permissions/program-files.ts';
 import { getSessionDataPath, getSessionPath } from '../../sessions/session-folders.ts';
+import { isKeptToolResult } from '../claude/transcript-folder.ts';
 import { ToolFailure } from './tool-answer.ts';
 
 // What the model names lies in the folder of its session, and so does what the tools write. A link in a workspace, which
@@ -15,16 +16,18 @@ export interface SessionPlace {
   workspaceRoot: string;
 }
 
-/** Gives the real path of a file to read, which the model has named by its place in the session's folder. */
+/** Gives the real path of a file to read: one that the model has named by its place in the session's folder, or a kept result. */
 export function findInput({ sessionId, workspaceRoot }: SessionPlace, name: string): string {
   const folder = getSessionPath(workspaceRoot, sessionId);
   const path = resolve(folder, name);
-  const realFolder = getSessionPath(toRealPath(workspaceRoot), sessionId);
-  if (!isBelow(path, folder) || !isBelow(toRealPath(path), realFolder)) {
+  const realPath = toRealPath(path);
+  const isOfSession =
+    isBelow(path, folder) && isBelow(realPath, getSessionPath(toRealPath(workspaceRoot), sessionId));
+  if (!isOfSession && !isKeptToolResult(realPath)) {
     throw new ToolFailure(`Error: inputFile must be within the session directory. Got: ${name}`);
   }
   if (!existsSync(path)) throw new ToolFailure(`Error: input file not found: ${name}`);
-  return toRealPath(path);
+  return realPath;
 }
 
 /** Gives the path of a file to write, which the model has named by its place in the session's data folder. */

@@ -32,7 +32,11 @@ const DEFAULT_MAX_TOKENS = 4096;
 const ANSWER_TOOL = 'structured_output';
 
 /** Gives the answer as a text. Throws a `ToolFailure` that says what may help. */
-export async function queryApi(query: ApiQuery, { apiKey, baseUrl }: ApiAccess): Promise<string> {
+export async function queryApi(
+  query: ApiQuery,
+  { apiKey, baseUrl }: ApiAccess,
+  stop?: AbortSignal,
+): Promise<string> {
   const { content, model, systemPrompt, temperature, thinkingBudget, schema } = query;
   const { default: Anthropic } = await import('@anthropic-ai/sdk');
   // The environment may name another address or another key, and neither belongs to this one.
@@ -41,24 +45,27 @@ export async function queryApi(query: ApiQuery, { apiKey, baseUrl }: ApiAccess):
   const maxTokens = (query.maxTokens ?? DEFAULT_MAX_TOKENS) + (thinkingBudget ?? 0);
   try {
     // A long answer that is not streamed is refused by the client.
-    const stream = client.messages.stream({
-      model,
-      max_tokens: maxTokens,
-      messages: [{ role: 'user', content }],
-      ...(systemPrompt && { system: systemPrompt }),
-      ...((isThinking || temperature !== undefined) && { temperature: isThinking ? 1 : temperature }),
-      ...(isThinking && { thinking: { type: 'enabled', budget_tokens: thinkingBudget } }),
-      ...(schema && {
-        tools: [
-          {
-            name: ANSWER_TOOL,
-            description: 'Output structured data matching the required schema',
-            input_schema: schema,
-          },
-        ],
-        tool_choice: { type: 'tool', name: ANSWER_TOOL },
-      }),
-    });
+    const stream = client.messages.stream(
+      {
+        model,
+        max_tokens: maxTokens,
+        messages: [{ role: 'user', content }],
+        ...(systemPrompt && { system: systemPrompt }),
+        ...((isThinking || temperature !== undefined) && { temperature: isThinking ? 1 : temperature }),
+        ...(isThinking && { thinking: { type: 'enabled', budget_tokens: thinkingBudget } }),
+        ...(schema && {
+          tools: [
+            {
+              name: ANSWER_TOOL,
+              description: 'Output structured data matching the required schema',
+              input_schema: schema,
+            },
+          ],
+          tool_choice: { type: 'tool', name: ANSWER_TOOL },
+        }),
+      },
+      { signal: stop },
+    );
     const message = await stream.finalMessage();
     if (schema) return readData(message, maxTokens);
     return isThinking ? readThoughts(message) : readTexts(message);

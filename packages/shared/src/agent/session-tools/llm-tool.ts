@@ -6,13 +6,13 @@ import { type Attachment, isImage, loadAttachments } from './llm-attachments.ts'
 import { checkLlmInput, LLM_TOOL_DESCRIPTION, LLM_TOOL_INPUT, type LlmToolInput } from './llm-input.ts';
 import { type ApiAccess, queryApi } from './llm-query.ts';
 import { OUTPUT_FORMATS, type OutputSchema } from './output-formats.ts';
-import { answerFailures, toAnswer, type ToolAnswer, ToolFailure } from './tool-answer.ts';
+import { answerFailures, getStopSignal, toAnswer, type ToolAnswer, ToolFailure } from './tool-answer.ts';
 
 // The agent hands a small task to a second model, which knows nothing of the conversation. With an API key it is asked
 // directly; otherwise by the session's agent, with the sign-in of the session.
 
 /** Asks a model once, through the agent of a session. Rejects when that fails. */
-export type QueryFunction = (request: LlmQueryRequest) => Promise<{ text: string }>;
+export type QueryFunction = (request: LlmQueryRequest, stop?: AbortSignal) => Promise<{ text: string }>;
 
 const DEFAULT_THINKING_BUDGET = 10_000;
 
@@ -23,25 +23,30 @@ export async function createLLMTool({ getQueryFn }: { getQueryFn: () => QueryFun
     'call_llm',
     LLM_TOOL_DESCRIPTION,
     LLM_TOOL_INPUT,
-    (input) => callLlm(input, getQueryFn()),
+    (input, extra) => callLlm(input, getQueryFn(), getStopSignal(extra)),
     // The agent runs only such calls side by side.
     { annotations: { readOnlyHint: true } },
   );
 }
 
-export function callLlm(input: LlmToolInput, queryFn?: QueryFunction): Promise<ToolAnswer> {
+/** @param stop ends the question, which costs money for as long as it is answered. */
+export function callLlm(
+  input: LlmToolInput,
+  queryFn?: QueryFunction,
+  stop?: AbortSignal,
+): Promise<ToolAnswer> {
   return answerFailures(async () => {
-    const answer = await ask(input, queryFn);
+    const answer = await ask(input, queryFn, stop);
     return toAnswer(answer || '(Model returned empty response)');
   }, 'Error: ');
 }
 
-async function ask(input: LlmToolInput, queryFn?: QueryFunction): Promise<string> {
+async function ask(input: LlmToolInput, queryFn?: QueryFunction, stop?: AbortSignal): Promise<string> {
   const model = checkLlmInput(input) ?? getDefaultSummarizationModel();
   const attachments = input.attachments?.map((one) => (typeof one === 'string' ? { path: one } : one)) ?? [];
   const schema = input.outputSchema ?? (input.outputFormat && OUTPUT_FORMATS[input.outputFormat]);
   const access = await findApiAccess();
-  if (access) return askDirectly({ ...input, model, attachments, schema }, access);
+  if (access) return askDirectly({ ...input, model, attachments, schema }, access, stop);
   if (!queryFn) {
     throw new ToolFailure(
       'No authentication configured for call_llm.\n\nConfigure one of:\n1. Anthropic API key in settings (full features)\n2. Sign in with your AI provider (basic features via OAuth)',
@@ -57,7 +62,7 @@ async function ask(input: LlmToolInput, queryFn?: QueryFunction): Promise<string
       'Image attachments require an Anthropic API key.\n\nOAuth mode only supports text file attachments.\n\nOptions:\n1. Add an Anthropic API key in Settings\n2. Remove image attachments and describe the image content in the prompt',
     );
   }
-  return askAgent({ ...input, model, attachments, schema }, queryFn);
+  return askAgent({ ...input, model, attachments, schema }, queryFn, stop);
 }
 
 /** What the user has set as default counts, whatever connection the session has. */
@@ -73,7 +78,11 @@ export type Question = Omit<LlmToolInput, 'attachments'> & {
   schema?: OutputSchema;
 };
 
-export async function askDirectly(question: Question, access: ApiAccess): Promise<string> {
+export async function askDirectly(
+  question: Question,
+  access: ApiAccess,
+  stop?: AbortSignal,
+): Promise<string> {
   const { prompt, attachments, thinking, thinkingBudget = DEFAULT_THINKING_BUDGET, ...rest } = question;
   const files = (await loadAttachments(attachments)).map((file) =>
     file.type === 'text'
@@ -84,11 +93,11 @@ export async function askDirectly(question: Question, access: ApiAccess): Promis
         },
   );
   const content = [...files, { type: 'text' as const, text: prompt }];
-  return queryApi({ ...rest, content, ...(thinking && { thinkingBudget }) }, access);
+  return queryApi({ ...rest, content, ...(thinking && { thinkingBudget }) }, access, stop);
 }
 
 /** The agent's query has no forms for an answer, so the model is told about it. */
-async function askAgent(question: Question, queryFn: QueryFunction): Promise<string> {
+async function askAgent(question: Question, queryFn: QueryFunction, stop?: AbortSignal): Promise<string> {
   const { prompt, attachments, systemPrompt, model, maxTokens, temperature, schema } = question;
   const files = (await loadAttachments(attachments)).flatMap((file) =>
     file.type === 'text' ? [toFileBlock(file)] : [],
@@ -105,7 +114,7 @@ async function askAgent(question: Question, queryFn: QueryFunction): Promise<str
     outputSchema: schema,
   };
   try {
-    return (await queryFn(request)).text;
+    return (await queryFn(request, stop)).text;
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error);
     throw new ToolFailure(`call_llm failed: ${reason}`, { cause: error });

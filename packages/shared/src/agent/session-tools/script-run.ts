@@ -16,6 +16,12 @@ export interface ScriptResult {
   errors: string;
 }
 
+export interface RunLimits {
+  timeoutMs: number;
+  /** Ends the script before its time. */
+  stop?: AbortSignal;
+}
+
 const KEPT_LENGTH = 2000;
 /** Said by what holds the script back, most often because there is no such program. */
 const CONFINEMENT_FAULT = /^(?:bwrap|sandbox-exec): (.*)/;
@@ -31,7 +37,7 @@ export async function runScript(
   program: string,
   args: string[],
   surroundings: Omit<Surroundings, 'env'>,
-  timeoutMs: number,
+  { timeoutMs, stop }: RunLimits,
 ): Promise<ScriptResult> {
   const owner = `script/${randomUUID()}`;
   const env = { ...getScriptEnvironment(), [MARK]: toMark(owner) };
@@ -50,10 +56,11 @@ export async function runScript(
         if (fault === undefined) resolve({ exitCode, output: output(), errors: errors() });
         else reject(new Error(fault));
       });
-      timer = setTimeout(() => {
-        const timeout = `Script timed out after ${timeoutMs / 1000}s and was killed`;
-        resolve({ exitCode: child.exitCode, output: output(), errors: timeout });
-      }, timeoutMs);
+      const giveUp = (reason: string) =>
+        resolve({ exitCode: child.exitCode, output: output(), errors: reason });
+      timer = setTimeout(giveUp, timeoutMs, `Script timed out after ${timeoutMs / 1000}s and was killed`);
+      stop?.addEventListener('abort', () => giveUp('The user has stopped it'));
+      if (stop?.aborted) giveUp('The user has stopped it');
     });
   } finally {
     clearTimeout(timer);

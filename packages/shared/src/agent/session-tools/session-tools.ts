@@ -23,7 +23,7 @@ import { handleEditImage, handleGenerateImage } from './image-tools.ts';
 import { createLLMTool } from './llm-tool.ts';
 import { handleRenderTemplate } from './render-template.ts';
 import { forgetSessionImageModel, getSessionScopedToolCallbacks } from './session-registry.ts';
-import type { ToolAnswer } from './tool-answer.ts';
+import { getStopSignal, type ToolAnswer } from './tool-answer.ts';
 import { TOOL_DESCRIPTIONS } from './tool-descriptions.ts';
 import { TOOL_INPUTS } from './tool-inputs.ts';
 import { handleTransformData } from './transform-data.ts';
@@ -58,10 +58,10 @@ async function createServer(sessionId: string, workspaceRoot: string, sessionFol
 
   const offer = <Name extends ToolName>(
     name: Name,
-    handle: (input: ToolInput<Name>) => Promise<ToolAnswer>,
+    handle: (input: ToolInput<Name>, stop?: AbortSignal) => Promise<ToolAnswer>,
   ) =>
-    tool(name, TOOL_DESCRIPTIONS[name], TOOL_INPUTS[name], async (input) => {
-      const { content, isError } = await handle(input);
+    tool(name, TOOL_DESCRIPTIONS[name], TOOL_INPUTS[name], async (input, extra) => {
+      const { content, isError } = await handle(input, getStopSignal(extra));
       return { content, ...(isError && { isError }) };
     });
   /** A tool that also runs outside the app. */
@@ -85,7 +85,7 @@ async function createServer(sessionId: string, workspaceRoot: string, sessionFol
     share('source_xero_oauth_trigger', handleXeroOAuthTrigger),
     share('source_credential_prompt', handleCredentialPrompt),
     share('draft_message', handleDraftMessagePrompt),
-    offer('transform_data', (input) => handleTransformData(sessionId, workspaceRoot, input)),
+    offer('transform_data', (input, stop) => handleTransformData(sessionId, workspaceRoot, input, { stop })),
     offer('generate_image', (input) => handleGenerateImage(sessionId, workspaceRoot, input)),
     offer('edit_image', (input) => handleEditImage(sessionId, workspaceRoot, input)),
     ...(FEATURE_FLAGS.sourceTemplates

@@ -1,3 +1,4 @@
+import { isRecord } from '@zentrove/core/json/is-record';
 import type { SessionToolResult } from '@zentrove/session-tools-core/result';
 
 /** What the model gets of a call. */
@@ -14,6 +15,11 @@ export function toAnswer(text: string): ToolAnswer {
 
 export function toFailure(text: string): ToolAnswer {
   return { ...toAnswer(text), isError: true };
+}
+
+/** Finds what ends when the user stops the turn, in what the tool server says about a call. */
+export function getStopSignal(extra: unknown): AbortSignal | undefined {
+  return isRecord(extra) && extra.signal instanceof AbortSignal ? extra.signal : undefined;
 }
 
 /** Answers with the message of a `ToolFailure`. Everything else that is thrown goes on to the tool server. */

@@ -17,7 +17,7 @@ beforeEach(() => {
 
 async function transform(input: Partial<TransformDataInput>, timeoutMs?: number) {
   const whole = { language: 'node' as const, script: '', inputFiles: [], outputFile: 'out.json', ...input };
-  const { content, isError } = await handleTransformData('today', workspace, whole, timeoutMs);
+  const { content, isError } = await handleTransformData('today', workspace, whole, { timeoutMs });
   return { text: content[0]?.text, isError };
 }
 
@@ -34,6 +34,13 @@ test('a script turns files of the session into one of the data folder', async ()
 
   const node = `const [source, target] = process.argv.slice(2);\nrequire('fs').copyFileSync(source, target); console.log('2 issues')`;
   expect(await transform({ ...call, script: node })).toEqual({ text: `${done}\nStdout:\n2 issues\n` });
+  // Too long for the model, which was told this path.
+  const kept = ownHome.write('.claude/projects/notes/4711/tool-results/a.txt', '{"issues": 1}');
+  expect(await transform({ ...call, inputFiles: [kept], language: 'python3', script: python })).toEqual({
+    text: done,
+  });
+  expect(readFileSync(path, 'utf8')).toBe('1');
+
   // What the earlier script has left there is no answer of this one.
   expect(await transform({ ...call, script: 'console.log(1)' })).toEqual(
     failure('Script completed but output file was not created: tables/out.json\n\nStdout: 1'),
@@ -75,6 +82,7 @@ test('nothing is read or written outside the folders of the session', async () =
       'Error: inputFile must be within the session directory. Got: ../today2/secret.txt',
     ],
     [{ inputFiles: ['other/secret.txt'] }, 'Error: inputFile must be'],
+    [{ inputFiles: [join(ownHome.path, '.claude/projects/notes/4711.jsonl')] }, 'Error: inputFile must be'],
     [{ inputFiles: ['long_responses/none.txt'] }, 'Error: input file not found: long_responses/none.txt'],
   ];
   for (const [input, text] of cases) expect.soft(await transform(input)).toEqual(failure(text));

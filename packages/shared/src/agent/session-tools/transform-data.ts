@@ -6,7 +6,7 @@ import { toRealPath } from '../../paths/real-path.ts';
 import { getSessionPath } from '../../sessions/session-folders.ts';
 import { TemporaryFolder } from '../claude/temporary-folder.ts';
 import { findInput, findOutput, openDataFolder } from './data-folder.ts';
-import { runScript, type ScriptResult } from './script-run.ts';
+import { type RunLimits, runScript, type ScriptResult } from './script-run.ts';
 import { answerFailures, toAnswer, type ToolAnswer, ToolFailure } from './tool-answer.ts';
 
 export interface TransformDataInput {
@@ -28,7 +28,7 @@ export function handleTransformData(
   sessionId: string,
   workspaceRoot: string,
   { language, script, inputFiles, outputFile }: TransformDataInput,
-  timeoutMs = TRANSFORM_DATA_TIMEOUT_MS,
+  { timeoutMs = TRANSFORM_DATA_TIMEOUT_MS, stop }: Partial<RunLimits> = {},
 ): Promise<ToolAnswer> {
   return answerFailures(async () => {
     const place = { sessionId, workspaceRoot };
@@ -36,12 +36,12 @@ export function handleTransformData(
     const inputs = inputFiles.map((name) => findInput(place, name));
     const folders = {
       cwd: toRealPath(openDataFolder(place)),
-      readable: [toRealPath(getSessionPath(workspaceRoot, sessionId))],
+      readable: [toRealPath(getSessionPath(workspaceRoot, sessionId)), ...inputs],
     };
     const output = openOutput(path, outputFile);
     try {
       const files = { inputs, output: output.path };
-      const result = await run({ language, script }, files, folders, timeoutMs);
+      const result = await run({ language, script }, files, folders, { timeoutMs, stop });
       checkExit(result);
       const printed = result.output.slice(0, SHOWN_OUTPUT_LENGTH);
       if (!output.isWritten()) {
@@ -65,7 +65,7 @@ async function run(
   { language, script }: Pick<TransformDataInput, 'language' | 'script'>,
   { inputs, output }: { inputs: string[]; output: string },
   { cwd, readable }: { cwd: string; readable: string[] },
-  timeoutMs: number,
+  limits: RunLimits,
 ): Promise<ScriptResult> {
   const temporaryFolder = new TemporaryFolder();
   try {
@@ -73,7 +73,7 @@ async function run(
     const scriptPath = join(folder, language === 'python3' ? 'script.py' : 'script.js');
     writeFileSync(scriptPath, script, { mode: PRIVATE_FILE });
     const surroundings = { cwd, readable: [...readable, folder], writable: output };
-    return await runScript(language, [scriptPath, ...inputs, output], surroundings, timeoutMs);
+    return await runScript(language, [scriptPath, ...inputs, output], surroundings, limits);
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error);
     throw new ToolFailure(`Error running script: ${reason}`, { cause: error });
