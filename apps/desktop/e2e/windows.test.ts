@@ -67,6 +67,9 @@ test('a window makes a workspace, moves to it, and goes on elsewhere when it is 
     await reasonOf(page.evaluate((folder) => windowBridge.createWorkspace(folder, 'Mine'), dirname(foreign))),
   ).toContain('belongs to another program');
   expect(readFileSync(foreign, 'utf8')).toContain('80');
+  expect(await reasonOf(page.evaluate(() => windowBridge.createWorkspace('notes', 'Mine')))).toContain(
+    'is not the whole path',
+  );
   expect(await reasonOf(page.evaluate(() => windowBridge.checkWorkspaceSlug('../..')))).toContain(
     'cannot be the name of a folder',
   );

@@ -45,6 +45,7 @@ async function start(shell: DesktopShell): Promise<void> {
   registerThumbnailScheme(shell.protocols);
   const windowManager = new WindowManager(shell);
   const problems = new Problems();
+  let windows: Promise<void> | undefined;
   let services: Promise<Services> | undefined;
   let ending: Promise<void> | undefined;
   const endQuestion = new EndQuestion(shell.dialogs, problems, async () =>
@@ -54,6 +55,8 @@ async function start(shell: DesktopShell): Promise<void> {
 
   shell.on('second-instance', async (commandLine) => {
     const link = findDeepLink(commandLine);
+    // People click again while the app starts.
+    await windows;
     if (link === undefined) await windowManager.focusFirstWindow();
     else await (await services)?.openLink(link);
   });
@@ -70,7 +73,7 @@ async function start(shell: DesktopShell): Promise<void> {
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => void end(0));
 
   try {
-    const windows = createInitialWindows(windowManager);
+    windows = createInitialWindows(windowManager);
     // The browser takes a moment to start, in which the rest of the host is loaded.
     services = import('./services.ts').then(({ startServices }) =>
       startServices(shell, windowManager, problems, quit),

@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs';
+import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 import { loadShellEnv } from './shell-env.ts';
 
@@ -33,3 +35,9 @@ test.skipIf(process.platform === 'win32')(
     expect(fromDock.GIT_TERMINAL_PROMPT).toBe('0');
   },
 );
+
+test.skipIf(!existsSync('/bin/bash'))('a shell whose set-up never ends does not hold the start up', () => {
+  ownHome.write('.bash_profile', 'mkfifo ~/pipe\nread line < ~/pipe\n');
+  const environment = { ...launched, HOME: ownHome.path, SHELL: '/bin/bash' };
+  expect(loadShellEnv(environment, 'darwin')).toContain('ETIMEDOUT');
+});

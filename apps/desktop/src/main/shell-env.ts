@@ -36,6 +36,8 @@ function printEnvironment(shell: string, { HOME, USER, TMPDIR }: Environment): s
   const { status, stdout, error, signal } = spawnSync(shell, ['-l', '-i', '-c', `echo ${MARKER} && env`], {
     encoding: 'utf8',
     timeout: TIME_LIMIT_MS,
+    // An interactive shell ignores the usual signal, and the start would wait for as long as its set-up hangs.
+    killSignal: 'SIGKILL',
     stdio: 'pipe',
     env: {
       ...{ HOME, USER, TMPDIR, SHELL: shell, TERM: 'xterm-256color' },

@@ -101,6 +101,11 @@ export const WINDOW_MENU: MenuSection = {
   ],
 };
 
+/** Gives the keys of an item as the user's system writes them. */
+export function getShortcutDisplay(item: MenuItemAction | MenuItemRole, isMac: boolean): string {
+  return (isMac ? item.shortcutDisplayMac : item.shortcutDisplayOther) ?? '';
+}
+
 function role(
   role: string,
   label: string,

@@ -42,7 +42,8 @@ interface SessionCommands {
   setConnection: (fields: { connectionSlug: string }) => void;
   setPendingPlanExecution: (fields: { planPath: string }) => void;
   markCompactionComplete: () => void;
-  clearPendingPlanExecution: () => void;
+  /** Tells whether there was a plan. Only the window that has removed it may have it carried out. */
+  clearPendingPlanExecution: () => boolean;
   getSessionFamily: () => SessionFamily | null;
   updateSiblingOrder: (fields: { orderedSessionIds: string[] }) => void;
   archiveCascade: () => CascadeResult;

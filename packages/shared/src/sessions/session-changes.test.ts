@@ -102,7 +102,9 @@ test('an accepted plan waits for the compaction of the conversation', async () =
   expect(getPendingPlanExecution(root, 'calm')).toEqual({ planPath: '/plan.md', awaitingCompaction: true });
   await markCompactionComplete(root, 'calm');
   expect(getPendingPlanExecution(root, 'calm')).toEqual({ planPath: '/plan.md', awaitingCompaction: false });
-  await clearPendingPlanExecution(root, 'calm');
+  // Two windows want to carry it out.
+  const clear = () => clearPendingPlanExecution(root, 'calm');
+  expect(await Promise.all([clear(), clear()])).toEqual([true, false]);
   expect(getPendingPlanExecution(root, 'calm')).toBe(null);
 });
 

@@ -182,10 +182,14 @@ export async function markCompactionComplete(workspaceRoot: string, sessionId: s
   });
 }
 
-export function clearPendingPlanExecution(workspaceRoot: string, sessionId: string): Promise<boolean> {
-  return modifySession(workspaceRoot, sessionId, (header) => {
+/** Tells whether there was a plan: of several windows that would carry it out, only the one that has removed it may. */
+export async function clearPendingPlanExecution(workspaceRoot: string, sessionId: string): Promise<boolean> {
+  let hadPlan = false;
+  await modifySession(workspaceRoot, sessionId, (header) => {
+    hadPlan = header.pendingPlanExecution !== undefined;
     delete header.pendingPlanExecution;
   });
+  return hadPlan;
 }
 
 export function getPendingPlanExecution(

@@ -26,12 +26,14 @@ export async function fitImage(bytes: Buffer, mimeType: string): Promise<Buffer 
   }
 }
 
-/** Of what cannot be decoded only the bytes count. */
+/** Of what cannot be decoded only the bytes count, as of a drawing: as pixels it could no longer be changed. */
 async function readSize(bytes: Buffer): Promise<Size> {
+  const none = { width: 0, height: 0 };
   try {
-    return (await (await openPicture(bytes)).metadata()).autoOrient;
+    const { format, autoOrient } = await (await openPicture(bytes)).metadata();
+    return format === 'svg' ? none : autoOrient;
   } catch {
-    return { width: 0, height: 0 };
+    return none;
   }
 }
 

@@ -59,7 +59,10 @@ test.each([
   else expect(readFileSync(stored.storedPath)).toEqual(picture);
 });
 
-test('a text is kept whole, and an Office document with its text', async () => {
+test('a text and a drawing are kept whole, and an Office document with its text', async () => {
+  const drawing = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg" width="3000" height="2000"/>');
+  const { storedPath } = await store({ type: 'image', name: 'a.svg', mimeType: 'image/svg+xml' }, drawing);
+  expect(readFileSync(storedPath)).toEqual(drawing);
   const text = await store({ base64: undefined, text: 'héllo', size: 6 });
   expect(readFileSync(text.storedPath, 'utf8')).toBe('héllo');
   const table = Buffer.from('a\tb\n1\t2');

@@ -46,6 +46,11 @@ export async function validateFilePath(path: string): Promise<string> {
   return target;
 }
 
+/** As `validateFilePath`, for a folder of which only names are read: any on this computer will do. */
+export async function validateFolderPath(folder: string): Promise<string> {
+  return /^[\\/]{2}/.test(folder) ? validateFilePath(folder) : folder;
+}
+
 /** Most files lie in the home folder, so that nothing has to be looked up: a workspace may be on a drive that is away. */
 async function isAllowed(file: string): Promise<boolean> {
   const own = [homedir(), tmpdir()];

@@ -23,7 +23,7 @@ test.skipIf(process.platform === 'win32')(
     chmodSync(program, 0o755);
     const picture = join(ownHome.path, 'holiday.heic');
     symlinkSync(program, picture);
-    for (const path of [letter, picture, ownHome.path]) await handlers.OPEN_FILE(sender, path);
+    for (const path of ['~/letter.odt', picture, ownHome.path]) await handlers.OPEN_FILE(sender, path);
     expect(told).toEqual([
       ['open', letter],
       ['show', program],

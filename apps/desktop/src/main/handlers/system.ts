@@ -1,6 +1,6 @@
 import { homedir } from 'node:os';
-import { resolve } from 'node:path';
 import type { DesktopShell } from '@zentrove/desktop-shell';
+import { expandPath } from '@zentrove/shared/paths/paths';
 import { getDismissedUpdateVersion, setDismissedUpdateVersion } from '@zentrove/shared/settings/app-settings';
 import { getWorkspaceByNameOrId } from '@zentrove/shared/settings/workspaces';
 import { getCombinedReleaseNotes, getLatestReleaseVersion } from '@zentrove/shared/shipped/release-notes';
@@ -67,13 +67,13 @@ export function createSystemHandlers(
     FS_SEARCH: (sender, folder, query) => searchFiles(sender, folder, query),
     OPEN_FILE: (_sender, path) =>
       tell('openFile', 'Failed to open file', async () => {
-        const file = await validateFilePath(resolve(path));
+        const file = await validateFilePath(expandPath(path));
         // A stranger's message may call a program a picture. Whoever wants to run it finds it in its folder.
         await ((await isProgram(file)) ? system.showInFolder(file) : system.openPath(file));
       }),
     SHOW_IN_FOLDER: (_sender, path) =>
       tell('showInFolder', 'Failed to show in folder', async () =>
-        system.showInFolder(await validateFilePath(resolve(path))),
+        system.showInFolder(await validateFilePath(expandPath(path))),
       ),
     OPEN_URL: (_sender, url) =>
       tell('openUrl', 'Failed to open URL', async () => {

@@ -114,6 +114,9 @@ test('the user installs at once, unless the app has to stay open', async () => {
   // What waits can be installed, though the feed cannot be asked just now.
   manifest = 'Not found';
   expect(await checkForUpdates()).toMatchObject({ downloadState: 'error' });
+  file = 'Not found';
+  expect(await downloadUpdate()).toMatchObject({ downloadState: 'ready' });
+  expect(await checkForUpdates()).toMatchObject({ downloadState: 'error' });
   await installUpdate();
   expect([state(), quit.mock.calls.length]).toEqual(['installing', 2]);
 });

@@ -71,7 +71,9 @@ export function checkForUpdates({ autoDownload = true } = {}): Promise<UpdateInf
 export async function downloadUpdate(): Promise<UpdateInfo> {
   if (['ready', 'downloading', 'installing'].includes(info.downloadState)) return getUpdateInfo();
   if (!options || !info.available || !latest) return checkForUpdates();
-  await startDownload(latest, options);
+  // After a check that has failed it still waits.
+  if (isSame(waiting?.release, latest)) showReady(latest);
+  else await startDownload(latest, options);
   return getUpdateInfo();
 }
 

@@ -9,10 +9,17 @@ export async function createInitialWindows(windowManager: WindowManager): Promis
   const first = ensureFirstWorkspace();
   const known = new Set(getWorkspaces().map(({ id }) => id));
   const saved = (loadWindowState()?.windows ?? []).filter(({ workspaceId }) => known.has(workspaceId));
+  let restored = 0;
   for (const { workspaceId, focused, url, bounds } of saved) {
-    // One after the other, so that they keep their order.
-    await windowManager.createWindow({ workspaceId, focused, restoreUrl: url, bounds });
+    try {
+      // One after the other, so that they keep their order.
+      await windowManager.createWindow({ workspaceId, focused, restoreUrl: url, bounds });
+      restored += 1;
+    } catch (error) {
+      // The other ones are in use already.
+      mainLog.error('Failed to restore window:', error);
+    }
   }
-  if (saved.length === 0) await windowManager.createWindow({ workspaceId: first?.id ?? '' });
-  mainLog.info('Restored windows:', saved.length);
+  if (restored === 0) await windowManager.createWindow({ workspaceId: first?.id ?? '' });
+  mainLog.info('Restored windows:', restored);
 }

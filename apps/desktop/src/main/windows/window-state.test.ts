@@ -27,6 +27,10 @@ test.each([
     '{"windows":[null,{"workspaceId":7},{"workspaceId":"w1","bounds":{"x":"0"},"focused":"yes"}]}',
     { windows: [{ type: 'main', workspaceId: 'w1' }] },
   ],
+  [
+    '{"windows":[{"workspaceId":"w1","bounds":{"x":4000000000,"y":0,"width":900,"height":700}}]}',
+    { windows: [{ type: 'main', workspaceId: 'w1' }] },
+  ],
 ])('of a file with %j only what is usable counts', (text, expected) => {
   ownHome.write('.zentrove/window-state.json', text);
   expect(loadWindowState()).toEqual(expected);

@@ -30,6 +30,9 @@ export interface WindowState {
 /** The place of windows belongs to the computer, so `ZENTROVE_CONFIG_DIR` does not move it. */
 const FILE = join(HOME_CONFIG_DIR, 'window-state.json');
 
+/** In pixels. No desktop is as large, and much larger numbers end the start: the browser refuses them. */
+const FARTHEST = 32_768;
+
 /** Never throws: windows that are forgotten must not keep the app from ending. */
 export function saveWindowState(state: WindowState): void {
   try {
@@ -78,5 +81,8 @@ function readSavedWindow(entry: unknown): SavedWindow[] {
 function isBounds(value: unknown): value is Bounds {
   if (!isRecord(value)) return false;
   const { x, y, width, height } = value;
-  return [x, y, width, height].every(Number.isSafeInteger) && Number(width) > 0 && Number(height) > 0;
+  const areUsable = [x, y, width, height].every(
+    (size) => Number.isSafeInteger(size) && Math.abs(Number(size)) < FARTHEST,
+  );
+  return areUsable && Number(width) > 0 && Number(height) > 0;
 }

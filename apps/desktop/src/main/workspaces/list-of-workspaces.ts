@@ -26,8 +26,10 @@ export async function createWorkspace(
   name: string,
   { readAnew }: Pick<FollowedWorkspaces, 'readAnew'>,
 ): Promise<Workspace> {
+  // Where the app was started is no place that the user knows of.
+  const isWhole = isAbsolute(folderPath) || /^~(?:[\\/]|$)/.test(folderPath);
+  if (!isWhole) throw new Error(`"${folderPath}" is not the whole path of a folder.`);
   const rootPath = expandPath(folderPath);
-  if (!isAbsolute(rootPath)) throw new Error(`"${folderPath}" is not the whole path of a folder.`);
   if (!getWorkspaceByFolder(rootPath)) refuseForeignFolder(rootPath);
   const workspace = addWorkspace({ name, rootPath });
   setActiveWorkspace(workspace.id);

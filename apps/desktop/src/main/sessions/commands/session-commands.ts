@@ -111,8 +111,9 @@ const sessionCommands: {
   },
   markCompactionComplete: ({ id, workspace }) => markCompactionComplete(workspace.rootPath, id),
   clearPendingPlanExecution: async ({ id, workspace }) => {
-    await clearPendingPlanExecution(workspace.rootPath, id);
+    const hadPlan = await clearPendingPlanExecution(workspace.rootPath, id);
     sessionLog.info(`Session ${id}: cleared pending plan execution`);
+    return hadPlan;
   },
 
   getSessionFamily: (session, _command, { sessions }) => getSessionFamily(session, sessions),
@@ -136,6 +137,7 @@ const answersWithoutSession: {
   shareToViewer: NOT_FOUND,
   updateShare: NOT_FOUND,
   revokeShare: NOT_FOUND,
+  clearPendingPlanExecution: false,
   getSessionFamily: null,
   archiveCascade: { count: 0 },
   deleteCascade: { count: 0 },
