@@ -1,6 +1,7 @@
 import { CHAT_LAYOUT, cn, Spinner } from '@zentrove/ui';
 import { lazy, Suspense, useEffect, useMemo, useRef, useState, type RefObject } from 'react';
 import type { Session, StructuredPromptEnvelope } from '#contract';
+import { AskUserQuestion } from '../agent-questions/AskUserQuestion.tsx';
 import { PermissionRequest } from '../agent-questions/PermissionRequest.tsx';
 import { FreeFormInput } from '../composer/FreeFormInput.tsx';
 import { stopTurn } from '../sessions/session-calls.ts';
@@ -26,6 +27,7 @@ interface ChatDisplayProps {
   onInputChange?: (text: string) => void;
   onSendMessage: (text: string) => void;
   onRespondToPermission: AppShellContextType['onRespondToPermission'];
+  onRespondToUserInput: AppShellContextType['onRespondToUserInput'];
   textareaRef?: RefObject<HTMLTextAreaElement | null>;
 }
 
@@ -39,6 +41,7 @@ export function ChatDisplay({
   onInputChange,
   onSendMessage,
   onRespondToPermission,
+  onRespondToUserInput,
   textareaRef,
 }: ChatDisplayProps) {
   const { id, messages, isProcessing } = session;
@@ -99,6 +102,14 @@ export function ChatDisplay({
             onResponse={(allowed, alwaysAllow) =>
               onRespondToPermission(id, pendingStructuredPrompt.requestId, allowed, alwaysAllow)
             }
+          />
+        )}
+        {pendingStructuredPrompt?.type === 'ask_user_question' && (
+          <AskUserQuestion
+            key={pendingStructuredPrompt.requestId}
+            composerRef={composerRef}
+            request={pendingStructuredPrompt.request}
+            onResponse={(response) => onRespondToUserInput(id, pendingStructuredPrompt.requestId, response)}
           />
         )}
         <FreeFormInput

@@ -1,5 +1,6 @@
 import { useAtomValue, useSetAtom } from 'jotai';
 import { useCallback, useEffect, useState, type RefObject } from 'react';
+import { usePlanApproval } from '../composer/usePlanApproval.ts';
 import { Notice } from '../kit/display/Notice.tsx';
 import { getSessionTitle } from '../sessions/session-title.ts';
 import { ensureSessionMessagesLoadedAtom, loadedSessionsAtom } from '../sessions/sessions.ts';
@@ -18,7 +19,8 @@ interface ChatPageProps {
 
 /** One session: it loads the messages when the session is first shown and keeps the draft of the next one. */
 export function ChatPage({ sessionId, textareaRef }: ChatPageProps) {
-  const { getDraft, onInputChange, onSendMessage, onRespondToPermission } = useAppShellContext();
+  const { getDraft, onInputChange, onSendMessage, onRespondToPermission, onRespondToUserInput } =
+    useAppShellContext();
   const session = useSession(sessionId);
   const workspace = useActiveWorkspace();
   const pendingStructuredPrompt = usePendingStructuredPrompt(sessionId);
@@ -34,6 +36,7 @@ export function ChatPage({ sessionId, textareaRef }: ChatPageProps) {
     });
   }, [ensureMessagesLoaded, sessionId]);
   useEffect(load, [load]);
+  usePlanApproval(sessionId, session?.permissionMode, onSendMessage);
 
   if (hasFailed) {
     return (
@@ -60,6 +63,7 @@ export function ChatPage({ sessionId, textareaRef }: ChatPageProps) {
         onInputChange={(text) => onInputChange(sessionId, text)}
         onSendMessage={(text) => onSendMessage(sessionId, text)}
         onRespondToPermission={onRespondToPermission}
+        onRespondToUserInput={onRespondToUserInput}
         textareaRef={textareaRef}
       />
     </>

@@ -2,6 +2,7 @@ import { cn, type Turn } from '@zentrove/ui';
 import { memo, useCallback, useEffect, useRef } from 'react';
 import type { Message, Session } from '#contract';
 import { AgentTurn } from './AgentTurn.tsx';
+import { AuthRequestCard } from './AuthRequestCard.tsx';
 import { findFirstTurnOfLastResponse, getPlaceKeys } from './chat-turns.ts';
 import { MessageBubble } from './MessageBubble.tsx';
 import type { OverlayState } from './overlay-state.ts';
@@ -53,8 +54,10 @@ export const Transcript = memo(function Transcript({
               onOpenOverlay={onOpenOverlay}
               findPlanPath={findPlanPath}
             />
+          ) : turn.type === 'auth-request' ? (
+            <AuthRequestCard message={turn.message} sessionId={sessionId} />
           ) : (
-            turn.type !== 'auth-request' && <MessageBubble message={turn.message} />
+            <MessageBubble message={turn.message} />
           )}
         </div>
       ))}
@@ -62,9 +65,9 @@ export const Transcript = memo(function Transcript({
   );
 });
 
-/** What is out of sight costs nothing but its place. The sides leave room for what hangs out of the column. */
+/** What is out of sight costs nothing but its place. The sides and the end leave room for what hangs out. */
 const TURN = '-mx-6 px-6 [contain-intrinsic-size:auto_300px] [content-visibility:auto]';
-const SPACING = { user: 'pt-4 pb-2', system: '', 'auth-request': 'pt-2', assistant: 'pt-2' };
+const SPACING = { user: 'pt-4 pb-2', system: '', 'auth-request': 'py-2', assistant: 'pt-2 pb-1' };
 
 /** The function stays the same, so that cards which hold it are not drawn again. */
 function useFindPlanPath(messages: Message[]): () => string | undefined {

@@ -1,4 +1,5 @@
 import { cn, Spinner } from '@zentrove/ui';
+import { CircleQuestionMark } from 'lucide-react';
 import { memo, useDeferredValue, type KeyboardEvent } from 'react';
 import { getSessionTitle } from '../sessions/session-title.ts';
 import type { ListedSession } from './listed-sessions.ts';
@@ -12,10 +13,17 @@ interface SessionListProps {
   /** In the order in which they are shown. */
   items: ListedSession[];
   activeSessionId: string | undefined;
+  /** The agents of these sessions wait for an answer of the user. */
+  waitingSessions?: Pick<ReadonlyMap<string, unknown>, 'has'>;
   onNavigateToSession: (sessionId: string) => void;
 }
 
-export function SessionList({ items, activeSessionId, onNavigateToSession }: SessionListProps) {
+export function SessionList({
+  items,
+  activeSessionId,
+  waitingSessions,
+  onNavigateToSession,
+}: SessionListProps) {
   const now = useCurrentMinute();
   // Thousands of rows take a while to draw. The window can be used as soon as the first ones are there.
   const rows = useDeferredValue(items, items.slice(0, FIRST_ROWS));
@@ -32,6 +40,7 @@ export function SessionList({ items, activeSessionId, onNavigateToSession }: Ses
           session={session}
           age={formatAge(session.lastMessageAt, now)}
           isActive={session.id === activeSessionId}
+          isWaiting={waitingSessions?.has(session.id) ?? false}
           onNavigateToSession={onNavigateToSession}
         />
       ))}
@@ -43,6 +52,7 @@ interface SessionItemProps {
   session: ListedSession;
   age: string;
   isActive: boolean;
+  isWaiting: boolean;
   onNavigateToSession: (sessionId: string) => void;
 }
 
@@ -50,6 +60,7 @@ const SessionItem = memo(function SessionItem({
   session,
   age,
   isActive,
+  isWaiting,
   onNavigateToSession,
 }: SessionItemProps) {
   const title = getSessionTitle(session);
@@ -68,7 +79,9 @@ const SessionItem = memo(function SessionItem({
       )}
     >
       <span className="min-w-0 flex-1 truncate">{title}</span>
-      {session.isProcessing ? (
+      {isWaiting ? (
+        <CircleQuestionMark role="img" aria-label="Waits for your answer" className="size-3.5 text-info" />
+      ) : session.isProcessing ? (
         <span role="img" aria-label="Working" className="flex text-accent">
           <Spinner className="text-[10px]" />
         </span>

@@ -1,3 +1,7 @@
+import type { PermissionMode } from '@zentrove/core/permissions/permission';
+import type { AskUserQuestionResponse, CredentialResponse } from '#contract';
+import { toast } from '../kit/toasts/toast.ts';
+
 // What the window asks of the host about a session, where more belongs to it than the request alone.
 
 /** Tells the host at which session the user looks. What is answered there counts as read. */
@@ -15,6 +19,15 @@ export async function stopTurn(sessionId: string): Promise<void> {
     await window.windowBridge.cancelProcessing(sessionId, false);
   } catch (error) {
     console.error('Failed to cancel processing:', error);
+  }
+}
+
+/** Changes what the agent may do without asking. */
+export async function changePermissionMode(sessionId: string, mode: PermissionMode): Promise<void> {
+  try {
+    await window.windowBridge.sessionCommand(sessionId, { type: 'setPermissionMode', mode });
+  } catch (error) {
+    console.error('Failed to change the permission mode:', error);
   }
 }
 
@@ -36,5 +49,44 @@ export async function answerPermissionRequest(
   } catch (error) {
     console.error('Failed to answer a permission request:', error);
     return false;
+  }
+}
+
+/** False when the answers have not reached the host: the agent still waits, and can be answered again. */
+export async function answerUserInput(
+  sessionId: string,
+  requestId: string,
+  response: AskUserQuestionResponse,
+): Promise<boolean> {
+  try {
+    await window.windowBridge.respondToUserInput(sessionId, requestId, response);
+    return true;
+  } catch (error) {
+    console.error('Failed to answer the questions of the agent:', error);
+    return false;
+  }
+}
+
+/** Hands over a secret that the user has typed in. What has become of it stands in the transcript. */
+export async function answerCredentialRequest(
+  sessionId: string,
+  requestId: string,
+  response: CredentialResponse,
+): Promise<void> {
+  const isOpen = await window.windowBridge
+    .respondToCredential(sessionId, requestId, response)
+    .catch((error: unknown) => console.error('Failed to answer a credential request:', error));
+  if (isOpen) return;
+  toast.error('Credential request is no longer available', {
+    description: 'Retry from the latest authentication card.',
+  });
+}
+
+/** Opens the browser for a sign-in that the agent has asked for. Settles when that has ended. */
+export async function startSignIn(sessionId: string, requestId: string): Promise<void> {
+  try {
+    await window.windowBridge.sessionCommand(sessionId, { type: 'startOAuth', requestId });
+  } catch (error) {
+    console.error('Failed to start OAuth:', error);
   }
 }

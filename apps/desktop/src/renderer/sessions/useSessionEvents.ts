@@ -44,9 +44,14 @@ export function useSessionEvents({
         store.set(updateSessionAtom, sessionId, () => session);
         for (const effect of effects) {
           // No screen shows the other ones yet.
-          if (effect.type !== 'permission_request') continue;
-          const { request } = effect;
-          enqueueStructuredPrompt(sessionId, { type: 'permission', requestId: request.requestId, request });
+          if (effect.type === 'permission_request') {
+            const { request } = effect;
+            enqueueStructuredPrompt(sessionId, { type: 'permission', requestId: request.requestId, request });
+          } else if (effect.type === 'request_user_input') {
+            const { request } = effect;
+            const { requestId } = request;
+            enqueueStructuredPrompt(sessionId, { type: 'ask_user_question', requestId, request });
+          }
         }
         handleBackgroundTaskEvent(store, sessionId, event);
         if (ENDS_OF_TURNS.includes(event.type)) clearTerminalStructuredPrompts(sessionId);

@@ -1,6 +1,12 @@
 import { useAtomValue } from 'jotai';
 import { createContext, use, type ReactNode } from 'react';
-import type { CreateSessionOptions, Session, StructuredPromptEnvelope, Workspace } from '#contract';
+import type {
+  AskUserQuestionResponse,
+  CreateSessionOptions,
+  Session,
+  StructuredPromptEnvelope,
+  Workspace,
+} from '#contract';
 import { sessionAtomFamily } from '../sessions/sessions.ts';
 import type { PromptQueues } from '../sessions/usePromptQueues.ts';
 
@@ -19,6 +25,7 @@ export interface AppShellContextType {
     allowed: boolean,
     alwaysAllow: boolean,
   ) => void;
+  onRespondToUserInput: (sessionId: string, requestId: string, response: AskUserQuestionResponse) => void;
 }
 
 const AppShellContext = createContext<AppShellContextType | null>(null);

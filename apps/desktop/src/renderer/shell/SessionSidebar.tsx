@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { Button } from '../kit/buttons/button.tsx';
 import type { ListedSession } from '../session-list/listed-sessions.ts';
 import { SessionList } from '../session-list/SessionList.tsx';
-import { useActiveWorkspace } from '../shell-context/AppShellContext.tsx';
+import { useActiveWorkspace, useAppShellContext } from '../shell-context/AppShellContext.tsx';
 
 interface SessionSidebarProps {
   sessions: ListedSession[];
@@ -19,6 +19,7 @@ export function SessionSidebar({
   onStartChat,
 }: SessionSidebarProps) {
   const workspace = useActiveWorkspace();
+  const { pendingStructuredPrompts } = useAppShellContext();
   const [isStarting, setIsStarting] = useState(false);
   const [failure, setFailure] = useState('');
 
@@ -59,6 +60,7 @@ export function SessionSidebar({
       <SessionList
         items={sessions}
         activeSessionId={activeSessionId}
+        waitingSessions={pendingStructuredPrompts}
         onNavigateToSession={onNavigateToSession}
       />
     </aside>

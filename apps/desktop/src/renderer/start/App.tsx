@@ -1,7 +1,7 @@
 import { useSetAtom } from 'jotai';
 import { useCallback, useMemo } from 'react';
 import { useDrafts } from '../composer/useDrafts.ts';
-import { answerPermissionRequest } from '../sessions/session-calls.ts';
+import { answerPermissionRequest, answerUserInput } from '../sessions/session-calls.ts';
 import { createSessionAtom } from '../sessions/sessions.ts';
 import { usePromptQueues } from '../sessions/usePromptQueues.ts';
 import { useSendMessage } from '../sessions/useSendMessage.ts';
@@ -32,6 +32,13 @@ export function App() {
     },
     [dequeueStructuredPrompt],
   );
+  const onRespondToUserInput: AppShellContextType['onRespondToUserInput'] = useCallback(
+    async (sessionId, requestId, response) => {
+      const hasArrived = await answerUserInput(sessionId, requestId, response);
+      if (hasArrived) dequeueStructuredPrompt(sessionId, requestId);
+    },
+    [dequeueStructuredPrompt],
+  );
 
   const contextValue = useMemo(
     () =>
@@ -44,8 +51,17 @@ export function App() {
         onCreateSession,
         onSendMessage,
         onRespondToPermission,
+        onRespondToUserInput,
       },
-    [appState, pendingStructuredPrompts, drafts, onCreateSession, onSendMessage, onRespondToPermission],
+    [
+      appState,
+      pendingStructuredPrompts,
+      drafts,
+      onCreateSession,
+      onSendMessage,
+      onRespondToPermission,
+      onRespondToUserInput,
+    ],
   );
 
   if (contextValue) return <AppShell contextValue={contextValue} />;

@@ -239,3 +239,17 @@ test('a command after a missed message is still one, and a stop does not wait fo
   expect(performance.now() - begin).toBeLessThan(10_000);
   silent.close();
 });
+
+test('an agent that ends while a question stands open asks the model nothing more, and is told only what was said', async () => {
+  ownHome.write(`${sessionFolder}/notes.txt`, '');
+  await using api = await startMessagesApi({ tool: 'Bash', input: { command: 'touch a' } }, 'Never seen');
+  ownHome.enter(api.environment);
+  const { agent } = startAgent();
+  const isAsked = new Promise<void>((resolve) => (agent.onPermissionRequest = () => resolve()));
+  const turn = listEvents(agent.chat('Write a'));
+  await isAsked;
+  await agent.destroy();
+  await turn;
+  expect(api.turns).toHaveLength(1);
+  expect(JSON.stringify(api.turns[0]?.asked.messages)).not.toContain('local-command');
+});

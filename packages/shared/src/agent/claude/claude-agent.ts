@@ -107,6 +107,8 @@ export class ClaudeAgent extends BaseAgent {
   #apiServers: Record<string, ApiServer> = {};
   #preferencesServer?: ReturnType<typeof getPreferencesServer>;
   #turn?: Turn;
+  /** Settles when the turn that was stopped last is over for the SDK too. */
+  #interruption?: Promise<unknown>;
   /** The SDK's own id of the conversation, by which another process goes on with it. */
   #sdkSessionId?: string;
   /** Set when the agent does not know all that the user sees. The next message tells it. */
@@ -365,7 +367,7 @@ export class ClaudeAgent extends BaseAgent {
     this.#toolGate.clearPendingPermissions();
     this.#toolGate.clearPendingUserInputRequests();
     this.#turn?.stop(reason);
-    if (this.#turn?.isRunning) void this.#conversation.interrupt();
+    if (this.#turn?.isRunning) this.#interruption = this.#conversation.interrupt();
   }
 
   /** Ends the running turn when the tool call that is at work has its result, so that the agent knows that it went well. */
@@ -487,6 +489,8 @@ export class ClaudeAgent extends BaseAgent {
   /** Ends the agent and waits until nothing that it has ever started still runs. */
   override async destroy(): Promise<void> {
     this.forceAbort();
+    // A process that loses its host in the middle of a turn takes open tool calls for failed, and asks the model to go on.
+    await this.#interruption;
     await this.#conversation.end();
     await endProcesses(this.#processOwner);
     await this.#temporaryFolder.remove();

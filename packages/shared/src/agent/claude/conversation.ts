@@ -39,6 +39,8 @@ interface Running {
   agent: AgentChild;
   process: AgentProcess;
   key: string;
+  /** The model with which it was started. */
+  model?: string;
   settings?: LiveSettings;
 }
 
@@ -153,7 +155,7 @@ export class Conversation {
       spawnClaudeCodeProcess: (spawnOptions) => process.start(spawnOptions),
     };
     const agent = new AgentChild(query, options, this.#callbacks.onAside);
-    this.#running = { agent, process, key };
+    this.#running = { agent, process, key, model: options.model };
     keepChild(this);
     this.#callbacks.onStart();
     void agent.ended.then(() => this.#noticeEnd());
@@ -184,7 +186,8 @@ async function applySettings(running: Running, settings: LiveSettings): Promise<
   const { query } = running.agent;
   const { model, thinkingTokens, effort, servers, skillsVersion } = settings;
   const before = running.settings;
-  if (before?.model !== model) await query.setModel(model);
+  // The SDK tells the model of each change, as of a command whose messages it must not answer.
+  if ((before?.model ?? running.model) !== model) await query.setModel(model);
   if (before?.thinkingTokens !== thinkingTokens) await query.setMaxThinkingTokens(thinkingTokens);
   if (before?.effort !== effort) await query.applyFlagSettings({ effortLevel: effort });
   if (before && before.skillsVersion !== skillsVersion) await query.reloadPlugins();

@@ -1,4 +1,5 @@
 import type { ComponentProps } from 'react';
+import { AuthRequestCard } from '../../chat/AuthRequestCard.tsx';
 import { ChatDisplay } from '../../chat/ChatDisplay.tsx';
 import { Notice } from '../../kit/display/Notice.tsx';
 import { ProblemStrip } from '../../problems/ProblemStrip.tsx';
@@ -12,6 +13,15 @@ const answer = message('assistant', 'The time zones are read from the profile, s
 });
 const request = mockPermissionRequest();
 const pendingStructuredPrompt = { type: 'permission', requestId: request.requestId, request };
+
+const access = message('auth-request', '', {
+  authRequestId: 'mock-access-1',
+  authRequestType: 'credential',
+  authSourceName: 'Flower shop',
+  authStatus: 'pending',
+  authCredentialMode: 'bearer',
+  authHint: 'It stands in the settings of your account.',
+});
 
 export const chatComponents: ComponentEntry[] = [
   {
@@ -39,9 +49,24 @@ export const chatComponents: ComponentEntry[] = [
         workspaceName: 'Playground',
         onSendMessage: (text) => console.log('[Playground] Message submitted:', text),
         onRespondToPermission: (...values) => console.log('[Playground] Permission answered:', ...values),
+        onRespondToUserInput: (...values) => console.log('[Playground] Questions answered:', ...values),
       }) satisfies ComponentProps<typeof ChatDisplay>,
     wrapper: ({ children }) => <div className="flex h-full flex-col">{children}</div>,
     layout: 'full',
+  },
+  {
+    id: 'auth-request-card',
+    name: 'AuthRequestCard',
+    category: 'Chat',
+    description: 'The agent needs access to a service',
+    component: AuthRequestCard,
+    props: [],
+    variants: [
+      { name: 'Browser', props: { message: { ...access, authRequestType: 'oauth' } } },
+      { name: 'Password', props: { message: { ...access, authCredentialMode: 'basic' } } },
+      { name: 'Failed', props: { message: { ...access, authStatus: 'failed', authError: 'No answer' } } },
+    ],
+    mockData: () => ({ message: access, sessionId: 'mock-session' }),
   },
   {
     id: 'problem-strip',

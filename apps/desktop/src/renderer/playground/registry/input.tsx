@@ -1,5 +1,7 @@
 import { CHAT_LAYOUT, cn } from '@zentrove/ui';
 import type { ReactNode } from 'react';
+import type { AskUserQuestionRequest, AskUserQuestionResponse } from '#contract';
+import { AskUserQuestion } from '../../agent-questions/AskUserQuestion.tsx';
 import { PermissionRequest } from '../../agent-questions/PermissionRequest.tsx';
 import { FreeFormInput } from '../../composer/FreeFormInput.tsx';
 import { mockPermissionRequest } from '../adapters/permission-request.ts';
@@ -10,6 +12,25 @@ import type { ComponentEntry } from './types.ts';
 function Frame({ children }: { children: ReactNode }) {
   return <div className={cn('m-auto w-full p-6', CHAT_LAYOUT.maxWidth)}>{children}</div>;
 }
+
+const ask = (question: string, labels: string[], multiSelect = false) => ({
+  id: question.slice(0, 100),
+  header: 'Question',
+  question,
+  options: labels.map((label) => ({ label, description: `What speaks for ${label}` })),
+  multiSelect,
+});
+const manyQuestions = Array.from({ length: 8 }, (_, index) =>
+  ask(`What about day ${index + 1}?`, ['Rest', 'Work', 'Travel', 'Read'], index % 2 === 0),
+);
+const questions: AskUserQuestionRequest = {
+  requestId: 'mock-questions-1',
+  sessionId: 'mock-session',
+  threadId: 'mock-thread',
+  turnId: 'mock-turn',
+  itemId: 'mock-item',
+  questions: [ask('Which database shall I use?', ['SQLite', 'PostgreSQL'])],
+};
 
 export const inputComponents: ComponentEntry[] = [
   {
@@ -85,6 +106,32 @@ export const inputComponents: ComponentEntry[] = [
     mockData: () => ({
       request: mockPermissionRequest(),
       onResponse: (...answer: boolean[]) => console.log('[Playground] Permission answered:', ...answer),
+    }),
+    wrapper: Frame,
+  },
+  {
+    id: 'ask-user-question',
+    name: 'AskUserQuestion',
+    category: 'Chat Inputs',
+    description: 'The agent asks what it has to know to go on',
+    component: AskUserQuestion,
+    props: [],
+    variants: [
+      { name: 'Many', props: { request: { ...questions, questions: manyQuestions } } },
+      {
+        name: 'Long words',
+        props: {
+          request: {
+            ...questions,
+            questions: [ask('?'.repeat(50_000), ['='.repeat(500), '='.repeat(5000)])],
+          },
+        },
+      },
+    ],
+    mockData: () => ({
+      request: questions,
+      onResponse: (response: AskUserQuestionResponse) =>
+        console.log('[Playground] Questions answered:', response),
     }),
     wrapper: Frame,
   },

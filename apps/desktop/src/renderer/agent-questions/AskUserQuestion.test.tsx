@@ -1,0 +1,36 @@
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
+import { AskUserQuestion } from './AskUserQuestion.tsx';
+
+test('each question gets what was chosen and written, or nothing', async () => {
+  const options = ['Red', 'Blue'].map((label) => ({ label, description: '' }));
+  const ask = (id: string, multiSelect: boolean) => ({
+    id,
+    header: '',
+    question: `${id}?`,
+    options,
+    multiSelect,
+  });
+  const respond = vi.fn();
+  const ids = { requestId: 'r', sessionId: 's', threadId: 't', turnId: 'u', itemId: 'i' };
+  const questions = [ask('Door', false), ask('Walls', true), ask('Roof', false)];
+  const screen = await render(<AskUserQuestion request={{ ...ids, questions }} onResponse={respond} />);
+
+  const submit = screen.getByRole('button', { name: 'Submit' });
+  await expect.element(submit).toBeEnabled();
+  await screen.getByRole('radio', { name: 'Red' }).first().click();
+  await screen.getByRole('radio', { name: 'Blue' }).first().click();
+  for (const wall of ['Red', 'Blue']) await screen.getByRole('checkbox', { name: wall }).click();
+  await screen.getByRole('textbox', { name: 'Walls?' }).fill(' but dark ');
+  await userEvent.keyboard('{Enter}');
+  await screen.getByRole('button', { name: 'Skip' }).click();
+  const answersOf = ([response]: unknown[]) =>
+    Object.values((response as { answers: Record<string, { answers: string[] }> }).answers).map(
+      ({ answers }) => answers,
+    );
+  expect(respond.mock.calls.map(answersOf)).toEqual([
+    [['Blue'], ['Red', 'Blue', 'but dark'], []],
+    [[], [], []],
+  ]);
+});
