@@ -10,15 +10,18 @@ import { sessionLog } from '../logger.ts';
 
 export type OwnMarks = Readonly<Record<string, unknown>>;
 
+/** While the file cannot be read nothing is marked, and the user is asked again. */
 export function readOwnMarks(): OwnMarks {
-  return contentToEdit(readJsonFile(getMarksPath(), isRecord), () => ({}));
+  const file = readJsonFile(getMarksPath(), isRecord);
+  return file.state === 'usable' ? file.content : {};
 }
 
 /** Without a value the mark is taken away. */
 export function setOwnMark(key: string, value: string | undefined): void {
-  const { [key]: known, ...others } = readOwnMarks();
-  if (known === value) return;
   try {
+    const marks: OwnMarks = contentToEdit(readJsonFile(getMarksPath(), isRecord), () => ({}));
+    const { [key]: known, ...others } = marks;
+    if (known === value) return;
     saveJsonFileSync(getMarksPath(), value === undefined ? others : { ...others, [key]: value });
   } catch (error) {
     // After a restart the user is asked once more.

@@ -238,3 +238,26 @@ test('a refused sign-in is renewed, serves on while that cannot be done, and is 
     expect.stringMatching(/^Not Signed In: .* Sign in again in the settings/),
   ]);
 });
+
+test('while a sign-in is renewed people can stop the message, and end the app', async () => {
+  await using session = await openSession([{ error: 401 }]);
+  const { api, manager, workspace } = session;
+  const slug = 'subscription';
+  addLlmConnection({ slug, name: 'Claude', providerType: 'anthropic', authType: 'oauth', baseUrl: api.url });
+  await getCredentialManager().setLlmOAuth(slug, { accessToken: 'revoked', refreshToken: 'again' });
+  const { id } = await manager.createSession(workspace.id, { llmConnection: slug });
+  const renewal = gate();
+  using _fetch = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => {
+    renewal.reach();
+    await renewal.opened;
+    throw new TypeError('fetch failed');
+  });
+  const turn = manager.sendMessage(id, { text: 'One' });
+  await renewal.reached;
+  manager.cancelProcessing(id);
+  await manager.cleanup();
+  renewal.open();
+  await turn;
+  const shown = await manager.getSession(id);
+  expect(shown?.messages.map(({ content }) => content)).toEqual(['One', 'Response interrupted']);
+});

@@ -113,21 +113,22 @@ test('a program that a workspace names starts only when the user has allowed it,
   expect(existsSync(trap)).toBe(false);
 });
 
-test('a source that the agent needs is switched on, and the agent goes on with its tools', async () => {
+test('each source that the agent needs is switched on, and the agent goes on with its tools', async () => {
   await using tools = await startMcpServer();
-  await using session = await openSession([echo('mail', 'one'), echo('mail', 'two'), 'Done.'], {
-    permissionMode: 'allow-all',
-  });
-  addSource('mail', { mcp: { url: tools.url, authType: 'none' } });
+  const calls = ['mail', 'tasks'].flatMap((slug) => [echo(slug, 'one'), echo(slug, 'two')]);
+  await using session = await openSession([...calls, 'Done.'], { permissionMode: 'allow-all' });
+  for (const slug of ['mail', 'tasks']) addSource(slug, { mcp: { url: tools.url, authType: 'none' } });
   await session.send('Look at my mail');
   expect(session.api.turns[1]?.lastMessage).toMatch(/Look at my mail\n\n\[mail activated\]$/);
   expect(session.transcript()).toEqual([
     'user: Look at my mail',
     'mcp__mail__echo completed: Source "mail" is on now.',
     expect.stringContaining('two'),
+    'mcp__tasks__echo completed: Source "tasks" is on now.',
+    expect.stringContaining('two'),
     'assistant: Done.',
   ]);
-  expect(session.shown()?.enabledSourceSlugs).toEqual(['mail']);
+  expect(session.shown()?.enabledSourceSlugs).toEqual(['mail', 'tasks']);
 });
 
 test('the model gets a summary of a long answer, and hears which sources do not work', async () => {

@@ -68,7 +68,7 @@ test('a new label starts one chat, and those that were there before start none',
   ]);
   const run = { id: 'a', ts: expect.any(Number), ok: true, prompt: 'Handle priority::3' };
   expect(host.runs()).toEqual([{ ...run, sessionId: started?.id }]);
-  expect(host.pushes).toContainEqual(['automations:changed', host.workspace.id]);
+  await expect.poll(() => host.pushes).toContainEqual(['automations:changed', host.workspace.id]);
   // A window that has not created the chat knows all the same what it is.
   const told = host.events.filter((event) => 'sessionId' in event && event.sessionId === started?.id);
   expect(told).toContainEqual(expect.objectContaining({ type: 'title_generated', title: started?.name }));

@@ -1,8 +1,9 @@
+import { join } from 'node:path';
 import { setImmediate as afterOthers } from 'node:timers/promises';
 import { gate } from '@zentrove/test-kit/messages-api';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test, vi } from 'vitest';
-import { openSession } from '../testing/open-session.ts';
+import { bash, openSession } from '../testing/open-session.ts';
 
 vi.setConfig({ testTimeout: 180_000 });
 
@@ -69,6 +70,26 @@ test('what the agent leaves for the user ends its turn, and the queue waits for 
     expect(api.turns).toHaveLength(asked);
     expect(await manager.getSession(id)).toMatchObject({ isProcessing: false, queuedMessages: LATER });
   }
+});
+
+test('an answer to a plan has its turn, also when another call still runs', async () => {
+  const planPath = ownHome.write('notes/plan.md', '# Plan');
+  const mark = join(ownHome.path, 'go');
+  const wait = bash(`until [ -e '${mark}' ]; do sleep 0.1; done`);
+  await using session = await openSession([[call('SubmitPlan', { planPath }), wait], 'Executed.', 'Later.'], {
+    permissionMode: 'allow-all',
+  });
+  const plan = session.next('plan_submitted');
+  void session.send('Plan it');
+  await session.send('Later');
+  await plan;
+  await session.send('Approved');
+  const end = session.next('complete');
+  ownHome.write('go', '');
+  await end;
+  expect(session.transcript()?.slice(-4)).toEqual([
+    ...['user: Approved', 'assistant: Executed.', 'user: Later', 'assistant: Later.'],
+  ]);
 });
 
 test('a draft that nobody could see stays a text', async () => {

@@ -37,7 +37,7 @@ export async function runAgent(
   const { attachments, options = {} } = message;
   let text = message.text;
   let mayRenew = true;
-  let mayActivate = true;
+  const activated = new Set<string>();
   for (;;) {
     const agent = await getSessionAgent(session, sessions);
     if (!turn.isStopping) await prepareRules(session, agent);
@@ -50,14 +50,17 @@ export async function runAgent(
     const events = agent.chat(`${text}${reminder}`, attachments);
     const { refusal, hasBegun, activatedSource } = await follow(session, turn, events, mayRenew, sessions);
     if (session.turn !== turn || turn.isStopping) return;
-    if (activatedSource !== undefined && mayActivate) {
-      mayActivate = false;
+    if (activatedSource !== undefined && !activated.has(activatedSource)) {
+      activated.add(activatedSource);
       text = `${message.text}\n\n[${activatedSource} activated]`;
       continue;
     }
     if (!refusal) return;
     mayRenew = false;
-    if (!(await renewSignIn(session, agent, sessions))) return tell(session, turn, refusal, sessions);
+    const isRenewed = await renewSignIn(session, agent, sessions);
+    // That may take longer than a stop, after which another message is at work.
+    if (session.turn !== turn || turn.isStopping) return;
+    if (!isRenewed) return tell(session, turn, refusal, sessions);
     // What has begun may have sent mails and changed files, so it is not asked for again.
     if (hasBegun) text = CONTINUATION;
   }

@@ -15,7 +15,7 @@ export function handleUserMessage(
   if (ownCopy?.id === id && !ownCopy.isPending) {
     return { session: { ...session, isProcessing: true }, streaming };
   }
-  const messages = session.messages.filter((message) => message !== ownCopy).map(finishText);
+  const messages = session.messages.filter((message) => message !== ownCopy).map(finish);
   // The host has stored it after all that it has told, and before what it has not confirmed yet.
   const place = messages.findLastIndex(({ role, isPending }) => role !== 'user' || !isPending) + 1;
   const confirmed = { ...(ownCopy ?? event.message), id, timestamp, isPending: false };
@@ -30,11 +30,8 @@ export function handleComplete({ session }: SessionState, event: EventOf<'comple
   const { tokenUsage = session.tokenUsage, hasUnread = session.hasUnread, completedTurns = [] } = event;
   const metrics = new Map(completedTurns.map((turn) => [turn.userMessageId, turn.turnMetrics]));
   const messages = session.messages.map((message): Message => {
-    if (message.role === 'tool' && message.toolStatus === 'executing') {
-      return { ...message, toolStatus: 'completed' };
-    }
     const turnMetrics = message.role === 'user' && metrics.get(message.id);
-    return turnMetrics ? { ...message, turnMetrics } : finishText(message);
+    return turnMetrics ? { ...message, turnMetrics } : finish(message);
   });
   return endTurn({ ...session, messages, tokenUsage, hasUnread });
 }
@@ -96,6 +93,12 @@ function breakOff(message: Message, reason: string): Message {
   const isFinished = message.toolStatus === 'completed' || message.toolStatus === 'error';
   if (message.role !== 'tool' || isFinished || message.toolResult !== undefined) return finishText(message);
   return { ...message, toolStatus: 'error', toolResult: reason, isError: true };
+}
+
+/** A call that has got no result gets none any more. */
+function finish(message: Message): Message {
+  if (message.role !== 'tool' || message.toolStatus !== 'executing') return finishText(message);
+  return { ...message, toolStatus: 'completed' };
 }
 
 function finishText(message: Message): Message {
