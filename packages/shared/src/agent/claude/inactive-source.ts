@@ -63,3 +63,13 @@ export async function refuseInactiveSource(
 function refuse(message: string): PermissionRefusal {
   return { behavior: 'deny', message };
 }
+
+type ToolResult = Extract<AgentEvent, { type: 'tool_result' }>;
+
+/** Gives what is told of a call whose source was off. */
+export function describeActivation(call: ToolResult, sourceSlug: string, isOn: boolean): ToolResult {
+  const result = isOn
+    ? `Source "${sourceSlug}" is on now.`
+    : `Source "${sourceSlug}" could not be activated. It may require authentication. Please check the source status in the sources panel.`;
+  return { ...call, isError: !isOn, result };
+}

@@ -13,7 +13,7 @@ import {
 } from './turn-errors.ts';
 import { buildWindowsSkillsDirError } from './windows-skills-folder.ts';
 
-export type TurnFailure =
+type TurnFailure =
   /** The AI service does not accept the key, or not so many requests. */
   | 'refused'
   /** The SDK cannot read its own configuration. */
@@ -34,7 +34,7 @@ const STOPPED: TypedError = {
   canRetry: true,
 };
 
-export function classifyTurnFailure(error: unknown): TurnFailure {
+function classifyTurnFailure(error: unknown): TurnFailure {
   const text = toMessage(error).toLowerCase();
   const errorOutput = getErrorOutput(error).toLowerCase();
   const isExit = text.includes('process exited with code');
@@ -49,6 +49,44 @@ export function classifyTurnFailure(error: unknown): TurnFailure {
   if (isExit) return 'process_exit';
   if (text.includes('terminated by signal')) return 'killed';
   return text === 'the agent process has ended' ? 'no_answer' : 'other';
+}
+
+export interface Retry {
+  /** What the user reads meanwhile. */
+  notice?: string;
+  repairsConfig?: boolean;
+  /** Another conversation begins, which is told what this one was about. */
+  startsAfresh?: boolean;
+}
+
+/** Says how a turn of which nothing was seen is tried again, and gives nothing when that would not help. */
+export function chooseRetry(
+  error: unknown,
+  { isFirst, wasResuming, wasSent }: { isFirst: boolean; wasResuming: boolean; wasSent: boolean },
+): Retry | undefined {
+  const failure = classifyTurnFailure(error);
+  if (failure === 'damaged_config' && isFirst) {
+    return { notice: 'Repairing configuration file...', repairsConfig: true };
+  }
+  // A process that has died while it waited has forgotten nothing.
+  if ((failure === 'killed' || failure === 'no_answer') && isFirst) return {};
+  if (!wasResuming) return undefined;
+  switch (failure) {
+    case 'lost_conversation':
+      return { notice: 'Session expired, restoring context...', startsAfresh: true };
+    case 'no_answer':
+      return { notice: 'Restoring conversation context...', startsAfresh: true };
+    case 'other': {
+      // A drive that is away, or a program that does not start, says nothing about the conversation.
+      if (!wasSent) return undefined;
+      const notice = /session|resume/i.test(String(error))
+        ? 'Conversation sync failed, starting fresh...'
+        : 'Request failed, retrying without history...';
+      return { notice, startsAfresh: true };
+    }
+    default:
+      return undefined;
+  }
 }
 
 /** Tells the user why a turn has failed, and what helps. */

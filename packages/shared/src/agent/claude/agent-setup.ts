@@ -1,0 +1,189 @@
+import { existsSync } from 'node:fs';
+import type { Options } from '@anthropic-ai/claude-agent-sdk';
+import { isClaudeModel } from '@zentrove/core/models/models';
+import { getThinkingTokens, type ThinkingLevel } from '@zentrove/core/models/thinking-levels';
+import { ensureSessionDir, getSessionPath } from '../../sessions/session-folders.ts';
+import { formatPreferencesForPrompt } from '../../settings/preferences.ts';
+import type { ApiServer, McpServerConfig } from '../../sources/source-servers.ts';
+import { isLocalMcpEnabled } from '../../workspaces/workspace-folder.ts';
+import { type BackendConfig, MINI_AGENT_MCP_KEYS, MINI_AGENT_TOOLS } from '../core/base-agent.ts';
+import { getSystemPrompt } from '../prompts/system-prompt.ts';
+import { getSessionScopedTools } from '../session-tools/session-tools.ts';
+import { getAgentEnvironment } from './agent-environment.ts';
+import type { Launch, LiveSettings } from './conversation.ts';
+import { getDocsServer } from './docs-server.ts';
+import { BUILT_IN_SERVERS } from './inactive-source.ts';
+import { getPreferencesServer } from './preferences-server.ts';
+import { getDefaultOptions } from './sdk-options.ts';
+import { startInOwnFolder } from './server-folder.ts';
+import { SkillPlugins } from './skill-plugins.ts';
+import type { TemporaryFolder } from './temporary-folder.ts';
+import type { ToolGate } from './tool-gate.ts';
+import { ensurePrivateTranscripts } from './transcript-folder.ts';
+import { buildTurnHooks, type TurnHooksConfig } from './turn-hooks.ts';
+
+interface AgentSetupConfig extends Pick<TurnHooksConfig, 'automationSystem' | 'endsAfterCall' | 'onDebug'> {
+  /** The agent changes it in place. */
+  config: BackendConfig;
+  sessionId: string;
+  temporaryFolder: TemporaryFolder;
+  toolGate: ToolGate;
+}
+
+type SourceServers = Record<string, McpServerConfig | ApiServer>;
+
+/** They would make branches, folders and turns that nobody has asked for, or switch modes behind the user's back. */
+const DISALLOWED_TOOLS = [
+  ...['EnterPlanMode', 'ExitPlanMode', 'EnterWorktree', 'ExitWorktree'],
+  ...['CronCreate', 'CronDelete', 'CronList', 'ScheduleWakeup'],
+];
+const EFFORT = { off: 'low', think: 'medium', max: 'xhigh' } as const satisfies Record<ThinkingLevel, string>;
+
+/** Gathers what the process of an agent is started with, and what it takes on before each message. */
+export class AgentSetup {
+  readonly #setup: AgentSetupConfig;
+  readonly #skills: SkillPlugins;
+  #skillsVersion = 0;
+  #sourceServers: SourceServers = {};
+  #preferencesServer?: ReturnType<typeof getPreferencesServer>;
+  /** The system prompt stays the same for as long as the conversation does. */
+  #pinnedPreferences?: string;
+  #hasToldOfNewPreferences = false;
+
+  constructor(setup: AgentSetupConfig) {
+    this.#setup = setup;
+    const { workspace, session } = setup.config;
+    this.#skills = new SkillPlugins({
+      workspaceRoot: workspace.rootPath,
+      workspaceId: workspace.id,
+      getWorkingDirectory: () => session?.workingDirectory,
+    });
+  }
+
+  setSourceServers(servers: SourceServers): void {
+    this.#sourceServers = servers;
+  }
+
+  /** Some of the sources may take their time to answer. */
+  hasRemoteSources(): boolean {
+    return Object.values(this.#sourceServers).some(({ type }) => type !== 'sdk');
+  }
+
+  /** True once when the user has changed what the conversation's system prompt says of him. */
+  hasNewPreferences(): boolean {
+    if (this.#pinnedPreferences === undefined || this.#hasToldOfNewPreferences) return false;
+    this.#hasToldOfNewPreferences = formatPreferencesForPrompt() !== this.#pinnedPreferences;
+    return this.#hasToldOfNewPreferences;
+  }
+
+  unpinPreferences(): void {
+    this.#pinnedPreferences = undefined;
+    this.#hasToldOfNewPreferences = false;
+  }
+
+  /** The SDK finds a conversation only in the folder in which it has begun. */
+  findFolder(): string {
+    const { config, sessionId } = this.#setup;
+    const { session, workspace } = config;
+    if (session?.sdkCwd && existsSync(session.sdkCwd)) return session.sdkCwd;
+    return ensureSessionDir(workspace.rootPath, sessionId);
+  }
+
+  /** @param options those that may differ from one process to the next without a reason to start another */
+  async getLaunch(options: Pick<Options, 'model' | 'resume' | 'resumeSessionAt'>): Promise<Launch> {
+    const { config, sessionId, temporaryFolder } = this.#setup;
+    const folder = temporaryFolder.open();
+    const cwd = this.findFolder();
+    const systemPrompt = await this.#getSystemPrompt();
+    if (this.#skills.refresh(folder, cwd)) this.#skillsVersion += 1;
+    const environment = {
+      ...config.envOverrides,
+      VORLA_SESSION_DIR: getSessionPath(config.workspace.rootPath, sessionId),
+    };
+    const variables = Object.entries({ ...getAgentEnvironment(), ...environment });
+    return {
+      key: JSON.stringify([folder, cwd, systemPrompt, variables]),
+      createOptions: () => {
+        ensurePrivateTranscripts(cwd);
+        return {
+          ...getDefaultOptions(folder, environment),
+          ...this.#getTools(),
+          ...options,
+          systemPrompt: this.#isMini
+            ? systemPrompt
+            : { type: 'preset', preset: 'claude_code', append: systemPrompt },
+          cwd,
+          includePartialMessages: true,
+          plugins: this.#skills.list(folder),
+        };
+      },
+    };
+  }
+
+  async getSettings(model: string, level: ThinkingLevel): Promise<LiveSettings> {
+    const thinks = !this.#isMini && isClaudeModel(model);
+    return {
+      model,
+      thinkingTokens: thinks ? getThinkingTokens(level, model) : 0,
+      effort: EFFORT[thinks ? level : 'off'],
+      servers: startInOwnFolder(await this.#getServers(), this.#setup.temporaryFolder.open()),
+      skillsVersion: this.#skillsVersion,
+    };
+  }
+
+  get #isMini(): boolean {
+    return this.#setup.config.systemPromptPreset === 'mini';
+  }
+
+  #getSystemPrompt(): Promise<string> {
+    const { workspace, session, debugMode, systemPromptPreset } = this.#setup.config;
+    this.#pinnedPreferences ??= formatPreferencesForPrompt();
+    return getSystemPrompt(
+      this.#pinnedPreferences,
+      debugMode,
+      workspace.rootPath,
+      session?.workingDirectory,
+      systemPromptPreset,
+    );
+  }
+
+  #getTools(): Options {
+    const { config, toolGate, automationSystem, endsAfterCall, onDebug } = this.#setup;
+    const { workspace, session } = config;
+    return {
+      tools: this.#isMini ? [...MINI_AGENT_TOOLS] : { type: 'preset', preset: 'claude_code' },
+      disallowedTools: DISALLOWED_TOOLS,
+      permissionMode: 'default',
+      canUseTool: toolGate.canUseTool,
+      hooks: buildTurnHooks({
+        workspace,
+        getWorkingDirectory: () => session?.workingDirectory,
+        onCommand: (toolUseId, folder) => toolGate.noteFolder(toolUseId, folder),
+        automationSystem,
+        endsAfterCall,
+        onDebug,
+      }),
+    };
+  }
+
+  async #getServers(): Promise<SourceServers> {
+    const { config, sessionId } = this.#setup;
+    const { rootPath } = config.workspace;
+    this.#preferencesServer ??= getPreferencesServer();
+    const mayStart = isLocalMcpEnabled(rootPath);
+    const sources = Object.entries(this.#sourceServers).filter(
+      // What those of the app may do is decided by their names.
+      ([slug, { type }]) => !BUILT_IN_SERVERS.has(slug) && (mayStart || type !== 'stdio'),
+    );
+    const servers: SourceServers = {
+      session: await getSessionScopedTools(sessionId, rootPath),
+      preferences: await this.#preferencesServer,
+      ...getDocsServer(),
+      ...Object.fromEntries(sources),
+    };
+    if (!this.#isMini) return servers;
+    return Object.fromEntries(
+      Object.entries(servers).filter(([key]) => MINI_AGENT_MCP_KEYS.some((kept) => kept === key)),
+    );
+  }
+}

@@ -1,0 +1,45 @@
+import type { SDKMessage } from '@anthropic-ai/claude-agent-sdk';
+import type { AbortReason } from '@zentrove/core/agent/abort-reason';
+
+/** One message and what becomes of it. */
+export class AgentTurn {
+  readonly #abort = new AbortController();
+  /** Fails when the turn is stopped. */
+  readonly stopped: Promise<never>;
+  /** The model has begun to answer, so that some of it may have been done. */
+  hasContent = false;
+  /** The SDK has the message, and has not told its result yet. */
+  isRunning = false;
+  abortReason?: AbortReason;
+  endsAfterCall?: AbortReason;
+
+  constructor() {
+    const { signal } = this.#abort;
+    this.stopped = new Promise((_, reject) => {
+      signal.addEventListener('abort', () => reject(signal.reason));
+    });
+    this.stopped.catch(() => {}); // Most turns have nobody who waits for it.
+  }
+
+  get isStopped(): boolean {
+    return this.#abort.signal.aborted;
+  }
+
+  /** Notes how far the SDK has come. */
+  follow(message: SDKMessage): void {
+    this.hasContent ||= isContent(message);
+    this.isRunning &&= message.type !== 'result';
+  }
+
+  stop(reason: AbortReason): void {
+    this.abortReason ??= reason;
+    this.#abort.abort();
+  }
+}
+
+function isContent(message: SDKMessage): boolean {
+  if (message.type === 'assistant') return message.message.content.length > 0;
+  return (
+    message.type === 'stream_event' && /^(?:content_block_delta|message_start)$/.test(message.event.type)
+  );
+}
