@@ -10,7 +10,7 @@ export const AutoLabelRuleSchema = z.object({
   description: z.string().optional(),
 });
 
-const LabelConfigSchema = z.object({
+export const LabelConfigSchema = z.object({
   /** Unique in the whole tree. */
   id: z
     .string()

@@ -44,6 +44,7 @@ test('labels change their order among siblings and move with all below them', ()
 
 test.each([
   [() => createLabel(root, { name: 'A', parentId: 'x' }), "Parent label 'x' not found"],
+  [() => createLabel(root, { name: '' }), 'Label name is required'],
   [() => updateLabel(root, 'x', {}), "Label 'x' not found"],
   [() => deleteLabel(root, 'x'), "Label 'x' not found"],
   [() => reorderLabels(root, 'x', []), "Parent label 'x' not found"],

@@ -1,5 +1,6 @@
 import { uniqueIdFromName } from '@zentrove/core/ids/entity-id';
 import type { CreateLabelInput, LabelConfig } from '@zentrove/core/labels/label-config';
+import { LabelConfigSchema } from '@zentrove/core/labels/label-config-schema';
 import { extractLabelId } from '@zentrove/core/labels/label-entries';
 import { collectAllIds, findLabelById, getDescendantIds } from '@zentrove/core/labels/label-tree';
 import { changeLabelConfig } from '../labels/label-store.ts';
@@ -22,6 +23,9 @@ export function createLabel(workspaceRoot: string, input: CreateLabelInput): Lab
       color: input.color,
       valueType: input.valueType || undefined,
     };
+    // The user would be told from then on that the file cannot be used.
+    const { error } = LabelConfigSchema.safeParse(label);
+    if (error) throw new Error(error.issues.map(({ message }) => message).join(' '));
     getChildren(labels, input.parentId, `Parent label '${input.parentId}' not found`).push(label);
     return label;
   });

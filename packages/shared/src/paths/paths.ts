@@ -43,5 +43,5 @@ export function pathStartsWith(file: string, folder: string): boolean {
 
 /** Tells whether a name stays in its folder when it is joined to it. Ask before writing or removing anything. */
 export function isPlainName(name: string): boolean {
-  return name !== '' && name !== '.' && name !== '..' && !/[/\\]/.test(name);
+  return typeof name === 'string' && name !== '' && name !== '.' && name !== '..' && !/[/\\]/.test(name);
 }

@@ -37,7 +37,7 @@ export function getActiveWorkspace(): Workspace | null {
 
 export function getWorkspaceByNameOrId(nameOrId: string): Workspace | null {
   const workspaces = getWorkspaces();
-  const name = nameOrId.toLowerCase();
+  const name = String(nameOrId).toLowerCase();
   // A stranger may have given a workspace the id of another one as its name.
   return (
     workspaces.find(({ id }) => id === nameOrId) ??

@@ -31,6 +31,7 @@ import { logout } from '../accounts/sign-out.ts';
 import { trackUiEvent } from '../analytics/analytics.ts';
 import { ipcLog } from '../logger.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
+import { explainFailure } from './explain-failure.ts';
 import type { HandlersOf } from './handlers-of.ts';
 
 export function createAccountHandlers(
@@ -105,9 +106,8 @@ async function tryTo<Details extends object>(
   try {
     return { success: true, ...(await run()) };
   } catch (error) {
-    const reason = (error instanceof Error && error.message) || 'Unknown error';
     // The text alone: what lies behind it may hold a key.
-    ipcLog.error(`${operation} failed:`, reason);
-    return { success: false, error: reason };
+    ipcLog.error(`${operation} failed:`, error instanceof Error ? error.message : 'Unknown error');
+    return { success: false, error: explainFailure(error) };
   }
 }

@@ -1,4 +1,4 @@
-import type { DesktopShell } from '@zentrove/desktop-shell';
+import type { AppWindow, DesktopShell } from '@zentrove/desktop-shell';
 import { IPC_CHANNELS, type RequestConstant, type SendConstant } from '#contract/channels';
 import { reportWindowCrash } from '../crash-reports/crash-reports.ts';
 import { ipcLog, logFromWindow } from '../logger.ts';
@@ -7,6 +7,7 @@ import type { SessionManager } from '../sessions/session-manager.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
 import type { FollowedWorkspaces } from '../workspaces/follow-workspaces.ts';
 import { createAccountHandlers } from './accounts.ts';
+import { explainFailure, isFault } from './explain-failure.ts';
 import type { HandlersOf, ListenersOf } from './handlers-of.ts';
 import { createSessionHandlers } from './sessions.ts';
 import { createSettingsHandlers } from './settings.ts';
@@ -34,7 +35,8 @@ export function registerIpcHandlers(
     ...createSettingsHandlers(windowManager),
   };
   for (const [constant, handler] of Object.entries(handlers)) {
-    shell.messages.handle(IPC_CHANNELS[constant as RequestConstant].name, handler);
+    const { name } = IPC_CHANNELS[constant as RequestConstant];
+    shell.messages.handle(name, explainFaults(name, handler));
   }
   const listeners: ListenersOf<typeof IPC_CHANNELS> = {
     DEBUG_LOG: (_sender, ...values) => logFromWindow(...values),
@@ -46,4 +48,17 @@ export function registerIpcHandlers(
   for (const [constant, listener] of Object.entries(listeners)) {
     shell.messages.listen(IPC_CHANNELS[constant as SendConstant].name, listener);
   }
+}
+
+/** A window shows the words of a failure to the user. */
+function explainFaults(channel: string, handler: (sender: AppWindow, ...values: any[]) => unknown) {
+  return async (sender: AppWindow, ...values: unknown[]): Promise<unknown> => {
+    try {
+      return await handler(sender, ...values);
+    } catch (error) {
+      if (!isFault(error)) throw error;
+      ipcLog.error(`Fault in "${channel}":`, error);
+      throw new Error(explainFailure(error), { cause: error });
+    }
+  };
 }

@@ -15,6 +15,7 @@ import { getTaskOutput } from '../sessions/requests/background-tasks.ts';
 import type { SessionManager } from '../sessions/session-manager.ts';
 import { pushTo } from '../windows/push.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
+import { explainFailure } from './explain-failure.ts';
 import type { HandlersOf } from './handlers-of.ts';
 
 export function createSessionHandlers(
@@ -59,8 +60,7 @@ export function createSessionHandlers(
       // The answer only says that the host has the message. A turn tells of its failures itself; here none has begun.
       sessionManager.sendMessage(sessionId, message, workspaceOf(sender)).catch((error: unknown) => {
         ipcLog.error('Error in sendMessage:', error);
-        const reason = error instanceof Error ? error.message : 'Unknown error';
-        pushTo(sender, 'SESSION_EVENT', { type: 'error', sessionId, error: reason });
+        pushTo(sender, 'SESSION_EVENT', { type: 'error', sessionId, error: explainFailure(error) });
         pushTo(sender, 'SESSION_EVENT', { type: 'complete', sessionId });
       });
       return { started: true };

@@ -41,6 +41,7 @@ import { showNotification } from '../notifications/notifications.ts';
 import { setKeepAwakeSetting } from '../notifications/power-manager.ts';
 import { pushTo } from '../windows/push.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
+import { explainFailure } from './explain-failure.ts';
 import type { HandlersOf } from './handlers-of.ts';
 
 export function createSettingsHandlers(windowManager: WindowManager): HandlersOf<typeof SETTINGS_CHANNELS> {
@@ -65,7 +66,7 @@ export function createSettingsHandlers(windowManager: WindowManager): HandlersOf
         if (isRecord(preferences) && typeof preferences.name === 'string') identifyUser(preferences.name);
         return { success: true };
       } catch (error) {
-        return { success: false, error: error instanceof Error ? error.message : 'Unknown error' };
+        return { success: false, error: explainFailure(error) };
       }
     },
 

@@ -20,6 +20,7 @@ import { checkForUpdates, downloadUpdate, getUpdateInfo, installUpdate } from '.
 import { handleDeepLink } from '../windows/deep-links.ts';
 import { opensWithSystem, toOwnScheme } from '../windows/link-schemes.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
+import { explainFailure } from './explain-failure.ts';
 import type { HandlersOf } from './handlers-of.ts';
 
 export function createSystemHandlers(
@@ -112,8 +113,7 @@ async function tell<Result>(operation: string, failure: string, run: () => Promi
   try {
     return await run();
   } catch (error) {
-    const reason = error instanceof Error ? error.message : 'Unknown error';
-    ipcLog.error(`${operation} error:`, reason);
-    throw new Error(`${failure}: ${reason}`, { cause: error });
+    ipcLog.error(`${operation} error:`, error instanceof Error ? error.message : 'Unknown error');
+    throw new Error(`${failure}: ${explainFailure(error)}`, { cause: error });
   }
 }

@@ -146,6 +146,8 @@ export class SessionManager {
   async sendMessage(sessionId: string, message: OutgoingMessage, workspaceId?: string): Promise<void> {
     const session = this.#sessions.find(sessionId, workspaceId);
     if (!session) throw new Error(`Session ${sessionId} not found`);
+    // Its turn would begin and never end.
+    if (typeof message.text !== 'string') throw new Error('A message needs a text.');
     // Where nothing has to be read the turn begins at once, so that a stop right after this finds it.
     if (!session.messagesLoaded) await this.#ensureMessagesLoaded(session);
     await this.#turns.send(session, message);

@@ -1,5 +1,5 @@
 import type { PermissionDetail } from '@zentrove/core/permissions/permission';
-import type { PermissionsConfig } from '@zentrove/core/permissions/permission-rules';
+import type { PermissionsConfig, PermissionsContext } from '@zentrove/core/permissions/permission-rules';
 import { toVisibleText } from '@zentrove/core/permissions/visible-text';
 import type { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
 import { allowRules, listUnknownRules, type UnknownRules } from '@zentrove/shared/permissions/unknown-rules';
@@ -19,18 +19,24 @@ export async function prepareRules(session: ManagedSession, agent: ClaudeAgent):
   if (getTurnMode(session) === 'allow-all' || !session.turn?.isUsersTurn) return;
   const context = { workspaceRootPath: workspace.rootPath, activeSourceSlugs: enabledSourceSlugs };
   const refusedHere = refused.get(session) ?? new Set();
+  allowShippedRules(context);
   for (const file of listUnknownRules(context)) {
     const key = JSON.stringify([file.path, file.text]);
     if (session.turn?.isStopping || refusedHere.has(key)) continue;
-    if (isShipped(file) || (await ask(file, agent))) allowRules(file);
+    if (await ask(file, agent)) allowRules(file);
     // A stopped turn takes its question back, which is no answer.
     else if (!session.turn?.isStopping) refused.set(session, refusedHere.add(key));
   }
 }
 
 /** The catalog's sources bring their rules along. */
-function isShipped({ text }: UnknownRules): boolean {
-  return listPackagedSourceTemplates().some(({ permissionsRaw }) => permissionsRaw === text);
+export function allowShippedRules(context: PermissionsContext): void {
+  for (const file of listUnknownRules(context)) {
+    const isShipped = listPackagedSourceTemplates().some(
+      ({ permissionsRaw }) => permissionsRaw === file.text,
+    );
+    if (isShipped) allowRules(file);
+  }
 }
 
 function ask({ path, rules }: UnknownRules, agent: ClaudeAgent): Promise<boolean> {

@@ -12,6 +12,7 @@ import { changeSourceConfig, loadSource, loadSourceConfig } from '@zentrove/shar
 import { isLocalMcpEnabled } from '@zentrove/shared/workspaces/workspace-folder';
 import type { McpToolsResult, McpToolWithPermission } from '#contract/channels/workspace-content';
 import { ipcLog } from '../logger.ts';
+import { allowShippedRules } from '../sessions/session-rules.ts';
 import { buildServersFromSources } from '../sessions/source-servers.ts';
 
 const TIME_LIMIT_MS = 60_000;
@@ -88,7 +89,9 @@ async function askForTools({ type, ...server }: McpServerConfig): Promise<Tool[]
 
 /** The names and the patterns may come from strangers, and together take for ever. */
 function markAllowed(workspaceRootPath: string, slug: string, tools: Tool[]): McpToolWithPermission[] {
-  const rules = permissionsConfigCache.getMergedConfig({ workspaceRootPath, activeSourceSlugs: [slug] });
+  const context = { workspaceRootPath, activeSourceSlugs: [slug] };
+  allowShippedRules(context);
+  const rules = permissionsConfigCache.getMergedConfig(context);
   const allowed = new Set<string>();
   runWithin(PATTERN_TIME_LIMIT_MS, () => {
     for (const { name } of tools) {

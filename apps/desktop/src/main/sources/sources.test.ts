@@ -2,9 +2,11 @@ import { join } from 'node:path';
 import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
 import { setUrlOpener } from '@zentrove/shared/auth/open-url';
 import { getCredentialManager } from '@zentrove/shared/credentials/credential-manager';
+import { allowRules, listUnknownRules } from '@zentrove/shared/permissions/unknown-rules';
 import { loadStoredConfig, saveConfig } from '@zentrove/shared/settings/stored-config';
 import { addWorkspace } from '@zentrove/shared/settings/workspaces';
 import { getSourceCredentialManager } from '@zentrove/shared/sources/credentials/source-credential-manager';
+import { loadPackagedSourceTemplate } from '@zentrove/shared/sources/packaged-templates';
 import { loadSource, saveSourceConfig } from '@zentrove/shared/sources/source-store';
 import { loadStoredEnvironment } from '@zentrove/shared/sources/stdio-environment';
 import { changeWorkspaceConfig, loadWorkspaceConfig } from '@zentrove/shared/workspaces/workspace-folder';
@@ -119,7 +121,14 @@ test('the tools of a remote server come with what Explore mode allows, and its s
   });
 
   await saveCredentialForm(notes, 'crm', { type: 'credential', cancelled: false, value: 'good' });
+  const listUnknown = () => listUnknownRules({ workspaceRootPath: notes, activeSourceSlugs: ['crm'] });
+  const shipped = loadPackagedSourceTemplate('jira')?.permissionsRaw ?? '';
+  ownHome.write('notes/sources/crm/permissions.json', shipped);
+  expect(listUnknown()).toHaveLength(1);
+  await listMcpTools(notes, 'crm');
+  expect(listUnknown()).toEqual([]);
   ownHome.write('notes/sources/crm/permissions.json', { allowedMcpPatterns: ['^echo$'] });
+  listUnknown().forEach(allowRules);
   expect(await listMcpTools(notes, 'crm')).toMatchObject({
     success: true,
     tools: [

@@ -24,7 +24,7 @@ test('a server is asked over each transport', async () => {
   expect(() => new VorlaMcpClient({ transport: 'http', url: 'a.example' })).toThrow('Invalid URL');
   await server.close();
   const gone = new VorlaMcpClient({ transport: 'http', url: server.url });
-  await expect(gone.connect()).rejects.toThrow(/^fetch failed: ./);
+  await expect(gone.connect()).rejects.toThrow(/^The server could not be reached: ./);
 
   ownHome.enter({ GITHUB_TOKEN: 'secret', GH_TOKEN: 'secret', ZENTROVE_TOKEN: 'secret', EDITOR: 'vi' });
   const variables = ['GITHUB_TOKEN', 'GH_TOKEN', 'ZENTROVE_TOKEN', 'EDITOR'];

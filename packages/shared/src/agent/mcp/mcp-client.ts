@@ -95,7 +95,7 @@ export async function listAllTools(client: Client, options?: RequestOptions): Pr
 function withReason(error: unknown): Error {
   if (error instanceof TypeError && error.cause instanceof Error) {
     const { message, code } = error.cause as NodeJS.ErrnoException;
-    return new Error(`${error.message}: ${message || code}`, { cause: error });
+    return new Error(`The server could not be reached: ${message || code}`, { cause: error });
   }
   if (error instanceof StreamableHTTPError && Number(error.code) > 0) {
     return new Error(`HTTP ${error.code}: ${error.message}`, { cause: error });

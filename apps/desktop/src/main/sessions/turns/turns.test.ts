@@ -216,3 +216,31 @@ test('a tool of a sub-agent that has answered does not run, here as in the windo
   expect(session.shown()?.messages.at(-1)?.content).toBe('');
   hold.open();
 });
+
+test('a waiting message with a file that cannot be sent fails alone, and the session goes on', async () => {
+  const end = gate();
+  await using session = await openSession([['Working', end], 'Here I am']);
+  const storedPath = ownHome.write('film.bin', Buffer.alloc(21 * 1024 * 1024));
+  const film = {
+    type: 'unknown',
+    id: 'film',
+    name: 'film.bin',
+    mimeType: 'video/mp4',
+    size: 1,
+    storedPath,
+  } as const;
+  void session.send('First');
+  await expect.poll(session.text).toBe('Working');
+  await session.manager.sendMessage(session.id, { text: 'Look', storedAttachments: [film] });
+  await session.send('Are you there?');
+  end.open();
+  await session.next('complete');
+  expect(session.transcript()).toEqual([
+    'user: First',
+    'assistant: Working',
+    'user: Look',
+    'error: File too large: film.bin (21MB > 20MB limit)',
+    'user: Are you there?',
+    'assistant: Here I am',
+  ]);
+});

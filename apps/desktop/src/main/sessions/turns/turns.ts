@@ -153,13 +153,7 @@ export class Turns {
 
   #beginQueued(session: ManagedSession, item: QueuedMessageItem): void {
     const { content: text, storedAttachments, options } = item;
-    const attachments = storedAttachments?.flatMap(toFileAttachment);
-    const message = {
-      text,
-      attachments,
-      storedAttachments,
-      options: { ...options, optimisticMessageId: item.id },
-    };
+    const message = { text, storedAttachments, options: { ...options, optimisticMessageId: item.id } };
     const isUsersTurn = isOwn(item);
     void this.#begin(session, message, isUsersTurn);
     // It stands in the transcript by now, so that it is in one of the two places at every moment.
@@ -183,11 +177,15 @@ export class Turns {
   }
 
   async #run(session: ManagedSession, turn: Turn, message: OutgoingMessage): Promise<void> {
+    // Its message may still stand among those that wait, and would begin again if this turn ended at once.
+    await Promise.resolve();
     try {
       addAutoLabels(session, message.text, this.#sessions);
       enableSkillSources(session, message.options?.skillSlugs ?? [], this.#sessions);
       lockConnection(session, this.#sessions);
-      await runAgent(session, turn, message, this.#sessions);
+      // One that has waited has only the copies of its files. A copy that cannot be sent fails this turn alone.
+      const { attachments = message.storedAttachments?.flatMap(toFileAttachment) } = message;
+      await runAgent(session, turn, { ...message, attachments }, this.#sessions);
     } catch (error) {
       if (session.turn === turn) this.#tellFailure(session, error);
     }
