@@ -167,6 +167,8 @@ export class Turns {
     turn.foreignSender = message.foreignSender;
     session.turn = turn;
     trackMessage(session, message);
+    // At once: whoever starts a chat by itself looks at what the labels are then.
+    addAutoLabels(session, message.text, this.#sessions);
     persistSession(session);
     void saveNow(session);
     onSessionStarted();
@@ -180,7 +182,6 @@ export class Turns {
     // Its message may still stand among those that wait, and would begin again if this turn ended at once.
     await Promise.resolve();
     try {
-      addAutoLabels(session, message.text, this.#sessions);
       enableSkillSources(session, message.options?.skillSlugs ?? [], this.#sessions);
       lockConnection(session, this.#sessions);
       // One that has waited has only the copies of its files. A copy that cannot be sent fails this turn alone.
