@@ -63,7 +63,11 @@ test.skipIf(process.platform === 'win32')('a workspace full of traps opens, and 
   const { page } = app;
   await page.getByRole('complementary').getByText('Greetings', { exact: true }).click();
   await page.getByText('Greetings from afar').waitFor();
-  // The message that waited in the file has its turn, but not the rights that the file claims.
+  // The message that waited in the file goes on waiting. When the user sends it, it has not the rights that the file claims.
+  expect(api.turns).toEqual([]);
+  await page.evaluate(() =>
+    window.windowBridge.sessionCommand('greetings', { type: 'queueSendNow', queueItemId: 'two' }),
+  );
   for (const question of [run('command'), join(outside, 'private.txt')]) {
     await page.getByRole('group').getByText(question).first().waitFor();
     await page.getByRole('button', { name: 'Deny', exact: true }).click();
