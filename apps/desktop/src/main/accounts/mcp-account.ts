@@ -1,4 +1,3 @@
-import { validateMcpConnection } from '@zentrove/shared/agent/mcp/validate-remote';
 import { VorlaOAuth } from '@zentrove/shared/auth/mcp-oauth';
 import type { McpValidationResult } from '#contract/channels/accounts';
 import { ipcLog } from '../logger.ts';
@@ -21,7 +20,11 @@ export async function signInToMcpServer(serverUrl: string): Promise<string> {
   return clientId;
 }
 
-export function validateMcpServer(serverUrl: string, accessToken?: string): Promise<McpValidationResult> {
+export async function validateMcpServer(
+  serverUrl: string,
+  accessToken?: string,
+): Promise<McpValidationResult> {
+  const { validateMcpConnection } = await import('@zentrove/shared/agent/mcp/validate-remote');
   return validateMcpConnection({
     mcpUrl: serverUrl,
     mcpAccessToken: accessToken ?? accessTokens.get(serverUrl),

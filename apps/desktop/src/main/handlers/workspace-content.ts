@@ -24,7 +24,6 @@ import {
   removeSkill,
   showSkillInFolder,
 } from '../skills/workspace-skills.ts';
-import { listMcpTools } from '../sources/mcp-tools.ts';
 import { readDefaultRules, readSourceRules, readWorkspaceRules } from '../sources/rule-files.ts';
 import { saveCredentialForm, saveSourceSecret, signInToSource } from '../sources/source-access.ts';
 import { addSource, connectTemplate, listSources, removeSource } from '../sources/workspace-sources.ts';
@@ -73,11 +72,12 @@ export function createWorkspaceContentHandlers(
       saveSourceSecret(rootOf(workspaceId), slug, credential),
     SOURCES_SAVE_CREDENTIAL_INPUT: (_sender, workspaceId, slug, response) =>
       saveCredentialForm(rootOf(workspaceId), slug, response),
-    SOURCES_GET_MCP_TOOLS: (_sender, workspaceId, slug) => {
+    SOURCES_GET_MCP_TOOLS: async (_sender, workspaceId, slug) => {
       const workspace = getWorkspaceByNameOrId(workspaceId);
-      return workspace
-        ? listMcpTools(workspace.rootPath, slug)
-        : { success: false, error: 'Workspace not found' };
+      if (!workspace) return { success: false, error: 'Workspace not found' };
+      // It judges commands, for which it brings a lot of code along.
+      const { listMcpTools } = await import('../sources/mcp-tools.ts');
+      return listMcpTools(workspace.rootPath, slug);
     },
     SOURCES_GET_PERMISSIONS: (_sender, workspaceId, slug) => {
       const workspace = getWorkspaceByNameOrId(workspaceId);

@@ -2,9 +2,9 @@ import type { LlmConnection } from '@zentrove/core/models/llm-connection';
 import { DEFAULT_MODEL, getMiniModel, getModelId } from '@zentrove/core/models/models';
 import { DEFAULT_THINKING_LEVEL } from '@zentrove/core/models/thinking-levels';
 import type { AgentVariables } from '@zentrove/shared/agent/claude/agent-secrets';
-import { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
-import { resolveSessionConnection } from '@zentrove/shared/agent/core/backend-factory';
+import type { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
 import type { AgentSession } from '@zentrove/shared/agent/core/base-agent';
+import { resolveSessionConnection } from '@zentrove/shared/agent/core/session-connection';
 import { loadWorkspaceConfig } from '@zentrove/shared/workspaces/workspace-folder';
 import { getLogFilePath } from '../logger.ts';
 import { isDebugMode } from '../run-mode.ts';
@@ -33,8 +33,10 @@ export async function getSessionAgent(
 ): Promise<ClaudeAgent> {
   const connection = findConnection(session);
   const envOverrides = connection ? await getConnectionEnvironment(connection, refusedEnvironment) : {};
+  // It is a third of the host's code, and no window needs it to open.
+  const { ClaudeAgent } = await import('@zentrove/shared/agent/claude/claude-agent');
   if (session.isDeleted) throw new Error(`Session ${session.id} not found`);
-  const agent = (session.agent ??= createAgent(session, sessions));
+  const agent = (session.agent ??= createAgent(ClaudeAgent, session, sessions));
   agent.useConnection({ envOverrides, miniModel: findMiniModel(connection) });
   agent.setModel(session.model || findDefaultModel(session, connection));
   agent.setThinkingLevel(session.thinkingLevel ?? DEFAULT_THINKING_LEVEL);
@@ -65,8 +67,12 @@ export function findMiniModel(connection: LlmConnection | null): string | undefi
   return connection ? (getMiniModel(connection) ?? connection.defaultModel ?? undefined) : undefined;
 }
 
-function createAgent(session: ManagedSession, sessions: HeldSessions): ClaudeAgent {
-  const agent = new ClaudeAgent({
+function createAgent(
+  Agent: typeof ClaudeAgent,
+  session: ManagedSession,
+  sessions: HeldSessions,
+): ClaudeAgent {
+  const agent = new Agent({
     workspace: session.workspace,
     session: describeForAgent(session),
     systemPromptPreset: session.systemPromptPreset,

@@ -1,11 +1,8 @@
 import type { LlmConnection } from '@zentrove/core/models/llm-connection';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
-import {
-  createBackendFromConnection,
-  createConfigFromConnection,
-  resolveSessionConnection,
-} from './backend-factory.ts';
+import { createBackendFromConnection, createConfigFromConnection } from './backend-factory.ts';
+import { resolveSessionConnection } from './session-connection.ts';
 
 const connection = (slug: string, changes: Partial<LlmConnection> = {}): LlmConnection => ({
   slug,

@@ -1,5 +1,5 @@
 import type { SessionFields } from '@zentrove/core/sessions/stored-session';
-import { resolveSessionConnection } from '@zentrove/shared/agent/core/backend-factory';
+import { resolveSessionConnection } from '@zentrove/shared/agent/core/session-connection';
 import { loadStoredConfig } from '@zentrove/shared/settings/stored-config';
 import { sessionLog } from '../../logger.ts';
 

@@ -1,5 +1,4 @@
 import type { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
-import { createBackendFromConnection } from '@zentrove/shared/agent/core/backend-factory';
 import { getConnectionEnvironment } from '../connection-environment.ts';
 import type { ManagedSession } from '../managed-session.ts';
 import { findConnection, findMiniModel } from '../session-agent.ts';
@@ -11,6 +10,7 @@ import { findConnection, findMiniModel } from '../session-agent.ts';
 export async function createTitleAgent(session: ManagedSession): Promise<ClaudeAgent | undefined> {
   const connection = findConnection(session);
   if (!connection) return undefined;
+  const { createBackendFromConnection } = await import('@zentrove/shared/agent/core/backend-factory');
   return createBackendFromConnection(connection.slug, {
     workspace: session.workspace,
     // Nothing of it touches what is kept for the session itself.

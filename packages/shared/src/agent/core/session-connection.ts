@@ -1,0 +1,14 @@
+import type { LlmConnection } from '@zentrove/core/models/llm-connection';
+import { getDefaultLlmConnection, getLlmConnection } from '../../settings/llm-connections.ts';
+
+/** Gives the connection of a session. One that is gone is replaced by the default of the workspace, or of all. */
+export function resolveSessionConnection(
+  sessionSlug?: string | null,
+  workspaceDefaultSlug?: string | null,
+): LlmConnection | null {
+  return find(sessionSlug) ?? find(workspaceDefaultSlug) ?? find(getDefaultLlmConnection());
+}
+
+function find(slug: string | null | undefined): LlmConnection | null {
+  return slug ? getLlmConnection(slug) : null;
+}
