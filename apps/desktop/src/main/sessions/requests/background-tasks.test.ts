@@ -20,8 +20,10 @@ test('a command in the background ends with all that it has started, and nothing
   expect(foreign.exitCode ?? foreign.signalCode).toBeNull();
   foreign.kill();
 
-  const told = session.next('shell_killed');
   expect(await manager.killShell(id, 'unknown')).toEqual({ success: true });
-  expect(await told).toMatchObject({ shellId: 'unknown' });
+  // The SDK's own word about the first one may still be on its way.
+  expect(session.events).toContainEqual(
+    expect.objectContaining({ type: 'shell_killed', shellId: 'unknown' }),
+  );
   expect(await manager.killShell('unknown', shellId)).toEqual({ success: false, error: 'Session not found' });
 });

@@ -80,11 +80,10 @@ export class Turns {
 
   /** Takes a waiting message out of the line. */
   removeQueued(session: ManagedSession, queueItemId: string): void {
-    const { queuedMessages = [] } = session;
-    const item = queuedMessages.find(({ id }) => id === queueItemId);
+    const item = session.queuedMessages?.find(({ id }) => id === queueItemId);
     if (!item) return;
-    this.#sessions.changeSession(session, { queuedMessages: queuedMessages.filter((one) => one !== item) });
-    forgetMark(item);
+    this.#takeFromQueue(session, item);
+    void this.#saveWithout(session, item);
   }
 
   /** A silent stop leaves no word about it in the transcript. */
@@ -154,15 +153,31 @@ export class Turns {
   #beginQueued(session: ManagedSession, item: QueuedMessageItem): void {
     const { content: text, storedAttachments, options } = item;
     const message = { text, storedAttachments, options: { ...options, optimisticMessageId: item.id } };
-    const isUsersTurn = isOwn(item);
-    void this.#begin(session, message, isUsersTurn);
-    // It stands in the transcript by now, so that it is in one of the two places at every moment.
-    this.removeQueued(session, item.id);
+    void this.#begin(session, message, isOwn(item), item);
   }
 
-  #begin(session: ManagedSession, message: OutgoingMessage, isUsersTurn: boolean): Promise<void> {
+  #takeFromQueue(session: ManagedSession, item: QueuedMessageItem): void {
+    const queuedMessages = session.queuedMessages?.filter((one) => one !== item);
+    this.#sessions.changeSession(session, { queuedMessages });
+  }
+
+  /** The mark stays for as long as the file has the message: the next start may find it there. */
+  async #saveWithout(session: ManagedSession, item: QueuedMessageItem): Promise<void> {
+    await saveNow(session);
+    forgetMark(item);
+  }
+
+  /** @param queueItem the message as it has waited until now */
+  #begin(
+    session: ManagedSession,
+    message: OutgoingMessage,
+    isUsersTurn: boolean,
+    queueItem?: QueuedMessageItem,
+  ): Promise<void> {
     const isUnnamed = session.name === undefined;
     const question = this.#addUserMessage(session, message);
+    // Before anything is written: in every state of the file the message stands in one of the two places.
+    if (queueItem) this.#takeFromQueue(session, queueItem);
     const turn = new Turn(question, isUsersTurn, findLastAnswerId(session));
     turn.foreignSender = message.foreignSender;
     session.turn = turn;
@@ -170,17 +185,23 @@ export class Turns {
     // At once: whoever starts a chat by itself looks at what the labels are then.
     addAutoLabels(session, message.text, this.#sessions);
     persistSession(session);
-    void saveNow(session);
+    const saved = queueItem ? this.#saveWithout(session, queueItem) : saveNow(session);
     onSessionStarted();
     if (isUnnamed) void generateTitle(session, message.text, this.#sessions);
-    const run = this.#run(session, turn, message).finally(() => this.#running.delete(run));
+    // The next start would send again what still waits in the file, so the agent does not hear it before.
+    const ready = queueItem && saved;
+    const run = this.#run(session, turn, message, ready).finally(() => this.#running.delete(run));
     this.#running.add(run);
     return run;
   }
 
-  async #run(session: ManagedSession, turn: Turn, message: OutgoingMessage): Promise<void> {
-    // Its message may still stand among those that wait, and would begin again if this turn ended at once.
-    await Promise.resolve();
+  async #run(
+    session: ManagedSession,
+    turn: Turn,
+    message: OutgoingMessage,
+    ready?: Promise<void>,
+  ): Promise<void> {
+    await ready;
     try {
       enableSkillSources(session, message.options?.skillSlugs ?? [], this.#sessions);
       lockConnection(session, this.#sessions);
