@@ -104,7 +104,9 @@ function readConversation({ page }: RunningApp): Promise<string> {
 
 async function expectTranscript(app: RunningApp, file: string): Promise<void> {
   // A window draws no more than the newest turns.
-  const newest = readSession(file).transcript.slice(-12);
+  const { transcript, unfinished } = readSession(file);
+  // A turn that has come to nothing has no card.
+  const newest = transcript.slice(-12).filter((text) => !unfinished.includes(text));
   const findMissing = async () => {
     const shown = await readConversation(app);
     return newest.filter((text) => !shown.includes(text));
@@ -112,11 +114,15 @@ async function expectTranscript(app: RunningApp, file: string): Promise<void> {
   await expect.poll(findMissing).toEqual([]);
 }
 
-function readSession(file: string): { transcript: string[]; queue: string[] } {
+function readSession(file: string): Record<'transcript' | 'unfinished' | 'queue', string[]> {
   const lines = readFileSync(file, 'utf8').trim().split('\n');
   const [header, ...messages] = lines.map((line) => JSON.parse(line));
   return {
-    transcript: messages.map(({ content, toolInput }) => toolInput?.pattern ?? content),
+    // Half an answer may end with a space, which nobody sees.
+    transcript: messages.map(({ content, toolInput }) => toolInput?.pattern ?? content.trim()),
+    unfinished: messages
+      .filter(({ toolStatus = 'completed' }) => toolStatus !== 'completed')
+      .map(({ toolInput }) => toolInput?.pattern),
     queue: (header.queuedMessages ?? []).map(({ content }: { content: string }) => content),
   };
 }
