@@ -1,7 +1,7 @@
 import { ErrorCode, McpError, type CallToolResult, type Tool } from '@modelcontextprotocol/sdk/types.js';
 import { cutText } from '@zentrove/core/text/cut-text';
 import { reasonOf } from '@zentrove/shared/auth/request';
-import { sendWithCredential } from '@zentrove/shared/sources/api-tools/api-call';
+import { sendWithCredential, toToolResult } from '@zentrove/shared/sources/api-tools/api-call';
 import { createCredentialMask } from '@zentrove/shared/sources/api-tools/credential-mask';
 import { z } from 'zod';
 import { readAnswer } from './answer.ts';
@@ -104,8 +104,4 @@ export async function executeApiTool(
     // What nobody reads any more of an answer must not keep coming.
     end.abort();
   }
-}
-
-export function toToolResult(text: string, isError = false): CallToolResult {
-  return { content: [{ type: 'text', text }], ...(isError && { isError }) };
 }

@@ -1,6 +1,7 @@
+import { toToolResult } from '@zentrove/shared/sources/api-tools/api-call';
 import { log, messageOf, readFlags, runProgram, serveTools, setupSignalHandlers } from '../program.ts';
 import { type ApiSource, loadSources } from './api-source.ts';
-import { describeTool, executeApiTool, getToolName, toToolResult } from './api-tool.ts';
+import { describeTool, executeApiTool, getToolName } from './api-tool.ts';
 
 // Gives the REST APIs of a workspace to an agent that cannot be given tools of the host's own.
 

@@ -1,5 +1,6 @@
 import { realpathSync, statSync } from 'node:fs';
-import { extname, isAbsolute, relative, sep } from 'node:path';
+import { extname, isAbsolute } from 'node:path';
+import { pathStartsWith } from '@zentrove/shared/paths/paths';
 import type { OutgoingMessage } from './network.ts';
 
 const MAX_BYTES = 100 * 1024 * 1024;
@@ -25,15 +26,11 @@ export function prepareFile(path: string, privateFolder: string): OutgoingFile {
   if (!stats?.isFile()) throw new Error(`There is no file ${path}`);
   if (stats.size > MAX_BYTES) throw new Error('The file is larger than 100 MB.');
   const file = realpathSync(path);
-  if (isInside(file, realpathSync(privateFolder))) throw new Error('This file holds keys and is not sent.');
+  if (pathStartsWith(file, realpathSync(privateFolder)))
+    throw new Error('This file holds keys and is not sent.');
   const type = TYPES[extname(path).toLowerCase()] ?? {
     kind: 'document',
     mimeType: 'application/octet-stream',
   };
   return { file, ...type };
-}
-
-function isInside(file: string, folder: string): boolean {
-  const path = relative(folder, file);
-  return path !== '..' && !path.startsWith(`..${sep}`) && !isAbsolute(path);
 }

@@ -6,7 +6,7 @@ import type { SessionToolContext } from '../context.ts';
 import { errorResponse, type SessionToolResult, successResponse } from '../result.ts';
 import { readJsonFile, reasonOf, validateJsonFileHasFields } from '../validation/json-file.ts';
 import { SOURCE_CONFIG_REQUIRED_FIELDS, validateSourceConfigBasic } from '../validation/source-config.ts';
-import { getSourceConfigPath, getSourcePath, sourceExists } from '../workspace-paths.ts';
+import { getSourceConfigPath, getSourceGuidePath, getSourcePath, sourceExists } from '../workspace-paths.ts';
 import { testApiConnection } from './api-connection.ts';
 import { checkAuthStatus } from './authentication.ts';
 import { checkCompleteness } from './completeness.ts';
@@ -34,9 +34,10 @@ export async function handleSourceTest(
   if (!config) return errorResponse(`Failed to load source config for '${sourceSlug}'.`);
 
   const folder = getSourcePath(workspacePath, sourceSlug);
+  const guidePath = getSourceGuidePath(workspacePath, sourceSlug);
   const schema = checkSchema(configPath, config);
   const icon = await attempt(() => handleIconCheck(context, folder, config));
-  const completeness = await attempt(() => checkCompleteness(context, folder, config));
+  const completeness = await attempt(() => checkCompleteness(context, guidePath, config));
   const connection = await attempt(() => testConnection(context, config));
   const authentication = await attempt(() => checkAuthStatus(context, config));
   // Settings with a fault are for the agent to mend, not for us to complete.

@@ -1,4 +1,4 @@
-import { parseSimpleCommand, type ShellWord } from './bash/parse.ts';
+import { hidesCommand, parseSimpleCommand, type ShellWord } from './bash/parse.ts';
 
 /** The program that a command line runs in the end, and what it gets. */
 export interface ApprovableCommand {
@@ -51,10 +51,6 @@ export function readApprovableCommand(line: string): ApprovableCommand | undefin
   const beforeArgs = words.slice(0, words.length - program.args.length);
   if (beforeArgs.some(({ expansions }) => expansions.length > 0)) return undefined;
   return { ...program, isLiteral: words.every(isLiteral) };
-}
-
-function hidesCommand({ expansions }: ShellWord): boolean {
-  return expansions.some(({ type }) => /^(?:CommandExpansion|ProcessSubstitution|HiddenCommand)$/.test(type));
 }
 
 /** The "?" of an address finds no files. */

@@ -35,8 +35,8 @@ export const ALWAYS_ALLOWED_TOOLS: ReadonlySet<string> = new Set([
   ...['Read', 'Glob', 'Grep', 'LSP', 'WebFetch', 'WebSearch'],
   ...['Task', 'TaskOutput', 'TodoWrite', 'SubmitPlan'],
 ]);
-const SUB_AGENT_TOOLS: ReadonlySet<string> = new Set(['Agent', 'Task']);
-const WRITE_TOOLS: ReadonlySet<string> = new Set(['Write', 'Edit', 'MultiEdit', 'NotebookEdit']);
+export const SUB_AGENT_TOOLS: ReadonlySet<string> = new Set(['Agent', 'Task']);
+export const WRITE_TOOLS: ReadonlySet<string> = new Set(['Write', 'Edit', 'MultiEdit', 'NotebookEdit']);
 const READ_ONLY_SESSION_TOOLS: ReadonlySet<string> = new Set(
   [
     ...['SubmitPlan', 'config_validate', 'skill_validate', 'mermaid_validate', 'source_test'],

@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join, resolve } from 'node:path';
-import { parseShellCommand, type ShellCommand, type ShellNode, type ShellWord } from './bash/parse.ts';
+import { listCommands, parseShellCommand, type ShellCommand, type ShellWord } from './bash/parse.ts';
 import { findRepositoryProgram } from './repository-programs.ts';
 
 /** What Python loads for "-m json.tool", first of all from the folder in which it is called. */
@@ -73,11 +73,6 @@ export async function findFolderProgram(command: string, folder: string): Promis
 }
 
 const GIT = /(?:^|\/)git(?:\.exe)?$/i;
-
-function listCommands(node: ShellNode): ShellCommand[] {
-  if (node.type === 'Command') return [node];
-  return node.type === 'Unknown' ? [] : node.commands.flatMap(listCommands);
-}
 
 /** Gives each folder in which one of the commands may work, and nothing when one of them cannot be known. */
 function listFolders(commands: ShellCommand[], start: string): string[] | undefined {

@@ -1,9 +1,8 @@
-import { parseShellCommand, type ShellNode } from './bash/parse.ts';
+import { FILE_WRITES, parseShellCommand, type ShellNode } from './bash/parse.ts';
 import { normalizeWindowsPathsForBashParser } from './bash/windows-syntax.ts';
 import { extractBashWriteTarget } from './bash/write-target.ts';
 import { extractPowerShellWriteTarget } from './powershell/write-target.ts';
 
-const FILE_WRITES: ReadonlySet<string> = new Set(['>', '>>', '>|', '&>', '&>>']);
 /** What they write stands inside of a word, or in no redirect. */
 const WRITES_IN_ITS_OWN_WAY = /\b(?:zsh|bash|sh|pwsh|powershell)\b|\b(?:out-file|set-content|add-content)\b/i;
 

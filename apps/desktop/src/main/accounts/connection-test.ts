@@ -14,10 +14,6 @@ import { getManagedAccess } from './managed-tokens.ts';
 import { answerFailure, type FailureAnswers, type ModelAccess, NO_KEY, probeModel } from './model-probe.ts';
 
 const FAILURES: FailureAnswers = [
-  [
-    /econnrefused|enotfound|fetch failed/i,
-    'Cannot connect to API server. Check the URL and ensure the server is running.',
-  ],
   [/^(?![^]*model)[^]*404/i, 'Endpoint not found. Ensure the server supports the Anthropic Messages API.'],
   [/401|unauthorized|authentication/i, 'Authentication failed. Check your API key or OAuth token.'],
   [/429|rate limit|quota/i, 'Rate limited or quota exceeded. Try again later.'],

@@ -57,10 +57,6 @@ export async function probeModels(access: ModelAccess, models: string[]): Promis
 function describeFailures(model: string): FailureAnswers {
   return [
     [
-      /econnrefused|enotfound|fetch failed/i,
-      'Cannot connect to API server. Check the URL and ensure the server is running.',
-    ],
-    [
       /^(?![^]*model)[^]*404/i,
       'Endpoint not found. Ensure the server supports the Anthropic Messages API (/v1/messages). For Ollama, version 0.14+ is required.',
     ],

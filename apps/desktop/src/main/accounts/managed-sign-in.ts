@@ -8,20 +8,17 @@ import { LoopbackServer } from '@zentrove/shared/auth/loopback-server';
 import { withoutQuery } from '@zentrove/shared/auth/oauth-discovery';
 import { openOAuthUrl } from '@zentrove/shared/auth/open-url';
 import { fetchWithTimeout } from '@zentrove/shared/auth/request';
-import { TokenSchema } from '@zentrove/shared/auth/token-request';
 import { getCredentialManager } from '@zentrove/shared/credentials/credential-manager';
 import { z } from 'zod';
 import { BACKEND_URL } from '../backend-addresses.ts';
 import { mainLog } from '../logger.ts';
-import { keepTokens } from './managed-tokens.ts';
+import { keepTokens, TokenPairSchema } from './managed-tokens.ts';
 
 const TIME_LIMIT_MS = 300_000;
 /** Somebody else may take the port that was free. */
 const MORE_PORTS = 20;
 
-const CallbackSchema = z.object({
-  access_token: TokenSchema,
-  refresh_token: TokenSchema,
+const CallbackSchema = TokenPairSchema.extend({
   email: z.string().min(1),
   default_workspace_id: z.string().optional(),
 });

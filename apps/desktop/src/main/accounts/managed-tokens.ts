@@ -6,8 +6,8 @@ import { mainLog } from '../logger.ts';
 
 // The tokens of the managed sign-in. What stands in them is for the services alone.
 
-const TokenPairSchema = z.object({ access_token: TokenSchema, refresh_token: TokenSchema });
-export type TokenPair = z.infer<typeof TokenPairSchema>;
+export const TokenPairSchema = z.object({ access_token: TokenSchema, refresh_token: TokenSchema });
+type TokenPair = z.infer<typeof TokenPairSchema>;
 
 export interface ManagedAccess {
   token: string;

@@ -54,8 +54,14 @@ export async function probeModel({ baseUrl, key, sentAs }: ModelAccess, model: s
 /** What answers a failure whose text matches. The first match counts. */
 export type FailureAnswers = readonly (readonly [RegExp, string])[];
 
+const UNREACHABLE = [
+  /econnrefused|enotfound|fetch failed/i,
+  'Cannot connect to API server. Check the URL and ensure the server is running.',
+] as const;
+
+/** That no server was reached has the same answer everywhere. */
 export function answerFailure(text: string, answers: FailureAnswers): string | undefined {
-  return answers.find(([pattern]) => pattern.test(text))?.[1];
+  return [UNREACHABLE, ...answers].find(([pattern]) => pattern.test(text))?.[1];
 }
 
 /** The client itself only says that it has no connection. */

@@ -1,3 +1,4 @@
+import { cutText } from '@zentrove/core/text/cut-text';
 import type { PendingPrompt } from '@zentrove/shared/automations/prompt-handler';
 import { DEFAULT_PERMISSION_MODE } from '@zentrove/shared/permissions/mode-manager';
 import { pickSessionFields } from '@zentrove/shared/sessions/session-file';
@@ -11,7 +12,7 @@ import type { SessionManager } from '../sessions/session-manager.ts';
 import type { OutgoingMessage } from '../sessions/turns/turn.ts';
 import { createForeignSender } from './foreign-automation.ts';
 
-const NAME_LENGTH = 50;
+export const NAME_LENGTH = 50;
 
 export interface PromptSession {
   sessionId: string;
@@ -71,7 +72,7 @@ export async function runFirstTurn(
 }
 
 export function shorten(prompt: string): string {
-  return prompt.length > NAME_LENGTH ? `${prompt.slice(0, NAME_LENGTH)}...` : prompt;
+  return prompt.length > NAME_LENGTH ? `${cutText(prompt, NAME_LENGTH)}...` : prompt;
 }
 
 /** Tells the sources and the skills apart that a prompt names. */

@@ -1,5 +1,6 @@
 import { PERMISSION_MODE_CONFIG } from '@zentrove/core/permissions/permission';
 import { toVisibleText } from '@zentrove/core/permissions/visible-text';
+import { cutText } from '@zentrove/core/text/cut-text';
 import type { Workspace } from '#contract';
 import type {
   TestAutomationActionResult,
@@ -9,9 +10,7 @@ import type {
 import { isWorkAllowed } from '../sessions/own-automations.ts';
 import type { SessionManager } from '../sessions/session-manager.ts';
 import type { ForeignSender } from '../sessions/turns/turn.ts';
-import { runFirstTurn } from './prompt-sessions.ts';
-
-const NAME_LENGTH = 50;
+import { NAME_LENGTH, runFirstTurn } from './prompt-sessions.ts';
 
 /** Does what an automation would do, one action after another, each in a chat of its own that stays. */
 export async function testAutomation(
@@ -43,7 +42,7 @@ async function testPrompt(
 ): Promise<TestAutomationActionResult> {
   const { labels, permissionMode } = payload;
   const session = await manager.createSession(workspace.id, {
-    name: `[Test] ${prompt.slice(0, NAME_LENGTH)}`,
+    name: `[Test] ${cutText(prompt, NAME_LENGTH)}`,
     permissionMode: !isAllowed && permissionMode === 'allow-all' ? 'ask' : permissionMode,
     labels,
   });

@@ -53,7 +53,7 @@ export async function flushReports(): Promise<void> {
 }
 
 /** No secret leaves the computer with a report, nor the name that people give it. */
-export function scrubEvent(event: ErrorEvent): ErrorEvent {
+function scrubEvent(event: ErrorEvent): ErrorEvent {
   const { request, breadcrumbs } = event;
   const headers = Object.entries(request?.headers ?? {}).map(([name, value]) => [
     name,

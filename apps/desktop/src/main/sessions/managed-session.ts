@@ -83,3 +83,8 @@ export function toSession(managed: ManagedSession): Session {
     sessionFolderPath: getSessionPath(workspace.rootPath, id),
   };
 }
+
+/** Names a session in what is counted of it. */
+export function idsOf({ id, workspace }: ManagedSession) {
+  return { session_id: id, workspace_id: workspace.id };
+}

@@ -32,7 +32,7 @@ export class SessionEvents {
 
   /** What nobody hears is lost, unless the session keeps it too. */
   hasWindow({ workspace }: ManagedSession): boolean {
-    return (this.#windows?.getAllWindowsForWorkspace(workspace.id) ?? []).length > 0;
+    return this.#listWindows(workspace.id).length > 0;
   }
 
   send(session: ManagedSession, event: EventOfSession): void {
@@ -63,16 +63,20 @@ export class SessionEvents {
 
   /** Tells the windows of a workspace that its sessions have another order. */
   tellOrder(workspaceId: string): void {
-    for (const window of this.#windows?.getAllWindowsForWorkspace(workspaceId) ?? []) {
+    for (const window of this.#listWindows(workspaceId)) {
       pushTo(window, 'SESSION_EVENT', { type: 'sessions_reordered' });
     }
+  }
+
+  #listWindows(workspaceId: string): PushTarget[] {
+    return this.#windows?.getAllWindowsForWorkspace(workspaceId) ?? [];
   }
 
   #push(session: ManagedSession, event: EventOfSession): void {
     if (session.isDeleted) return;
     session.eventNumber += 1;
     const { id: sessionId, workspace, eventNumber } = session;
-    for (const window of this.#windows?.getAllWindowsForWorkspace(workspace.id) ?? []) {
+    for (const window of this.#listWindows(workspace.id)) {
       pushTo(window, 'SESSION_EVENT', { ...event, sessionId, eventNumber });
     }
   }

@@ -27,6 +27,7 @@ import { toListedSession, toSession, type ManagedSession } from './managed-sessi
 import { createSession, createSubSession } from './records/create-session.ts';
 import { deleteSession, deleteWithChildren } from './records/delete-session.ts';
 import { loadMessages } from './records/load-messages.ts';
+import { changeNow } from './records/settings.ts';
 import { respondToCredential, startSessionOAuth } from './requests/auth-requests.ts';
 import { killShell } from './requests/background-tasks.ts';
 import { SessionEvents, type SessionWindows } from './session-events.ts';
@@ -276,8 +277,7 @@ export class SessionManager {
     if (!session || session.turn) return;
     const lastReadMessageId = findLastAnswerId(session) ?? session.lastReadMessageId;
     if (!session.hasUnread && lastReadMessageId === session.lastReadMessageId) return;
-    this.#sessions.changeSession(session, { lastReadMessageId, hasUnread: false });
-    await sessionPersistenceQueue.flush(sessionId, session.workspace.rootPath);
+    await changeNow(session, { lastReadMessageId, hasUnread: false }, this.#sessions);
   }
 
   /** Keeps what the user has typed in a session and not sent. "" stands for nothing. */

@@ -31,9 +31,9 @@ export async function buildServersFromSources(
   }: BuildOptions = {},
 ): Promise<SourceServerBuildResult> {
   const span = perf.span('sources.buildServers', { count: wantedSources.length });
-  const { failedSources } = await refreshOAuthTokensIfNeeded(wantedSources, tokenRefreshManager);
+  const failedSlugs = await refreshOAuthTokensIfNeeded(wantedSources, tokenRefreshManager);
   const sources = wantedSources.map((source) =>
-    failedSources.some(({ slug }) => slug === slugOf(source)) ? withPresentState(source) : source,
+    failedSlugs.includes(slugOf(source)) ? withPresentState(source) : source,
   );
   span.mark('tokens.refreshed');
   const sourcesWithCredentials = await Promise.all(
@@ -104,23 +104,19 @@ function needsCredential({ config: { type, api } }: LoadedSource): boolean {
   return type === 'api' && Boolean(api) && api?.authType !== 'none';
 }
 
-interface TokenRefreshes {
-  tokensRefreshed: boolean;
-  failedSources: { slug: string; reason: string }[];
-}
-
-export async function refreshOAuthTokensIfNeeded(
+/** Gives the slugs of those whose sign-in could not be renewed. */
+async function refreshOAuthTokensIfNeeded(
   sources: LoadedSource[],
   manager: TokenRefreshManager,
-): Promise<TokenRefreshes> {
+): Promise<string[]> {
   debug('[OAuth] Checking if any OAuth tokens need refresh');
   const due = await manager.getSourcesNeedingRefresh(sources);
-  if (due.length === 0) return { tokensRefreshed: false, failedSources: [] };
+  if (due.length === 0) return [];
   debug(`[OAuth] Found ${due.length} source(s) needing token refresh: ${due.map(slugOf).join(', ')}`);
-  const { refreshed, failed } = await manager.refreshSources(due);
+  const { failed } = await manager.refreshSources(due);
   const failedSources = failed.map(({ source, reason }) => ({ slug: slugOf(source), reason }));
   if (failedSources.length > 0) sessionLog.warn('[OAuth] Some token refreshes failed:', failedSources);
-  return { tokensRefreshed: refreshed.length > 0, failedSources };
+  return failedSources.map(({ slug }) => slug);
 }
 
 function slugOf({ config }: LoadedSource): string {

@@ -50,19 +50,17 @@ export function findToolCall({ messages }: ManagedSession, toolUseId: string): M
 
 /** Some services number the calls of each answer alike, so that a call of an earlier turn may have the same id. */
 export function findToolCallOfTurn({ messages }: ManagedSession, toolUseId: string): Message | undefined {
-  const turnStart = messages.findLastIndex(({ role }) => role === 'user');
-  return messages.slice(turnStart + 1).findLast((message) => message.toolUseId === toolUseId);
+  return getLastTurn(messages).findLast((message) => message.toolUseId === toolUseId);
 }
 
 /** The message that started the running turn, or the last one. */
-export function findQuestion({ messages }: ManagedSession): Message | undefined {
+function findQuestion({ messages }: ManagedSession): Message | undefined {
   return messages.findLast(({ role }) => role === 'user');
 }
 
 /** Ends the tool calls of this turn that get no result any more, as windows do with theirs. */
 export function endOpenTools(session: ManagedSession, outcome: Partial<Message>): void {
-  const turnStart = session.messages.findLastIndex(({ role }) => role === 'user');
-  for (const message of session.messages.slice(turnStart + 1)) {
+  for (const message of getLastTurn(session.messages)) {
     if (message.toolStatus === 'executing') updateMessage(session, message, outcome);
   }
 }
@@ -100,11 +98,15 @@ export function getRecoveryMessages(session: ManagedSession): RecoveryMessage[] 
       role === 'user' || (role === 'assistant' && !isIntermediate) ? [{ type: role, content }] : [],
     )
     .slice(-6);
-  const turnStart = messages.findLastIndex(({ role }) => role === 'user');
-  const calls = messages.slice(turnStart + 1).filter(({ role }) => role === 'tool');
+  const calls = getLastTurn(messages).filter(({ role }) => role === 'tool');
   if (isWhole(session) || calls.length === 0) return exchanges;
   const lines = calls.slice(-TOLD_CALLS).map(describeCall);
   return [...exchanges, { type: 'assistant', content: ['I had called these tools:', ...lines].join('\n') }];
+}
+
+/** What has followed the user's last message. */
+function getLastTurn(messages: Readonly<Message>[]): Readonly<Message>[] {
+  return messages.slice(messages.findLastIndex(({ role }) => role === 'user') + 1);
 }
 
 function getEarlierMessages(session: ManagedSession): Readonly<Message>[] {

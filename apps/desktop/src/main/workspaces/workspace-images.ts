@@ -4,22 +4,13 @@ import { atomicWriteFileSync } from '@zentrove/shared/files/files';
 import { pathStartsWith } from '@zentrove/shared/paths/paths';
 import { toRealPath } from '@zentrove/shared/paths/real-path';
 import { leadsOut } from '@zentrove/shared/workspace-files/workspace-files';
-import { readWholeFile } from '../files/read-file.ts';
+import { readDataUrl, readWholeFile } from '../files/read-file.ts';
 import { ipcLog } from '../logger.ts';
 import { openPicture } from '../thumbnails/pictures.ts';
 
 // The icons of a workspace and of what it holds.
 
-const MIME_TYPES: Record<string, string> = {
-  '.svg': 'image/svg+xml',
-  '.png': 'image/png',
-  '.jpg': 'image/jpeg',
-  '.jpeg': 'image/jpeg',
-  '.webp': 'image/webp',
-  '.ico': 'image/x-icon',
-  '.gif': 'image/gif',
-};
-const READABLE = Object.keys(MIME_TYPES);
+const READABLE = ['.svg', '.png', '.jpg', '.jpeg', '.webp', '.ico', '.gif'];
 const WRITABLE = READABLE.filter((extension) => extension !== '.ico');
 
 /** Every window reads them whole. */
@@ -30,13 +21,15 @@ export async function readWorkspaceImage(rootPath: string, relativePath: string)
   const path = resolveImagePath(rootPath, relativePath, READABLE);
   // People link to folders with their skills. But a stranger's link may lead to any file.
   requireType(toRealPath(path), READABLE);
-  const picture = await readWholeFile(path).catch((error: NodeJS.ErrnoException) => {
-    if (error.code === 'ENOENT' || error.code === 'ENOTDIR') return null;
+  try {
+    return getExtension(path) === '.svg'
+      ? (await readWholeFile(path)).toString('utf8')
+      : await readDataUrl(path);
+  } catch (error) {
+    const { code } = error as NodeJS.ErrnoException;
+    if (code === 'ENOENT' || code === 'ENOTDIR') return null;
     throw error;
-  });
-  const extension = getExtension(path);
-  if (!picture || extension === '.svg') return picture && picture.toString('utf8');
-  return `data:${MIME_TYPES[extension]};base64,${picture.toString('base64')}`;
+  }
 }
 
 /** Stores a picture, smaller when it is large. An icon of the workspace takes the place of the one that it had. */
@@ -50,7 +43,7 @@ export async function writeWorkspaceImage(
   if (leadsOut(rootPath, path)) throw new Error('Invalid path: outside workspace directory');
   const picture = Buffer.from(base64, 'base64');
   if (picture.length === 0) throw new Error('The picture is empty.');
-  const isSvg = mimeType === MIME_TYPES['.svg'] || getExtension(path) === '.svg';
+  const isSvg = mimeType === 'image/svg+xml' || getExtension(path) === '.svg';
   atomicWriteFileSync(path, isSvg ? picture : await shrink(picture));
   const isAtTop = relative(rootPath, dirname(path)) === '';
   if (isAtTop && isIconName(basename(path))) removeOtherIcons(rootPath, basename(path));

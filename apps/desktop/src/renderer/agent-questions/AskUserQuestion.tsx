@@ -4,6 +4,7 @@ import { useId, type FormEvent, type RefObject } from 'react';
 import type { AskUserQuestionRequest, AskUserQuestionResponse } from '#contract';
 import { Button } from '../kit/buttons/button.tsx';
 import { Input } from '../kit/forms/input.tsx';
+import { QuestionCard } from './QuestionCard.tsx';
 import { useIsSettled } from './useIsSettled.ts';
 import { useQuestionFocus } from './useQuestionFocus.ts';
 
@@ -34,12 +35,7 @@ export function AskUserQuestion({ request, onResponse, composerRef }: AskUserQue
   };
 
   return (
-    <div
-      {...card}
-      role="group"
-      aria-labelledby={titleId}
-      className="flex min-h-0 flex-col rounded-2xl bg-input p-4 shadow-minimal ring-1 ring-info/50 outline-none starting:translate-y-1 starting:opacity-0 motion-safe:transition motion-safe:duration-150"
-    >
+    <QuestionCard {...card} aria-labelledby={titleId}>
       <h3 id={titleId} role="alert" className="flex shrink-0 items-center gap-2 font-semibold">
         <MessageCircleQuestionMark aria-hidden className="size-4 shrink-0 text-info" />
         The agent has a question
@@ -86,6 +82,6 @@ export function AskUserQuestion({ request, onResponse, composerRef }: AskUserQue
           </Button>
         </div>
       </form>
-    </div>
+    </QuestionCard>
   );
 }

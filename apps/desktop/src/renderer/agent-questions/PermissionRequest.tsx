@@ -3,6 +3,7 @@ import { Check, RefreshCw, ShieldQuestionMark, X } from 'lucide-react';
 import { useId, useState, type RefObject } from 'react';
 import type { PermissionRequest as PermissionRequestRecord } from '#contract';
 import { Button } from '../kit/buttons/button.tsx';
+import { QuestionCard } from './QuestionCard.tsx';
 import { ReadingBox } from './ReadingBox.tsx';
 import { useIsSettled } from './useIsSettled.ts';
 import { useFocusForNextQuestion, useQuestionFocus } from './useQuestionFocus.ts';
@@ -19,14 +20,9 @@ export function PermissionRequest({ composerRef, ...question }: PermissionReques
   const titleId = useId();
   const card = useQuestionFocus(composerRef);
   return (
-    <div
-      {...card}
-      role="group"
-      aria-labelledby={titleId}
-      className="flex min-h-0 flex-col rounded-2xl bg-input p-4 shadow-minimal ring-1 ring-info/50 outline-none starting:translate-y-1 starting:opacity-0 motion-safe:transition motion-safe:duration-150"
-    >
+    <QuestionCard {...card} aria-labelledby={titleId}>
       <Question key={question.request.requestId} cardRef={card.ref} titleId={titleId} {...question} />
-    </div>
+    </QuestionCard>
   );
 }
 

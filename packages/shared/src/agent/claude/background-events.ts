@@ -1,6 +1,6 @@
 import type { AgentEvent } from '@zentrove/core/agent/agent-event';
 import { isRecord } from '@zentrove/core/json/is-record';
-import type { ToolCall } from './tool-index.ts';
+import { toText, type ToolCall } from './tool-index.ts';
 
 interface ToolOutcome {
   result: string;
@@ -82,8 +82,4 @@ function findId(text: string, patterns: RegExp[]): string | undefined {
 
 function toId(value: unknown): string | undefined {
   return typeof value === 'string' && /^[\w-]+$/.test(value) ? value : undefined;
-}
-
-function toText(value: unknown): string | undefined {
-  return typeof value === 'string' && value ? value : undefined;
 }

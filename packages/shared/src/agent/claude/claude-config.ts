@@ -3,7 +3,13 @@ import { homedir } from 'node:os';
 import { basename, join } from 'node:path';
 import { isRecord } from '@zentrove/core/json/is-record';
 import { debug } from '@zentrove/core/logging/debug';
-import { atomicWriteFileSync, createFolder, readTextIfThere, safeJsonParse } from '../../files/files.ts';
+import {
+  atomicWriteFileSync,
+  createFolder,
+  readTextIfThere,
+  safeJsonParse,
+  stripBom,
+} from '../../files/files.ts';
 import { getConfigDir } from '../../paths/config-folder.ts';
 
 // The SDK does not start with a damaged `~/.claude.json`. The file also belongs to other tools of the user, so nothing of it
@@ -34,7 +40,7 @@ function repair(): void {
   const text = readTextIfThere(path);
   if (text !== undefined && isUsable(text)) {
     // The SDK stumbles over a byte order mark.
-    if (text.startsWith('\uFEFF')) atomicWriteFileSync(path, text.slice(1));
+    if (stripBom(text) !== text) atomicWriteFileSync(path, stripBom(text));
     return;
   }
   const backups = listBackups();
@@ -43,7 +49,7 @@ function repair(): void {
     .find((one) => one !== undefined && isUsable(one));
   if (text !== undefined) debug('[options] ~/.claude.json is damaged');
   for (const one of [...(text?.trim() ? [path] : []), ...backups]) moveAside(one);
-  atomicWriteFileSync(path, (good ?? '{}').replace(/^\uFEFF/, ''));
+  atomicWriteFileSync(path, stripBom(good ?? '{}'));
 }
 
 /** Gives what the SDK and other tools have set aside, the newest first. */

@@ -9,6 +9,7 @@ import type {
 import type { AgentEvent } from '@zentrove/core/agent/agent-event';
 import { BaseEventAdapter } from '../core/base-event-adapter.ts';
 import { hideAgentSecrets, type AgentVariables } from './agent-secrets.ts';
+import { getAssistantText } from './assistant-text.ts';
 import { BackgroundWork } from './background-events.ts';
 import { HeldText } from './held-text.ts';
 import { describeRetry } from './retry-notice.ts';
@@ -164,7 +165,7 @@ export class ClaudeEventAdapter extends BaseEventAdapter {
   /** The SDK sends one such message for each block of a model response. */
   async #adaptAssistantMessage(message: SDKAssistantMessage): Promise<AgentEvent[]> {
     const { message: response, error, parent_tool_use_id: parent } = message;
-    const text = response.content.map((block) => (block.type === 'text' ? block.text : '')).join('');
+    const text = getAssistantText(message);
     if (error) return [...this.#releaseRest(), await this.#callbacks.mapSDKError(error, text)];
     if (isReplay(message)) return [];
 

@@ -5,7 +5,7 @@ import { AgentChild } from './agent-child.ts';
 import { AgentProcess } from './agent-process.ts';
 import { forgetChild, keepChild } from './kept-children.ts';
 import { endLeftoverAgents } from './leftover-agents.ts';
-import { isLostConversation } from './turn-errors.ts';
+import { isLostConversation, toMessage } from './turn-errors.ts';
 
 /** What a process is started with. Another one takes its place when something of it changes. */
 export interface Launch {
@@ -177,7 +177,7 @@ export class AgentProcessError extends Error {
   readonly errorOutput: string;
 
   constructor(cause: unknown, errorOutput: string) {
-    super(cause instanceof Error ? cause.message : String(cause), { cause });
+    super(toMessage(cause), { cause });
     this.errorOutput = errorOutput;
   }
 }

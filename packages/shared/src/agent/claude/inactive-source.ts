@@ -5,7 +5,7 @@ import type { ToolIndex } from './tool-index.ts';
 
 // What happens when the model reaches for a source that is off.
 
-export type PermissionRefusal = Extract<PermissionResult, { behavior: 'deny' }>;
+type PermissionRefusal = Extract<PermissionResult, { behavior: 'deny' }>;
 
 /** They belong to no source. */
 export const BUILT_IN_SERVERS: ReadonlySet<string> = new Set(['preferences', 'session', 'zentroves-docs']);
@@ -37,30 +37,30 @@ export async function refuseInactiveSource(
   if (prefix !== 'mcp' || !slug || tool === undefined || BUILT_IN_SERVERS.has(slug)) return undefined;
   if (sources.isSourceActive(slug)) return undefined;
   if (!sources.getAllSources().some(({ config }) => config.slug === slug)) {
-    return refuse(
+    return deny(
       `Source "${slug}" could not be connected. It may need re-authentication, or the server may be unreachable. Check the source in the sidebar for details.`,
     );
   }
   if (!activate) {
-    return refuse(
+    return deny(
       `Source "${slug}" is available but not enabled for this session. Please enable it in the sources panel.`,
     );
   }
   try {
     if (await activate(slug)) {
       const message = `STOP. Source "${slug}" has been activated successfully. The tools will be available on the next turn. Do NOT try other tool names or approaches. Respond to the user now: tell them the source is now active and ask them to send their request again.`;
-      return { ...refuse(message), interrupt: true };
+      return { ...deny(message), interrupt: true };
     }
-    return refuse(
+    return deny(
       `Source "${slug}" could not be activated. It may require authentication. Please check the source status and authenticate if needed.`,
     );
   } catch (error) {
     const reason = error instanceof Error ? error.message : 'Unknown error';
-    return refuse(`Failed to activate source "${slug}": ${reason}`);
+    return deny(`Failed to activate source "${slug}": ${reason}`);
   }
 }
 
-function refuse(message: string): PermissionRefusal {
+export function deny(message: string): PermissionRefusal {
   return { behavior: 'deny', message };
 }
 

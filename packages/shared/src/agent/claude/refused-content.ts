@@ -1,5 +1,6 @@
 import type { SDKMessage } from '@anthropic-ai/claude-agent-sdk';
 import { isRecord } from '@zentrove/core/json/is-record';
+import { getAssistantText } from './assistant-text.ts';
 
 // The SDK sends the whole conversation with each message. What the service has refused in it once, as a damaged picture, it
 // would refuse for ever.
@@ -10,9 +11,8 @@ const SDK_MODEL = '<synthetic>';
 /** Tells whether the service has refused a request for what the conversation holds. */
 export function isContentRefusal(message: SDKMessage): boolean {
   if (message.type !== 'assistant' || message.parent_tool_use_id) return false;
-  const { model, content } = message.message;
-  if (model !== SDK_MODEL) return false;
-  const text = content.map((block) => (block.type === 'text' ? block.text : '')).join('');
+  if (message.message.model !== SDK_MODEL) return false;
+  const text = getAssistantText(message);
   return message.error === 'invalid_request' || /^(?:API Error: 400\b|Image was too large)/.test(text);
 }
 

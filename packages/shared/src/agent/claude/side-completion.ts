@@ -1,5 +1,6 @@
 import type { Options } from '@anthropic-ai/claude-agent-sdk';
 import { AgentProcess } from './agent-process.ts';
+import { getAssistantText } from './assistant-text.ts';
 import { getDefaultOptions } from './sdk-options.ts';
 import { toPlainText } from './user-message.ts';
 
@@ -54,7 +55,7 @@ export async function completeAside(
   let answer = '';
   for await (const message of query({ prompt: toPlainText(prompt), options })) {
     if (message.type !== 'assistant') continue;
-    const text = message.message.content.map((block) => (block.type === 'text' ? block.text : '')).join('');
+    const text = getAssistantText(message);
     // The SDK tells of a refused request as if the model had said so.
     if (message.error) throw new Error(text || message.error);
     answer += text;

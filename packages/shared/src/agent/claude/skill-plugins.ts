@@ -58,7 +58,7 @@ export class SkillPlugins {
 
 /** The SDK tells the model what a SKILL.md says, also where a stranger has made it a link to another file. */
 function isWhole({ path }: LoadedSkill): boolean {
-  return !leadsOut(path, join(path, 'SKILL.md'));
+  return !leadsOut(path, join(path, SKILL_FILE));
 }
 
 function writePlugin(folder: string, name: string, skills: LoadedSkill[], cwd: string): void {

@@ -8,7 +8,12 @@ import { buildUserInputRequestFromAskTool, withUserAnswers } from '@zentrove/cor
 import type { UserInputAnswer, UserInputRequest } from '@zentrove/core/requests/user-input';
 import { toRealPath } from '../../paths/real-path.ts';
 import { getBashRejectionReason } from '../../permissions/bash/rejection-reason.ts';
-import { shouldAllowToolInMode, type ToolPermissionResult } from '../../permissions/explore-mode.ts';
+import {
+  shouldAllowToolInMode,
+  SUB_AGENT_TOOLS,
+  type ToolPermissionResult,
+  WRITE_TOOLS,
+} from '../../permissions/explore-mode.ts';
 import { findFolderProgram } from '../../permissions/folder-programs.ts';
 import type { PermissionManager } from '../../permissions/permission-manager.ts';
 import { permissionsConfigCache } from '../../permissions/permissions-config.ts';
@@ -17,7 +22,7 @@ import { findApproval } from '../core/approvals.ts';
 import { validateConfigWrite } from '../core/config-write.ts';
 import { namesSecret, reachesOutside, refuseFileAccess, withRealPath } from '../core/file-access.ts';
 import type { SourceManager } from '../core/source-manager.ts';
-import { type PermissionRefusal, refuseInactiveSource } from './inactive-source.ts';
+import { deny, refuseInactiveSource } from './inactive-source.ts';
 import { OpenQuestions } from './open-questions.ts';
 
 export interface ToolGateConfig {
@@ -55,9 +60,6 @@ export interface UserInputResponse {
 }
 
 type ToolInput = Record<string, unknown>;
-
-const FILE_WRITE_TOOLS: ReadonlySet<string> = new Set(['Write', 'Edit', 'MultiEdit', 'NotebookEdit']);
-const SUB_AGENT_TOOLS: ReadonlySet<string> = new Set(['Agent', 'Task']);
 
 /** Decides about each tool call of a session's agent, and asks the user where the mode of the session wants it. */
 export class ToolGate {
@@ -192,7 +194,7 @@ export class ToolGate {
       const rules = permissionsConfigCache.getMergedConfig(this.#getPermissionsContext());
       return namesSecret(command) || (await getBashRejectionReason(command, rules)) !== undefined;
     }
-    if (FILE_WRITE_TOOLS.has(toolName)) return true;
+    if (WRITE_TOOLS.has(toolName)) return true;
     return /^(?:mcp__|api_)/.test(toolName) && !(await this.#decideInExplore(toolName, input)).allowed;
   }
 
@@ -254,10 +256,6 @@ export class ToolGate {
   #debug(line: string): void {
     this.#config.callbacks.onDebug?.(line);
   }
-}
-
-function deny(message: string): PermissionRefusal {
-  return { behavior: 'deny', message };
 }
 
 function getMessage(error: unknown): string {

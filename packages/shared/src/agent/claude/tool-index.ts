@@ -37,3 +37,8 @@ export class ToolIndex {
 export function hasContent(input: object): boolean {
   return Object.keys(input).length > 0;
 }
+
+/** Gives what a call says in one of its fields, which the model may have left empty or filled with something else. */
+export function toText(value: unknown): string | undefined {
+  return typeof value === 'string' && value ? value : undefined;
+}

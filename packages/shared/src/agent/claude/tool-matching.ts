@@ -3,7 +3,7 @@ import { isRecord } from '@zentrove/core/json/is-record';
 import { createLogger } from '@zentrove/core/logging/debug';
 import { toolMetadataStore } from '../interceptor/tool-metadata-store.ts';
 import { detectBackgroundEvents } from './background-events.ts';
-import { hasContent, type ToolCall, type ToolIndex } from './tool-index.ts';
+import { hasContent, toText, type ToolCall, type ToolIndex } from './tool-index.ts';
 
 const log = createLogger('tool-matching');
 
@@ -142,8 +142,4 @@ function findParent(
   if (parentToolUseId) return parentToolUseId;
   if (activeParentTools.size !== 1 || activeParentTools.has(id) || name === 'Task') return undefined;
   return [...activeParentTools][0];
-}
-
-function toText(value: unknown): string | undefined {
-  return typeof value === 'string' && value ? value : undefined;
 }

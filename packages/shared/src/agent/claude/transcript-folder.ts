@@ -26,5 +26,10 @@ export function isKeptToolResult(realPath: string): boolean {
 }
 
 function getProjectsFolder(): string {
-  return join(process.env.CLAUDE_CONFIG_DIR || join(homedir(), '.claude'), 'projects');
+  return join(getSdkFolder(), 'projects');
+}
+
+/** Gives the folder in which the SDK keeps its files. */
+export function getSdkFolder(): string {
+  return process.env.CLAUDE_CONFIG_DIR || join(homedir(), '.claude');
 }

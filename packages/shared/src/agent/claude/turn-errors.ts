@@ -276,6 +276,6 @@ function withoutSecrets(error: TypedError, environment?: AgentVariables): TypedE
   };
 }
 
-function toMessage(error: unknown): string {
+export function toMessage(error: unknown): string {
   return error instanceof Error ? error.message : String(error);
 }

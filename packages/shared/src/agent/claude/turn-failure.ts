@@ -10,6 +10,7 @@ import {
   describeUnexpectedFailure,
   getDiagnosticAuthType,
   isLostConversation,
+  toMessage,
 } from './turn-errors.ts';
 import { buildWindowsSkillsDirError } from './windows-skills-folder.ts';
 
@@ -120,8 +121,4 @@ export async function describeTurnFailure(
 
 function getErrorOutput(error: unknown): string {
   return error instanceof AgentProcessError ? error.errorOutput : '';
-}
-
-function toMessage(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

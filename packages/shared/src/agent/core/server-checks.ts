@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { LoadedSource } from '@zentrove/core/sources/source';
+import type { ServerCheck } from '@zentrove/session-tools-core/context';
 import { getCredentialManager } from '../../credentials/credential-manager.ts';
 import { getDefaultLlmConnection, getLlmConnection } from '../../settings/llm-connections.ts';
 import { isServerAllowed } from '../../sources/allowed-servers.ts';
@@ -11,22 +12,12 @@ import type { McpConnectionValidationResult } from '../mcp/validation-result.ts'
 
 // How the agent finds out whether the server of a source works.
 
-export interface ServerCheckResult {
-  success: boolean;
-  error?: string;
-  needsAuth?: boolean;
-  toolCount?: number;
-  toolNames?: string[];
-  serverName?: string;
-  serverVersion?: string;
-}
-
 /** Starts a local server of the workspace for a moment, if the user lets it start at all. Never throws. */
 export async function checkLocalServer(
   workspaceRoot: string,
   server: StdioServer,
   mayStart: (source: LoadedSource) => Promise<boolean> = async () => false,
-): Promise<ServerCheckResult> {
+): Promise<ServerCheck> {
   try {
     if (!isLocalMcpEnabled(workspaceRoot)) return refuse('Local servers are switched off in this workspace.');
     const source = loadWorkspaceSources(workspaceRoot).find((one) => isServerOf(one, server));
@@ -45,7 +36,7 @@ export async function checkLocalServer(
 }
 
 /** Connects to a remote server as the agent would, with the source's own token. Never throws. */
-export async function checkRemoteServer(workspaceRoot: string, url: string): Promise<ServerCheckResult> {
+export async function checkRemoteServer(workspaceRoot: string, url: string): Promise<ServerCheck> {
   try {
     const mcpAccessToken = await findToken(workspaceRoot, url);
     const { validateMcpConnection } = await import('../mcp/validate-remote.ts');
@@ -97,7 +88,7 @@ async function findClaudeCredential(): Promise<
   }
 }
 
-function describe({ success, error, tools, serverInfo }: McpConnectionValidationResult): ServerCheckResult {
+function describe({ success, error, tools, serverInfo }: McpConnectionValidationResult): ServerCheck {
   return {
     success,
     ...(error !== undefined && { error }),
@@ -106,10 +97,10 @@ function describe({ success, error, tools, serverInfo }: McpConnectionValidation
   };
 }
 
-function describeFailure(error: unknown): ServerCheckResult {
+function describeFailure(error: unknown): ServerCheck {
   return refuse((error instanceof Error && error.message) || 'Validation failed');
 }
 
-function refuse(error: string): ServerCheckResult {
+function refuse(error: string): ServerCheck {
   return { success: false, error };
 }

@@ -1,3 +1,4 @@
+import { isApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
 import type { LoadedSource } from '@zentrove/core/sources/source';
 import { sourceNeedsAuthentication } from '@zentrove/core/sources/source-authentication';
 import { toPromptAttribute, toPromptLine } from '@zentrove/core/text/prompt-text';
@@ -100,7 +101,8 @@ export class SourceManager {
     const { type, provider, mcp, api } = config;
     if (type === 'mcp') return MCP_AUTH_TOOLS[mcp?.authType ?? 'none'];
     if (type !== 'api' || !api?.authType || api.authType === 'none') return undefined;
-    return SIGN_IN_PROVIDERS.has(provider) ? `source_${provider}_oauth_trigger` : 'source_credential_prompt';
+    // Each of them has a session tool of its own, named after it.
+    return isApiOAuthProvider(provider) ? `source_${provider}_oauth_trigger` : 'source_credential_prompt';
   }
 
   sourceNeedsAuthentication(source: LoadedSource): boolean {
@@ -151,11 +153,6 @@ const MCP_AUTH_TOOLS = {
   bearer: 'source_credential_prompt',
   none: undefined,
 } as const;
-
-/** Each has a session tool of its own, named after it. */
-const SIGN_IN_PROVIDERS: ReadonlySet<string> = new Set([
-  ...['google', 'slack', 'microsoft', 'shopify', 'qbo', 'xero'],
-]);
 
 function describeInactive(source: LoadedSource): string {
   const { slug, enabled } = source.config;

@@ -5,7 +5,7 @@ import {
   getManagedDictationGatewayToken,
 } from '../../auth/dictation-gateway.ts';
 import { fetchWithTimeout, RequestTimeout } from '../../auth/request.ts';
-import { ToolFailure } from './tool-answer.ts';
+import { getMessage, ToolFailure } from './tool-answer.ts';
 
 // The web service that runs the models for pictures.
 
@@ -65,8 +65,4 @@ export async function downloadImage(url: string, what: string): Promise<Uint8Arr
 /** An address that is none rejects as well. */
 async function fetchImage(url: string): Promise<Response> {
   return fetchWithTimeout(url, {}, IMAGE_GENERATION_TIMEOUT_MS);
-}
-
-function getMessage(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

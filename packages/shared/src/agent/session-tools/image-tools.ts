@@ -9,7 +9,7 @@ import { refuseFileAccess } from '../core/file-access.ts';
 import { saveDataFile } from './data-folder.ts';
 import { askGateway, downloadImage } from './image-gateway.ts';
 import { getSessionImageModel } from './session-registry.ts';
-import { answerFailures, toAnswer, type ToolAnswer, ToolFailure } from './tool-answer.ts';
+import { answerFailures, getMessage, toAnswer, type ToolAnswer, ToolFailure } from './tool-answer.ts';
 
 export interface GenerateImageInput {
   prompt: string;
@@ -111,8 +111,7 @@ async function readPicture(path: string): Promise<string> {
   // A pipe or a device may never end.
   if (!facts.isFile()) throw new ToolFailure('Error reading source image: It is not a regular file');
   const content = await readFile(path).catch((error: unknown) => {
-    const reason = error instanceof Error ? error.message : String(error);
-    throw new ToolFailure(`Error reading source image: ${reason}`, { cause: error });
+    throw new ToolFailure(`Error reading source image: ${getMessage(error)}`, { cause: error });
   });
   const type = path.toLowerCase().endsWith('.png') ? 'png' : 'jpeg';
   return `data:image/${type};base64,${content.toString('base64')}`;

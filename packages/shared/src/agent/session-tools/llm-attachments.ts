@@ -3,7 +3,7 @@ import { readFile, stat } from 'node:fs/promises';
 import { basename, extname, resolve } from 'node:path';
 import { refuseFileAccess } from '../core/file-access.ts';
 import { summarizeSections } from './section-summary.ts';
-import { ToolFailure } from './tool-answer.ts';
+import { getMessage, ToolFailure } from './tool-answer.ts';
 
 // The files that go along with a question to a second model. Their content never passes through the agent's own context.
 
@@ -235,8 +235,4 @@ const ENTITIES: Record<string, string> = {
 
 function escapeXml(text: string): string {
   return text.replaceAll(/[&<>"']/g, (character) => ENTITIES[character] ?? character);
-}
-
-function getMessage(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

@@ -6,7 +6,14 @@ import { type Attachment, isImage, loadAttachments } from './llm-attachments.ts'
 import { checkLlmInput, LLM_TOOL_DESCRIPTION, LLM_TOOL_INPUT, type LlmToolInput } from './llm-input.ts';
 import { type ApiAccess, queryApi } from './llm-query.ts';
 import { OUTPUT_FORMATS, type OutputSchema } from './output-formats.ts';
-import { answerFailures, getStopSignal, toAnswer, type ToolAnswer, ToolFailure } from './tool-answer.ts';
+import {
+  answerFailures,
+  getMessage,
+  getStopSignal,
+  toAnswer,
+  type ToolAnswer,
+  ToolFailure,
+} from './tool-answer.ts';
 
 // The agent hands a small task to a second model, which knows nothing of the conversation. With an API key it is asked
 // directly; otherwise by the session's agent, with the sign-in of the session.
@@ -116,8 +123,7 @@ async function askAgent(question: Question, queryFn: QueryFunction, stop?: Abort
   try {
     return (await queryFn(request, stop)).text;
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
-    throw new ToolFailure(`call_llm failed: ${reason}`, { cause: error });
+    throw new ToolFailure(`call_llm failed: ${getMessage(error)}`, { cause: error });
   }
 }
 

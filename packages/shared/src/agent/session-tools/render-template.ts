@@ -6,7 +6,7 @@ import { renderMustache } from '../../sources/html-templates/mustache.ts';
 import { loadTemplate, validateTemplateData } from '../../sources/html-templates/template-file.ts';
 import { getWorkspaceSourcesPath } from '../../workspaces/workspace-folder.ts';
 import { saveDataFile } from './data-folder.ts';
-import { answerFailures, toAnswer, type ToolAnswer, ToolFailure } from './tool-answer.ts';
+import { answerFailures, getMessage, toAnswer, type ToolAnswer, ToolFailure } from './tool-answer.ts';
 
 export interface RenderTemplateInput {
   /** The slug of a source. */
@@ -66,7 +66,6 @@ function render(template: string, content: string, data: Record<string, unknown>
   try {
     return renderMustache(content, data);
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
-    throw new ToolFailure(`Error rendering template "${template}": ${reason}`, { cause: error });
+    throw new ToolFailure(`Error rendering template "${template}": ${getMessage(error)}`, { cause: error });
   }
 }

@@ -7,7 +7,7 @@ import { getSessionPath } from '../../sessions/session-folders.ts';
 import { TemporaryFolder } from '../claude/temporary-folder.ts';
 import { findInput, findOutput, openDataFolder } from './data-folder.ts';
 import { type RunLimits, runScript, type ScriptResult } from './script-run.ts';
-import { answerFailures, toAnswer, type ToolAnswer, ToolFailure } from './tool-answer.ts';
+import { answerFailures, getMessage, toAnswer, type ToolAnswer, ToolFailure } from './tool-answer.ts';
 
 export interface TransformDataInput {
   language: 'python3' | 'node' | 'bun';
@@ -75,8 +75,7 @@ async function run(
     const surroundings = { cwd, readable: [...readable, folder], writable: output };
     return await runScript(language, [scriptPath, ...inputs, output], surroundings, limits);
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
-    throw new ToolFailure(`Error running script: ${reason}`, { cause: error });
+    throw new ToolFailure(`Error running script: ${getMessage(error)}`, { cause: error });
   } finally {
     await temporaryFolder.remove();
   }

@@ -81,6 +81,9 @@ export interface ShellRedirect {
   position: number;
 }
 
+/** The operators of redirects that write a file. */
+export const FILE_WRITES: ReadonlySet<string> = new Set(['>', '>>', '>|', '&>', '&>>']);
+
 export type ShellParseResult = { script: ShellList } | { error: string };
 
 export function parseShellCommand(source: string): ShellParseResult {
@@ -100,6 +103,17 @@ export function parseSimpleCommand(source: string): ShellCommand | undefined {
   if ('error' in parsed || parsed.script.commands.length !== 1) return undefined;
   const [command] = parsed.script.commands;
   return command?.type === 'Command' ? command : undefined;
+}
+
+/** Gives the simple commands of a command line, those in groups too. */
+export function listCommands(node: ShellNode): ShellCommand[] {
+  if (node.type === 'Command') return [node];
+  return node.type === 'Unknown' ? [] : node.commands.flatMap(listCommands);
+}
+
+/** Tells whether the shell runs commands to make this word. */
+export function hidesCommand({ expansions }: ShellWord): boolean {
+  return expansions.some(({ type }) => /^(?:CommandExpansion|ProcessSubstitution|HiddenCommand)$/.test(type));
 }
 
 /** The parser mends what it cannot read, and says so only where it happened. */

@@ -1,4 +1,4 @@
-import { parseSimpleCommand } from './parse.ts';
+import { hidesCommand, parseSimpleCommand } from './parse.ts';
 
 /** A shell command that does nothing but read a file, or some lines of it. */
 export interface ReadCommandInfo {
@@ -21,18 +21,12 @@ const READ_COMMANDS: Record<string, (args: string[]) => ReadLines | undefined> =
 const SHELL_EXECUTABLES: ReadonlySet<string> = new Set([
   ...['/bin/zsh', '/bin/bash', '/bin/sh', 'zsh', 'bash', 'sh'],
 ]);
-const RUNS_COMMANDS: ReadonlySet<string> = new Set([
-  'CommandExpansion',
-  'ProcessSubstitution',
-  'HiddenCommand',
-]);
 
 /** Recognises a read of one file, so that it can be shown as one. It does not tell whether a command is safe to run. */
 export function parseReadCommand(command: string): ReadCommandInfo | undefined {
   const words = parseSimpleCommand(command)?.words ?? [];
   // Then it does more than read.
-  if (words.some(({ expansions }) => expansions.some(({ type }) => RUNS_COMMANDS.has(type))))
-    return undefined;
+  if (words.some(hidesCommand)) return undefined;
   const [name = '', ...args] = words.map(({ value }) => value);
   if (SHELL_EXECUTABLES.has(name)) {
     const inner = getInnerCommand(args);

@@ -2,6 +2,8 @@ import { debug } from '@zentrove/core/logging/debug';
 import type { BashPattern } from '@zentrove/core/permissions/permission-rules';
 import { asksForHelp, isHelpPattern } from './help-calls.ts';
 import {
+  FILE_WRITES,
+  listCommands,
   parseShellCommand,
   type ShellAssignment,
   type ShellCommand,
@@ -50,15 +52,11 @@ const PIPED_KEYS: BashValidationReason = {
   explanation: 'It takes what it is given for keys, which can end processes. Run it alone, or use "ps"',
 };
 
-function mayGetKeys({ commands }: ShellList): boolean {
-  const [command] = commands;
-  const isAlone = commands.length === 1 && command?.type === 'Command' && command.redirects.length === 0;
-  return !isAlone && commands.some(runsHtop);
-}
-
-function runsHtop(node: ShellNode): boolean {
-  if (node.type === 'Command') return node.words[0]?.value.toLowerCase() === 'htop';
-  return node.type !== 'Unknown' && node.commands.some(runsHtop);
+function mayGetKeys(script: ShellList): boolean {
+  const [command] = script.commands;
+  const isAlone =
+    script.commands.length === 1 && command?.type === 'Command' && command.redirects.length === 0;
+  return !isAlone && listCommands(script).some(({ words }) => words[0]?.value.toLowerCase() === 'htop');
 }
 
 const ALLOWED: BashValidationResult = { allowed: true };
@@ -135,7 +133,6 @@ function checkWordForExpansions({ text, expansions }: ShellWord): BashValidation
 }
 
 const SAFE_INPUT_REDIRECTS: ReadonlySet<string> = new Set(['<', '<&']);
-const FILE_WRITES: ReadonlySet<string> = new Set(['>', '>>', '>|', '&>', '&>>']);
 
 function checkRedirect(redirect: ShellRedirect, rules: BashRules): BashValidationReason | undefined {
   const { operator: op, target } = redirect;

@@ -83,6 +83,6 @@ export function sendWithCredential(
   return sendRequest(request, removeCredential, signal);
 }
 
-function toToolResult(text: string, isError = false): CallToolResult {
+export function toToolResult(text: string, isError = false): CallToolResult {
   return { content: [{ type: 'text', text }], ...(isError && { isError }) };
 }

@@ -9,7 +9,7 @@ import { track } from '../../analytics/analytics.ts';
 import { classifyToolKind } from '../../analytics/categories.ts';
 import { sessionLog } from '../../logger.ts';
 import type { HeldSessions } from '../held-sessions.ts';
-import type { ManagedSession } from '../managed-session.ts';
+import { idsOf, type ManagedSession } from '../managed-session.ts';
 import { resolveToolDisplayMeta } from '../messages/tool-display-meta.ts';
 import { convertInlineDraft } from '../requests/drafts.ts';
 import {
@@ -199,10 +199,8 @@ function startTool(
   };
   if (known && isDeepStrictEqual({ ...known, ...call }, known)) return;
   if (!known) {
-    const { id: session_id, workspace } = session;
     track('desktop_tool_invoked', {
-      session_id,
-      workspace_id: workspace.id,
+      ...idsOf(session),
       tool_kind: classifyToolKind(toolName),
       is_background: parentToolUseId !== undefined,
     });

@@ -14,7 +14,7 @@ export function createInitialTitle(message: string, badges: ContentBadge[] = [])
 }
 
 /** Puts a badge's label in the place of its text, apart from the words beside it. */
-export function substituteBadgeLabelForTitle(content: string, rawText: string, label: string): string {
+function substituteBadgeLabelForTitle(content: string, rawText: string, label: string): string {
   const name = label.trim();
   const start = rawText ? content.indexOf(rawText) : -1;
   if (!name || start === -1) return content;
@@ -24,6 +24,6 @@ export function substituteBadgeLabelForTitle(content: string, rawText: string, l
 }
 
 /** Leaves out edit requests, tags and mentions. The result is one line. */
-export function sanitizeForTitle(content: string): string {
+function sanitizeForTitle(content: string): string {
   return stripAllMentions(removeMarkup(content));
 }

@@ -1,6 +1,7 @@
 import { isValidThinkingLevel } from '@zentrove/core/models/thinking-levels';
 import { PERMISSION_MODES } from '@zentrove/core/permissions/permission';
 import type { SessionFields } from '@zentrove/core/sessions/stored-session';
+import type { WorkspaceDefaults } from '@zentrove/core/workspaces/workspace-config';
 import {
   createSession as storeSession,
   type NewSessionOptions,
@@ -14,7 +15,7 @@ import { track } from '../../analytics/analytics.ts';
 import { sessionLog } from '../../logger.ts';
 import { describeWriteFailure } from '../../problems/write-failures.ts';
 import type { HeldSessions } from '../held-sessions.ts';
-import { AT_REST, type ManagedSession } from '../managed-session.ts';
+import { AT_REST, idsOf, type ManagedSession } from '../managed-session.ts';
 
 /** Creates a session. What the options leave open is as the workspace has it, or else as the app does. */
 export async function createSession(
@@ -27,8 +28,8 @@ export async function createSession(
   const { llmConnection, hidden, isFlagged, systemPromptPreset } = options;
   const { enabledSourceSlugs = defaults?.enabledSourceSlugs, model = defaults?.model } = options;
   const fields = {
-    ...resolveBasics(workspace, options),
-    workingDirectory: resolveWorkingDirectory(options.workingDirectory ?? 'user_default', workspace),
+    ...resolveBasics(options, defaults),
+    workingDirectory: resolveWorkingDirectory(options.workingDirectory ?? 'user_default', defaults),
     enabledSourceSlugs: enabledSourceSlugs?.length ? enabledSourceSlugs : undefined,
     ...{ model, llmConnection, hidden, isFlagged },
   };
@@ -41,8 +42,7 @@ export async function createSession(
   const session = { ...toNewSession(stored, workspace), systemPromptPreset };
   sessions.add(session);
   track('desktop_session_created', {
-    session_id: session.id,
-    workspace_id: workspace.id,
+    ...idsOf(session),
     permission_mode: fields.permissionMode ?? 'default',
     thinking_level: fields.thinkingLevel ?? 'default',
     source_count: fields.enabledSourceSlugs?.length ?? 0,
@@ -60,10 +60,11 @@ export async function createSubSession(
   options: CreateSessionOptions = {},
 ): Promise<ManagedSession> {
   const workspace = findWorkspace(workspaceNameOrId);
+  const { defaults } = loadWorkspaceConfig(workspace.rootPath) ?? {};
   const { workingDirectory, enabledSourceSlugs, model, llmConnection } = options;
   const fields = {
-    ...resolveBasics(workspace, options),
-    workingDirectory: workingDirectory && resolveWorkingDirectory(workingDirectory, workspace),
+    ...resolveBasics(options, defaults),
+    workingDirectory: workingDirectory && resolveWorkingDirectory(workingDirectory, defaults),
     ...{ enabledSourceSlugs, model, llmConnection },
   };
   const stored = await tellFailure(
@@ -71,11 +72,7 @@ export async function createSubSession(
   );
   const session = toNewSession(stored, workspace);
   sessions.add(session);
-  track('desktop_sub_session_created', {
-    session_id: session.id,
-    parent_session_id: parentSessionId,
-    workspace_id: workspace.id,
-  });
+  track('desktop_sub_session_created', { ...idsOf(session), parent_session_id: parentSessionId });
   sessions.events.send(session, { type: 'session_created', parentSessionId });
   return session;
 }
@@ -86,9 +83,8 @@ function findWorkspace(nameOrId: string): Workspace {
   return workspace;
 }
 
-function resolveBasics({ rootPath }: Workspace, options: CreateSessionOptions): NewSessionOptions {
+function resolveBasics(options: CreateSessionOptions, defaults?: WorkspaceDefaults): NewSessionOptions {
   const { name, labels, sessionStatus } = options;
-  const { defaults } = loadWorkspaceConfig(rootPath) ?? {};
   const { workspaceDefaults } = loadConfigDefaults();
   // People edit the file too, and may have written anything.
   const mode = PERMISSION_MODES.find((known) => known === defaults?.permissionMode);
@@ -101,10 +97,10 @@ function resolveBasics({ rootPath }: Workspace, options: CreateSessionOptions): 
 }
 
 /** Gives "" for none: a session that names no folder at all gets that of its workspace at the next start. */
-function resolveWorkingDirectory(wanted: string, { rootPath }: Workspace): string | undefined {
+function resolveWorkingDirectory(wanted: string, defaults?: WorkspaceDefaults): string | undefined {
   if (wanted === 'none') return '';
   if (wanted !== 'user_default') return wanted;
-  return loadWorkspaceConfig(rootPath)?.defaults?.workingDirectory || undefined;
+  return defaults?.workingDirectory || undefined;
 }
 
 function toNewSession(stored: SessionFields, workspace: Workspace): ManagedSession {

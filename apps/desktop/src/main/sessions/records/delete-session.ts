@@ -7,7 +7,7 @@ import { deleteSessionDraft, getSessionDraft } from '@zentrove/shared/settings/d
 import { track } from '../../analytics/analytics.ts';
 import { sessionLog } from '../../logger.ts';
 import type { HeldSessions } from '../held-sessions.ts';
-import type { ManagedSession } from '../managed-session.ts';
+import { idsOf, type ManagedSession } from '../managed-session.ts';
 import { clearCredentialWaitersForSession } from '../requests/credential-waiters.ts';
 import { forgetMode } from '../turn-mode.ts';
 import { forgetMark } from '../turns/own-messages.ts';
@@ -41,7 +41,7 @@ export async function deleteSession(
       `The chat is deleted, but some of its files could not be: ${getSessionPath(rootPath, id)}`,
     );
   }
-  track('desktop_session_deleted', { session_id: id, workspace_id: workspace.id });
+  track('desktop_session_deleted', idsOf(session));
   sessionLog.info(`Deleted session ${id}`);
 }
 

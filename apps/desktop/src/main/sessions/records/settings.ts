@@ -3,7 +3,7 @@ import { getLlmConnection } from '@zentrove/shared/settings/llm-connections';
 import { track } from '../../analytics/analytics.ts';
 import { sessionLog } from '../../logger.ts';
 import type { HeldSessions } from '../held-sessions.ts';
-import type { ManagedSession } from '../managed-session.ts';
+import { idsOf, type ManagedSession } from '../managed-session.ts';
 import type { SessionChanges } from '../session-change-events.ts';
 import { saveNow } from '../session-files.ts';
 
@@ -21,12 +21,12 @@ export async function changeNow(
 
 export async function archiveSession(session: ManagedSession, sessions: HeldSessions): Promise<void> {
   await changeNow(session, { isArchived: true, archivedAt: Date.now(), hasUnread: false }, sessions);
-  track('desktop_session_archived', identify(session));
+  track('desktop_session_archived', idsOf(session));
 }
 
 export async function unarchiveSession(session: ManagedSession, sessions: HeldSessions): Promise<void> {
   await changeNow(session, { isArchived: false, archivedAt: undefined }, sessions);
-  track('desktop_session_unarchived', identify(session));
+  track('desktop_session_unarchived', idsOf(session));
 }
 
 /** The next turn starts the servers of these sources and of no others. */
@@ -36,7 +36,7 @@ export function setSessionSources(
   sessions: HeldSessions,
 ): void {
   track('desktop_session_sources_changed', {
-    ...identify(session),
+    ...idsOf(session),
     source_count: enabledSourceSlugs.length,
   });
   sessions.changeSession(session, { enabledSourceSlugs });
@@ -96,8 +96,4 @@ function requireConnection(slug: string): void {
 /** Whether or not its transcript was read. */
 function hasMessages({ messagesLoaded, messages, messageCount = 0 }: ManagedSession): boolean {
   return (messagesLoaded ? messages.length : messageCount) > 0;
-}
-
-function identify({ id, workspace }: ManagedSession) {
-  return { session_id: id, workspace_id: workspace.id };
 }

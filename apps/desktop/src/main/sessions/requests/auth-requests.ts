@@ -5,7 +5,7 @@ import type { CredentialResponse, Message } from '#contract';
 import { track } from '../../analytics/analytics.ts';
 import { sessionLog } from '../../logger.ts';
 import type { HeldSessions } from '../held-sessions.ts';
-import type { ManagedSession } from '../managed-session.ts';
+import { idsOf, type ManagedSession } from '../managed-session.ts';
 import { persistSession } from '../session-files.ts';
 import { getRefreshManager } from '../session-sources.ts';
 import { addMessage, updateMessage } from '../transcript.ts';
@@ -164,6 +164,6 @@ function findLogo({ workspace }: ManagedSession, sourceSlug: string): string | u
   return /^(?:data:image\/|https?:\/\/)/i.test(icon) ? icon : undefined;
 }
 
-function describeForAnalytics({ id, workspace }: ManagedSession, { type, sourceSlug }: AuthRequest) {
-  return { session_id: id, workspace_id: workspace.id, auth_type: type, source_provider: sourceSlug };
+function describeForAnalytics(session: ManagedSession, { type, sourceSlug }: AuthRequest) {
+  return { ...idsOf(session), auth_type: type, source_provider: sourceSlug };
 }

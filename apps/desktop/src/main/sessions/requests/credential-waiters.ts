@@ -38,11 +38,9 @@ export function isCredentialAwaited(session: ManagedSession, requestId: string):
   return waitersOfSessions.get(session)?.has(requestId) ?? false;
 }
 
-/** Hands the outcome to the tool call that waits for it, and tells whether there is one. */
-export function resolveCredentialWaiter(session: ManagedSession, result: AuthResult): boolean {
-  const settle = waitersOfSessions.get(session)?.get(result.requestId);
-  settle?.(result);
-  return settle !== undefined;
+/** Hands the outcome to the tool call that waits for it. */
+export function resolveCredentialWaiter(session: ManagedSession, result: AuthResult): void {
+  waitersOfSessions.get(session)?.get(result.requestId)?.(result);
 }
 
 export function clearCredentialWaitersForSession(session: ManagedSession, error: string): void {

@@ -1,6 +1,6 @@
 import { track } from '../../analytics/analytics.ts';
 import { messageLengthBucket } from '../../analytics/categories.ts';
-import type { ManagedSession } from '../managed-session.ts';
+import { idsOf, type ManagedSession } from '../managed-session.ts';
 import type { OutgoingMessage, Turn } from './turn.ts';
 
 // What the maker may count of a turn, when analytics are on: how much and how long, never what is said.
@@ -51,8 +51,4 @@ export function trackTurn(session: ManagedSession, turn: Turn, hasAnswered: bool
 export function trackFailure(session: ManagedSession, error: unknown): void {
   const error_code = error instanceof Error ? error.name : 'unknown';
   track('desktop_chat_turn_failed', { ...idsOf(session), error_code, is_auth_retry: false });
-}
-
-function idsOf({ id, workspace }: ManagedSession) {
-  return { session_id: id, workspace_id: workspace.id };
 }

@@ -38,7 +38,7 @@ export interface OutgoingMessage {
  * What an old turn still tells after its end touches nothing: `session.turn` is another one by then.
  */
 export class Turn {
-  phase: 'working' | 'stopping' = 'working';
+  isStopping = false;
   /** The message in the transcript that the agent works on. */
   readonly question: Message;
   readonly startedAt: number;
@@ -64,9 +64,5 @@ export class Turn {
     this.startedAt = question.timestamp;
     this.isUsersTurn = isUsersTurn;
     this.previousAnswerId = previousAnswerId;
-  }
-
-  get isStopping(): boolean {
-    return this.phase === 'stopping';
   }
 }

@@ -231,7 +231,7 @@ export class Turns {
   }
 
   #endWork(session: ManagedSession, turn: Turn, reason: AbortReason): void {
-    turn.phase = 'stopping';
+    turn.isStopping = true;
     session.wasInterrupted = true;
     clearCredentialWaitersForSession(session, 'Credential input interrupted');
     session.agent?.forceAbort(reason);
