@@ -115,11 +115,21 @@ test('a program that a workspace names starts only when the user has allowed it,
 
 test('each source that the agent needs is switched on, and the agent goes on with its tools', async () => {
   await using tools = await startMcpServer();
-  const calls = ['mail', 'tasks'].flatMap((slug) => [echo(slug, 'one'), echo(slug, 'two')]);
-  await using session = await openSession([...calls, 'Done.'], { permissionMode: 'allow-all' });
+  await using session = await openSession([], { permissionMode: 'allow-all' });
+  // By what is asked, since a turn that is being stopped may still ask once more.
+  session.api.answerBy(({ isTurn, lastMessage, asked }) => {
+    if (!isTurn) return undefined;
+    if (lastMessage.endsWith('Look at my mail')) return echo('mail', 'one');
+    const slug = /\[(mail|tasks) activated\]$/.exec(lastMessage)?.[1];
+    if (slug) return echo(slug, 'two');
+    if (!lastMessage.includes('two')) return 'Nobody hears this.';
+    return JSON.stringify(asked).includes('[tasks activated]') ? 'Done.' : echo('tasks', 'one');
+  });
   for (const slug of ['mail', 'tasks']) addSource(slug, { mcp: { url: tools.url, authType: 'none' } });
   await session.send('Look at my mail');
-  expect(session.api.turns[1]?.lastMessage).toMatch(/Look at my mail\n\n\[mail activated\]$/);
+  expect(session.api.turns.map(({ lastMessage }) => lastMessage)).toContainEqual(
+    expect.stringMatching(/Look at my mail\n\n\[mail activated\]$/),
+  );
   expect(session.transcript()).toEqual([
     'user: Look at my mail',
     'mcp__mail__echo completed: Source "mail" is on now.',
