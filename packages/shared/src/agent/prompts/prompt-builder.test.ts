@@ -2,11 +2,12 @@ import { join } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { afterEach, expect, test, vi } from 'vitest';
 import { setPermissionMode } from '../../permissions/mode-manager.ts';
+import { getSessionPath } from '../../sessions/session-folders.ts';
 import { PromptBuilder } from './prompt-builder.ts';
 
 const rootPath = join(ownHome.path, 'work');
 const workspace = { id: 'w', name: 'Work', createdAt: 1, rootPath };
-const sessionFolder = join(rootPath, 'sessions', '260130-calm-river');
+const sessionFolder = getSessionPath(rootPath, '260130-calm-river');
 
 afterEach(() => {
   vi.useRealTimers();
@@ -57,7 +58,7 @@ You can access any files the user attaches here. If the user wants to work with 
 });
 
 test('an agent without a session has one id and one mode all the time', () => {
-  setPermissionMode(join(rootPath, 'sessions', 'agent-1'), 'safe');
+  setPermissionMode(getSessionPath(rootPath, 'agent-1'), 'safe');
   const parts = new PromptBuilder({ workspace, temporarySessionId: 'agent-1' }).buildContextParts();
   expect(parts).toHaveLength(3);
   expect(parts[1]).toContain('sessionId: agent-1\npermissionMode: explore\n');
