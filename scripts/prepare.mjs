@@ -101,13 +101,14 @@ function alone(work) {
 }
 
 /**
- * Gives the browser that draws the windows. A Debian system gets one installed when we may do that; elsewhere
- * the user is told how to get one.
+ * Gives the browser that draws the windows. A Debian system gets one installed when we may do that, with what holds the
+ * agent's commands to reading; elsewhere the user is told how to get one.
  * @returns {string}
  */
 export function requireBrowser() {
   const { ZENTROVE_BROWSER: chosen } = process.env;
-  const browser = findBrowser(chosen) ?? (chosen ? undefined : installDebianBrowser());
+  if (!chosen && !findBrowser()) installDebianPackages(['chromium', 'bubblewrap']);
+  const browser = findBrowser(chosen);
   if (browser) return browser;
   if (chosen) return fail(`ZENTROVE_BROWSER is "${chosen}", and there is no such program.`);
   return fail(
@@ -115,18 +116,24 @@ export function requireBrowser() {
   );
 }
 
-function installDebianBrowser() {
-  if (process.platform !== 'linux' || process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get'))
-    return undefined;
-  say('Installing Chromium…');
+/** The app runs without it and asks more often. Tests would say nothing of the room in which commands only read. */
+export function installReadingRoom() {
+  if (spawnSync('bwrap', ['--version']).status !== 0) installDebianPackages(['bubblewrap']);
+}
+
+/** @param {string[]} names */
+function installDebianPackages(names) {
+  const mayInstall =
+    process.platform === 'linux' && process.getuid?.() === 0 && existsSync('/usr/bin/apt-get');
+  if (!mayInstall) return;
+  say(`Installing ${names.join(' and ')}…`);
   /** @type {import('node:child_process').SpawnSyncOptions} */
   const options = {
     stdio: ['ignore', 'ignore', 'inherit'],
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
   };
   spawnSync('apt-get', ['update'], options);
-  spawnSync('apt-get', ['install', '-y', '--no-install-recommends', 'chromium'], options);
-  return findBrowser();
+  spawnSync('apt-get', ['install', '-y', '--no-install-recommends', ...names], options);
 }
 
 /**

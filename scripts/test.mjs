@@ -1,6 +1,6 @@
 // @ts-check
 import { check } from './check.mjs';
-import { installPackages, requireBrowser } from './prepare.mjs';
+import { installPackages, installReadingRoom, requireBrowser } from './prepare.mjs';
 import { runTests, tryAgain } from './test-run.mjs';
 
 // `npm test`: everything that must hold before a change lands, from a fresh clone on.
@@ -10,6 +10,7 @@ const MOST_ACCIDENTS = 10;
 
 await installPackages();
 process.env.ZENTROVE_BROWSER = requireBrowser();
+installReadingRoom();
 
 const checks = await check();
 // The journeys build the app before they start.

@@ -52,6 +52,9 @@ interface ShellEvents {
   quit: [];
 }
 
+/** How soon the app is asked again whether it listens by now, in milliseconds. */
+const LISTENS_AGAIN = 20;
+
 /** A desktop app whose windows are those of an installed browser. */
 export class DesktopShell extends SafeEmitter<ShellEvents> {
   readonly name: string;
@@ -111,8 +114,8 @@ export class DesktopShell extends SafeEmitter<ShellEvents> {
 
   /** False: another instance runs. It was given this command line, and this process should end. */
   async requestSingleInstanceLock(): Promise<boolean> {
-    this.#lock ??= await acquireInstanceLock(this.#options.dataFolder, (commandLine, workingFolder) =>
-      this.raise('second-instance', commandLine, workingFolder),
+    this.#lock ??= await acquireInstanceLock(this.#options.dataFolder, (...start) =>
+      this.#tellSecondInstance(start),
     );
     return this.#lock !== null;
   }
@@ -123,6 +126,12 @@ export class DesktopShell extends SafeEmitter<ShellEvents> {
    */
   registerUrlScheme(scheme: string, command: string[]): Promise<boolean> {
     return registerUrlScheme({ scheme, name: this.name, command, icon: this.#options.icon });
+  }
+
+  /** People click again while the app still loads, when nobody listens yet. */
+  #tellSecondInstance(start: ShellEvents['second-instance']): void {
+    if (this.listenerCount('second-instance') > 0) this.raise('second-instance', ...start);
+    else setTimeout(() => this.#tellSecondInstance(start), LISTENS_AGAIN).unref();
   }
 
   /** Raises 'before-quit'; unless that is cancelled, closes every window and the browser, then ends the process. */

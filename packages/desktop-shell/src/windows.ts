@@ -1,8 +1,8 @@
 import { AppWindow, type WindowOptions } from './app-window.ts';
-import type { BrowserOptions } from './browser-arguments.ts';
+import type { BrowserOptions, WindowPlace } from './browser-arguments.ts';
 import { Browser, type BrowserEnd } from './browser.ts';
 import type { Events } from './devtools-protocol.ts';
-import { reportUnlessGone } from './devtools.ts';
+import { reportUnlessGone, type DevToolsSession } from './devtools.ts';
 import { SafeEmitter } from './emitter.ts';
 import type { Messages } from './messages.ts';
 import type { PageScripts } from './page-scripts.ts';
@@ -33,6 +33,21 @@ interface Request {
   reject(error: Error): void;
 }
 
+/** A window that the browser has opened. */
+interface OpenedWindow {
+  session: DevToolsSession;
+  target: AttachedTarget;
+}
+
+/** The window with which a browser starts. It is for the first request, which may come before it or after. */
+interface FirstWindow {
+  url: string;
+  place: WindowPlace;
+  isFree: boolean;
+  opened: Promise<OpenedWindow>;
+  resolve(opened: OpenedWindow): void;
+}
+
 /** What the browser would ask the user about, once for every app. */
 const PERMISSIONS = ['notifications', 'clipboard-read', 'clipboard-write', 'window-management'];
 
@@ -50,6 +65,7 @@ export class Windows extends SafeEmitter<WindowsEvents> {
   readonly #windows = new Map<string, AppWindow>();
   #requests: Request[] = [];
   #browser: Browser | undefined;
+  #first: FirstWindow | undefined;
   /** Whether the browser has shown any window yet. */
   #hasBrowserOpened = false;
   /** Settles when a browser has ended that is no longer needed. */
@@ -72,6 +88,17 @@ export class Windows extends SafeEmitter<WindowsEvents> {
 
   get(pageId: number): AppWindow | undefined {
     return this.all.find((window) => window.page.id === pageId);
+  }
+
+  /** Starts the browser ahead of the first window, which then only has to be told what it shows. */
+  startBrowser(place: WindowPlace): void {
+    const url = pageUrl(this.#settings.site);
+    let resolve = (_opened: OpenedWindow) => {};
+    const opened = new Promise<OpenedWindow>((settle) => (resolve = settle));
+    this.#first = { url, place, isFree: true, opened, resolve };
+    this.#hasBrowserOpened = false;
+    this.#browser = new Browser(this.#settings.browser, url, place);
+    this.#serve(this.#browser);
   }
 
   /**
@@ -102,12 +129,14 @@ export class Windows extends SafeEmitter<WindowsEvents> {
     this.#open(request).catch(giveUp);
   }
 
-  async #open({ url, options }: Request): Promise<void> {
+  async #open(request: Request): Promise<void> {
     await this.#farewell;
-    if (this.#browser) return this.#browser.openWindow(url, options);
-    this.#browser = new Browser(this.#settings.browser, url, options);
-    this.#hasBrowserOpened = false;
-    this.#serve(this.#browser);
+    const { url, options } = request;
+    if (!this.#browser) this.startBrowser(options);
+    const first = this.#first;
+    if (!first?.isFree) return this.#browser?.openWindow(url, options);
+    first.isFree = false;
+    this.#show(await first.opened, request, !isSamePlace(first.place, options));
   }
 
   #serve(browser: Browser): void {
@@ -127,21 +156,30 @@ export class Windows extends SafeEmitter<WindowsEvents> {
     void browser.ended.then((end) => this.#bury(browser, end));
   }
 
-  #accept(browser: Browser, { sessionId, targetInfo, waitingForDebugger }: AttachedTarget): void {
-    const session = browser.devTools.browser.open(sessionId);
-    const { targetId, url, subtype } = targetInfo;
-    const request = this.#requests.find((one) => one.url === url);
-    if (!request) {
-      // Nobody asked for it: a tab of the browser's own. Developer tools are windows too.
-      const isForeign = subtype === undefined && !url.startsWith('devtools:');
-      if (isForeign) session.browser.post('Target.closeTarget', { targetId });
-      else session.post('Runtime.runIfWaitingForDebugger');
-      return;
+  #accept(browser: Browser, target: AttachedTarget): void {
+    const session = browser.devTools.browser.open(target.sessionId);
+    const { targetId, url, subtype } = target.targetInfo;
+    const first = this.#first;
+    if (!this.#hasBrowserOpened && first?.url === url) {
+      this.#hasBrowserOpened = true;
+      session.on('detached', () => (first.isFree = false));
+      return first.resolve({ session, target });
     }
+    const request = this.#requests.find((one) => one.url === url);
+    if (request) return this.#show({ session, target }, request, true);
+    // Nobody asked for it: a tab of the browser's own. Developer tools are windows too.
+    const isForeign = subtype === undefined && !url.startsWith('devtools:');
+    if (isForeign) session.browser.post('Target.closeTarget', { targetId });
+    else session.post('Runtime.runIfWaitingForDebugger');
+  }
 
+  /** @param isMisplaced whether the browser has opened it somewhere else than it was asked to */
+  #show({ session, target }: OpenedWindow, request: Request, isMisplaced: boolean): void {
     this.#requests = this.#requests.filter((one) => one !== request);
     const { site, scripts, messages } = this.#settings;
-    const window = new AppWindow(session, targetInfo, request.options, site, messages);
+    const { url, options } = request;
+    const { targetId } = target.targetInfo;
+    const window = new AppWindow(session, { targetId, url }, options, site, messages);
     this.#windows.set(targetId, window);
     session.on('detached', () => this.#remove(targetId));
     this.#server.watch(session);
@@ -150,15 +188,14 @@ export class Windows extends SafeEmitter<WindowsEvents> {
     window.on('focus', () => this.#othersThan(window).forEach((other) => other.noteFocus(false)));
 
     const load = () => {
+      if (target.waitingForDebugger) session.post('Runtime.runIfWaitingForDebugger');
       // The first window was there before anything could be told to it, and its page began to load in vain.
-      if (waitingForDebugger) session.post('Runtime.runIfWaitingForDebugger');
-      else session.post('Page.navigate', { url });
+      if (url !== target.targetInfo.url || !target.waitingForDebugger) session.post('Page.navigate', { url });
       this.raise('created', window);
       request.resolve(window);
     };
-    if (this.#hasBrowserOpened) this.#place(window, request.options).catch(reportUnlessGone).finally(load);
+    if (isMisplaced) this.#place(window, options).catch(reportUnlessGone).finally(load);
     else load();
-    this.#hasBrowserOpened = true;
   }
 
   /** The browser gives every later window the place of the first, so each is told its own. */
@@ -209,6 +246,10 @@ export class Windows extends SafeEmitter<WindowsEvents> {
       else request.reject(new Error(`${executable} ended before it showed a window.\n${end.output}`));
     }
   }
+}
+
+function isSamePlace(one: WindowPlace, other: WindowPlace): boolean {
+  return (['x', 'y', 'width', 'height'] as const).every((side) => one[side] === other[side]);
 }
 
 type AttachedTarget = Events['Target.attachedToTarget'][0];

@@ -2,9 +2,17 @@ import { dirname } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { loadShellEnv } from './shell-env.ts';
 
-// Modules read the environment as soon as they are loaded, so all the others wait for this one.
+// Modules read the environment as soon as they are loaded, so all the others wait for this one. The host's own code
+// comes last: the browser starts meanwhile.
 
 const appFolder = dirname(dirname(fileURLToPath(import.meta.url)));
 const note = loadShellEnv();
-const { startHost } = await import('./host.ts');
-await startHost(appFolder, note);
+const { startBrowser } = await import('./start-browser.ts');
+const shell = await startBrowser(appFolder);
+if (shell) {
+  const { startHost } = await import('./host.ts');
+  await startHost(shell, note);
+} else {
+  process.stdout.on('error', () => {}); // Nobody has to read it.
+  process.stdout.write('Zentrove is already running. Its window comes to the front.\n');
+}

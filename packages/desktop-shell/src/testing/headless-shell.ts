@@ -47,6 +47,7 @@ export async function startHeadlessShell(
     shell,
     window,
     page,
+    dataFolder,
     controls: await controlsOf(page),
     async end(): Promise<void> {
       await browser.close();

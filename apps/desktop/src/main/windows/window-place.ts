@@ -1,5 +1,10 @@
 import type { Bounds } from '@zentrove/desktop-shell';
 
+/** Where a window opens, and how large: as it was left, or in the usual size. */
+export function placeOf({ focused = false, bounds }: { focused?: boolean; bounds?: Bounds } = {}) {
+  return { ...(focused ? { width: 900, height: 700 } : { width: 1400, height: 900 }), ...bounds };
+}
+
 /** So much of a window must show, in pixels, that a person sees it and can take hold of it. */
 const GRIP = { width: 100, height: 40 };
 

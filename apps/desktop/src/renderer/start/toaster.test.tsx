@@ -5,6 +5,18 @@ import { toast, type AppToastOptions } from '../kit/toasts/toast.ts';
 import { ThemeProvider, useTheme } from '../theme/ThemeContext.tsx';
 import { Toaster } from './toaster.tsx';
 
+test('a toast that comes before what shows it is not lost', async () => {
+  const early = toast('Early');
+  const screen = await render(
+    <ThemeProvider>
+      <Toaster />
+    </ThemeProvider>,
+  );
+  await expect.element(screen.getByText('Early')).toBeVisible();
+  toast.dismiss(early);
+  await expect.element(screen.getByText('Early')).not.toBeInTheDocument();
+});
+
 test('toasts look alike, follow the mode of the window, and can be closed', async () => {
   function Window() {
     const { isDark, setMode } = useTheme();

@@ -1,9 +1,13 @@
-import { Toaster as ToastHost, type ToasterProps } from 'sonner';
+import { useEffect } from 'react';
+import { toast, Toaster as ToastHost, type ToasterProps } from 'sonner';
+import { provideToasts } from '../kit/toasts/toast.ts';
 import { useTheme } from '../theme/ThemeContext.tsx';
 
 /** Shows the toasts of a window. There is one, at the root; `kit/toasts/toasts.css` holds the rest of their look. */
 export function Toaster(props: ToasterProps) {
   const { isDark } = useTheme();
+  // An effect of the host below has run by then: it listens.
+  useEffect(() => provideToasts(toast), []);
   return (
     // A dialog or menu takes a press that it hears of for one beside it, and closes.
     <div onPointerDown={(event) => event.stopPropagation()}>

@@ -1,23 +1,39 @@
-import { toast as showToast, type ExternalToast } from 'sonner';
+import type { ExternalToast, toast as showToast } from 'sonner';
+
+// The window is there before what draws toasts. Those that are asked for until then wait for it.
 
 /** All toasts stand in one place and look alike; a toast has no say in that. */
 export type AppToastOptions = Omit<ExternalToast, 'position' | 'className'>;
 
-type Show = typeof showToast.info;
+type Library = typeof showToast;
+type Message = Parameters<Library>[0];
+
+let provide = (_library: Library) => {};
+const library = new Promise<Library>((resolve) => (provide = resolve));
+let lastId = 0;
+
+/** Called by the window's `Toaster` when it can show them. */
+export const provideToasts = (loaded: Library) => provide(loaded);
 
 const inOurStyle =
-  (show: Show) =>
-  (message: Parameters<Show>[0], options?: AppToastOptions): ReturnType<Show> => {
-    if (!options) return show(message);
-    return show(message, { ...options, position: undefined, className: undefined });
+  (choose: (loaded: Library) => Library['info'], usual: AppToastOptions = {}) =>
+  (message: Message, options?: AppToastOptions): string | number => {
+    const id = options?.id ?? `toast-${++lastId}`;
+    const ours = { position: undefined, className: undefined };
+    void library.then((loaded) => choose(loaded)(message, { ...usual, ...options, ...ours, id }));
+    return id;
   };
 
-export const toast = Object.assign(inOurStyle(showToast), {
-  success: inOurStyle(showToast.success),
-  /** It stays until it is closed: whoever looks away for a moment has to learn of it too. */
-  error: inOurStyle((message, options) => showToast.error(message, { duration: Infinity, ...options })),
-  info: inOurStyle(showToast.info),
-  warning: inOurStyle(showToast.warning),
-  loading: inOurStyle(showToast.loading),
-  dismiss: showToast.dismiss,
-});
+export const toast = Object.assign(
+  inOurStyle((loaded) => loaded),
+  {
+    success: inOurStyle(({ success }) => success),
+    /** It stays until it is closed: whoever looks away for a moment has to learn of it too. */
+    error: inOurStyle(({ error }) => error, { duration: Infinity }),
+    info: inOurStyle(({ info }) => info),
+    warning: inOurStyle(({ warning }) => warning),
+    loading: inOurStyle(({ loading }) => loading),
+    /** Without an id, all of them. */
+    dismiss: (id?: string | number) => void library.then(({ dismiss }) => dismiss(id)),
+  },
+);
