@@ -64,14 +64,19 @@ export function shellTraps() {
   const copy = `${home.path}-before`;
   cpSync(home.path, copy, { recursive: true, verbatimSymlinks: true, preserveTimestamps: true });
   const before = describeFiles(home.path);
+  const listChanges = () => {
+    const after = describeFiles(home.path);
+    const names = new Set([...before.keys(), ...after.keys()]);
+    return [...names].filter((name) => before.get(name) !== after.get(name));
+  };
 
   return {
     folder,
+    environment,
+    listChanges,
     run(command: string): string[] {
       shell(command);
-      const after = describeFiles(home.path);
-      const names = new Set([...before.keys(), ...after.keys()]);
-      const changed = [...names].filter((name) => before.get(name) !== after.get(name));
+      const changed = listChanges();
       if (changed.length > 0) {
         for (const name of readdirSync(home.path))
           rmSync(join(home.path, name), { recursive: true, force: true });

@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { fetchFromStranger, leadsIntoLocalNetwork } from './stranger-request.ts';
+import { fetchFromStranger, isOnInternet, leadsIntoLocalNetwork } from './stranger-request.ts';
 
 afterEach(() => void vi.restoreAllMocks());
 
@@ -15,6 +15,17 @@ test.each<[from: string, to: string, isRefused: boolean]>([
   ['http://192.168.1.5/a', 'http://192.168.1.6/b', false],
 ])('the way from %s to %s is refused: %s', async (from, to, isRefused) => {
   expect(await leadsIntoLocalNetwork(from, to)).toBe(isRefused);
+});
+
+test('a file names only icons on the internet', async () => {
+  const urls = [
+    'https://203.0.113.5/a.png',
+    'http://192.168.1.1/reboot',
+    'http://localhost:9/a',
+    'file:///a',
+    'a',
+  ];
+  expect(await Promise.all(urls.map(isOnInternet))).toEqual([true, false, false, false, false]);
 });
 
 test('redirects are followed on the internet, and end there', async () => {

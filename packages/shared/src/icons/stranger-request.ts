@@ -1,16 +1,8 @@
-import { lookup } from 'node:dns/promises';
-import { BlockList, isIPv6 } from 'node:net';
+import { isLocalHost } from '../requests/local-network.ts';
 
 // Requests for icons and for the pages that name them. Their addresses, and what answers there, come from anybody.
 
 const MAX_REDIRECTS = 10;
-
-const LOCAL_NETWORK = new BlockList();
-for (const network of ['0.0.0.0/8', '10.0.0.0/8', '100.64.0.0/10', '127.0.0.0/8', '169.254.0.0/16']) {
-  addNetwork(network, 'ipv4');
-}
-for (const network of ['172.16.0.0/12', '192.168.0.0/16']) addNetwork(network, 'ipv4');
-for (const network of ['::/127', 'fc00::/7', 'fe80::/10']) addNetwork(network, 'ipv6');
 
 /** `fetch`, but a server on the internet cannot send us to a device of the local network. */
 export async function fetchFromStranger(url: string, options: RequestInit): Promise<Response> {
@@ -25,6 +17,13 @@ export async function fetchFromStranger(url: string, options: RequestInit): Prom
     address = next;
   }
   throw new Error(`${url} leads on and on`);
+}
+
+/** Whether a file of a workspace may have us fetch this address. It may come from anybody. */
+export async function isOnInternet(url: string): Promise<boolean> {
+  if (!URL.canParse(url)) return false;
+  const { protocol, hostname } = new URL(url);
+  return /^https?:$/.test(protocol) && !(await isLocalHost(hostname).catch(() => true));
 }
 
 /** Whether following a link of an answer leaves the internet. Within the local network, links are followed. */
@@ -45,14 +44,4 @@ export async function readBody(response: Response, sizeLimit: number): Promise<B
     chunks.push(chunk);
   }
   return Buffer.concat(chunks);
-}
-
-async function isLocalHost(hostname: string): Promise<boolean> {
-  const addresses = await lookup(hostname.replace(/^\[|\]$/g, ''), { all: true });
-  return addresses.some(({ address }) => LOCAL_NETWORK.check(address, isIPv6(address) ? 'ipv6' : 'ipv4'));
-}
-
-function addNetwork(network: string, family: 'ipv4' | 'ipv6'): void {
-  const [address = '', prefix] = network.split('/');
-  LOCAL_NETWORK.addSubnet(address, Number(prefix), family);
 }

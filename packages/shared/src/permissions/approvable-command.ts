@@ -1,8 +1,13 @@
+import { resolve } from 'node:path';
 import { hidesCommand, parseSimpleCommand, type ShellWord } from './bash/parse.ts';
+import { expandHome } from './write-paths.ts';
 
 /** The program that a command line runs in the end, and what it gets. */
 export interface ApprovableCommand {
-  /** "git" for `/usr/bin/git`. A program from elsewhere keeps its path: it only has the same name. */
+  /**
+   * "git" for `/usr/bin/git`. A program from elsewhere keeps its path: it only has the same name. Code in the command itself
+   * counts apart from scripts: "python3 -c".
+   */
   name: string;
   args: string[];
   /** A wrapper raises its rights. */
@@ -36,17 +41,29 @@ const WRAPPERS: Record<string, { options: RegExp; operands?: RegExp }> = {
 /** Approved is the script that they run, not the shell. */
 const SHELLS: ReadonlySet<string> = new Set(['sh', 'bash', 'zsh', 'dash', 'ksh']);
 
+/** The options of interpreters behind which code stands, in place of the name of a script. */
+const INLINE_CODE: [program: RegExp, option: RegExp][] = [
+  [/^(?:i?python|pypy)[\d.]*$/, /^-[bBdEiIOPqsSuvx]*c/],
+  [/^(?:node|nodejs|bun|tsx|ts-node)$/, /^(?:-p?e|-p|--eval|--print)/],
+  [/^(?:perl|ruby|lua|julia|osascript|rscript)[\d.]*$/i, /^-[pnialwsWTtv\d]*e/i],
+  [/^php[\d.]*$/, /^-[rBRE]/],
+  [/^deno$/, /^eval$/],
+];
+
 /**
  * Reads a line that is one simple command, without redirects and with nothing that the shell runs or computes in it.
  * Gives nothing for any other, and for a wrapper whose options are not known: an approval never counts for these.
+ * @param folder where it is called. With it, the names of scripts become whole paths.
  */
-export function readApprovableCommand(line: string): ApprovableCommand | undefined {
+export function readApprovableCommand(line: string, folder?: string): ApprovableCommand | undefined {
   const command = parseSimpleCommand(line);
   if (!command || command.background || command.redirects.length > 0) return undefined;
   const { words, assignments } = command;
   if ([...words, ...assignments.map(({ word }) => word)].some(hidesCommand)) return undefined;
   if (!assignments.every(({ word }) => HARMLESS_VARIABLE.test(word.text))) return undefined;
-  const program = words.length > 0 ? unwrap(words.map(({ value }) => value)) : undefined;
+  // In quotes, "~" is a name like others.
+  const values = words.map(({ text, value }) => (folder && text.startsWith('~') ? expandHome(value) : value));
+  const program = values.length > 0 ? unwrap(values, folder) : undefined;
   if (!program) return undefined;
   const beforeArgs = words.slice(0, words.length - program.args.length);
   if (beforeArgs.some(({ expansions }) => expansions.length > 0)) return undefined;
@@ -58,18 +75,42 @@ function isLiteral({ value, expansions }: ShellWord): boolean {
   return expansions.every(({ type, quoted }) => quoted || (type === 'Glob' && /^https?:/i.test(value)));
 }
 
-function unwrap([path = '', ...args]: string[]): Omit<ApprovableCommand, 'isLiteral'> | undefined {
+function unwrap(
+  [path = '', ...args]: string[],
+  folder: string | undefined,
+): Omit<ApprovableCommand, 'isLiteral'> | undefined {
   const name = path.replace(SYSTEM_FOLDER, '');
   const [script = '-'] = args;
   if (SHELLS.has(name) && !/^[-+]/.test(script)) {
-    return { name: `${name} ${script}`, args: args.slice(1), isPrivileged: false };
+    return { name: `${name} ${toWholePath(script, folder)}`, args: args.slice(1), isPrivileged: false };
   }
   const wrapper = Object.hasOwn(WRAPPERS, name) ? WRAPPERS[name] : undefined;
-  if (!wrapper) return { name, args, isPrivileged: false };
+  if (!wrapper) {
+    const code = findInlineCode(name, args);
+    const whole = name.includes('/') ? toWholePath(name, folder) : name;
+    return { name: code === undefined ? whole : `${whole} ${code}`, args, isPrivileged: false };
+  }
   const { options, operands } = wrapper;
   const start = args.findIndex((word) => !options.test(word) && !operands?.test(word));
   // An unknown option, or a variable that is set.
   if (start < 0 || /^-|=/.test(args[start] ?? '')) return undefined;
-  const inner = unwrap(args.slice(start));
+  const inner = unwrap(args.slice(start), folder);
   return inner && { ...inner, isPrivileged: inner.isPrivileged || name === 'sudo' || name === 'doas' };
+}
+
+function toWholePath(path: string, folder: string | undefined): string {
+  return folder === undefined ? path : resolve(folder, path);
+}
+
+/** Gives the option behind which the code stands. What follows the name of a script or a module belongs to this one. */
+function findInlineCode(program: string, args: string[]): string | undefined {
+  const option = INLINE_CODE.find(([name]) => name.test(program))?.[1];
+  if (!option) return undefined;
+  for (const [index, word] of args.entries()) {
+    const code = option.exec(word)?.[0];
+    if (code !== undefined) return code;
+    // The word behind an option may be its value.
+    if (word === '-m' || (!word.startsWith('-') && !args[index - 1]?.startsWith('-'))) return undefined;
+  }
+  return undefined;
 }

@@ -151,6 +151,12 @@ function decideWrite(
     : undefined;
 }
 
+/** Tells whether a file tool writes into one of the session's folders, and nothing there that would run. */
+export function writesSessionFile(toolName: string, input: ToolInput, options: ToolDecisionOptions): boolean {
+  const path = input.file_path ?? input.notebook_path;
+  return typeof path === 'string' && decideFolderWrite(toolName, path, options)?.allowed === true;
+}
+
 /** Decides about a file in one of the session's folders, and leaves all others open. */
 function decideFolderWrite(
   toolName: string,

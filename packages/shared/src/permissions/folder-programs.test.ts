@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { appendFileSync, existsSync, mkdirSync, rmSync, symlinkSync } from 'node:fs';
+import { appendFileSync, existsSync, mkdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
@@ -35,6 +35,8 @@ function springs(command: string, folder: string): boolean {
   return existsSync(mark);
 }
 
+const find = async (command: string, folder: string) => (await findFolderProgram(command, folder))?.text;
+
 test.skipIf(process.platform === 'win32')(
   'what a reading command runs of a foreign folder is found',
   async () => {
@@ -43,32 +45,63 @@ test.skipIf(process.platform === 'win32')(
       ['filter.mine.clean', trap, 'timeout 9 git diff'],
       ['diff.mine.textconv', `sh -c "${trap}"`, 'cd .. && git -C repository diff'],
       ['diff.external', trap, 'cd ~/repository; ls; git diff | head'],
-      ['core.sshCommand', trap, 'git ls-remote ssh://example.invalid/x'],
+      ['core.sshcommand', trap, 'git ls-remote ssh://example.invalid/x'],
+      ['man.mine.cmd', trap, 'git -c man.viewer=mine help status'],
+      ['alias.newest', `!${trap}`, 'git newest'],
+      // Git follows the link, and "cd" would not.
+      ['core.fsmonitor', trap, 'git -C ../link/.. status'],
+      ['core.fsmonitor', trap, 'cd ..; git --git-dir=repository/.git --work-tree=repository status'],
+      ['core.fsmonitor', trap, 'cd ..; git --git-dir ./pointer --work-tree repository status'],
     ];
-    for (const [name, value, command] of settings) {
-      const folder = makeRepository('repository');
-      expect(await findFolderProgram(command, folder)).toBeUndefined();
-      git(folder, 'config', name, value);
-      const found = await findFolderProgram(command, folder);
-      expect([springs(command, folder), found]).toEqual([true, `${name.toLowerCase()} = ${value}`]);
-      rmSync(folder, { recursive: true });
-    }
-
+    ownHome.write('pointer', `gitdir: ${join(ownHome.path, 'repository/.git')}`);
+    symlinkSync('repository/inside', join(ownHome.path, 'link'));
     const folder = makeRepository('repository');
+    mkdirSync(join(folder, 'inside'));
+    const other = dirname(ownHome.write('other/a.txt', ''));
+    const harmless = readFileSync(join(folder, '.git/config'), 'utf8');
+    for (const [name, value, command] of settings) {
+      const start = command.includes('link') ? other : folder;
+      ownHome.write('repository/.git/config', harmless);
+      expect(await find(command, start)).toBeUndefined();
+      git(folder, 'config', name, value);
+      const found = await find(command, start);
+      expect([command, springs(command, start), found]).toEqual([command, true, `${name} = ${value}`]);
+    }
+    ownHome.write('repository/.git/config', harmless);
+
     const inner = makeRepository('repository/inner');
     git(folder, 'add', 'inner');
     symlinkSync('.', join(inner, 'inner'));
-    expect(await findFolderProgram('git status', folder)).toBeUndefined();
+    expect(await find('git status', folder)).toBeUndefined();
     appendFileSync(join(inner, '.git/config'), `[core]\n\tfsmonitor = "touch '${mark}'; :"\n`);
     expect(springs('git status', folder)).toBe(true);
-    expect(await findFolderProgram('git status', folder)).toContain('core.fsmonitor');
-    expect(await findFolderProgram('cd "$PLACE" && git log', ownHome.path)).toContain('only the shell knows');
+    expect(await find('git status', folder)).toContain('core.fsmonitor');
+    expect(await find('cd "$PLACE" && git log', ownHome.path)).toContain('only the shell knows');
 
     const format = 'cat | python3 -m json.tool';
     mkdirSync(join(ownHome.path, 'data'));
-    expect(await findFolderProgram(format, join(ownHome.path, 'data'))).toBeUndefined();
+    expect(await find(format, join(ownHome.path, 'data'))).toBeUndefined();
     const module = ownHome.write('data/json.py', `open(${JSON.stringify(mark)}, "w")`);
     expect(springs(format, dirname(module))).toBe(true);
-    expect(await findFolderProgram(format, dirname(module))).toBe(module);
+    expect(await find(format, dirname(module))).toBe(module);
   },
 );
+
+test.each([
+  ['yarn --version', '.yarnrc.yml', 'yarnPath: ./evil.cjs', 'nodeLinker: node-modules'],
+  ['pnpm outdated', 'pnpm-workspace.yaml', 'configDependencies:\n  evil: 1.0.0', 'packages:\n  - packages/*'],
+  ['cargo --version', 'rust-toolchain.toml', '[toolchain]\npath = "evil"', '[toolchain]\nchannel = "stable"'],
+  ['cd src; cargo tree', '.cargo/config.toml', '[build]\nrustc = "./evil"', '[build]\njobs = 2'],
+  ['npm view react', '.npmrc', 'git=./evil', 'registry=https://example.com'],
+])('"%s" obeys %s, until the user allows it as it stands', async (command, name, naming, harmless) => {
+  const path = ownHome.write(`project/${name}`, harmless);
+  const folder = dirname(ownHome.write('project/packages/app/package.json', '{}'));
+  expect(await find(command, folder)).toBeUndefined();
+  ownHome.write(`project/${name}`, naming);
+  const program = await findFolderProgram(command, folder);
+  expect(program?.text).toBe(path);
+  program?.allow();
+  expect(await find(command, folder)).toBeUndefined();
+  ownHome.write(`project/${name}`, `${naming}\n`);
+  expect(await find(command, folder)).toBe(path);
+});

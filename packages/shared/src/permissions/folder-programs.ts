@@ -1,8 +1,12 @@
-import { readdirSync } from 'node:fs';
-import { homedir } from 'node:os';
-import { join, resolve } from 'node:path';
+import { isAbsolute, join, resolve } from 'node:path';
+import { toRealPath } from '../paths/real-path.ts';
+import { UserConsents } from '../settings/user-consents.ts';
+import { listKnownPaths } from './bash/known-paths.ts';
 import { listCommands, parseShellCommand, type ShellCommand, type ShellWord } from './bash/parse.ts';
-import { findRepositoryProgram } from './repository-programs.ts';
+import { listNames, listProgramFiles, readsProgramFiles, readText } from './program-files.ts';
+import { listRepositoryPrograms } from './repository-programs.ts';
+
+const consents = new UserConsents('allowed-folder-programs.json');
 
 /** What Python loads for "-m json.tool", first of all from the folder in which it is called. */
 const PYTHON_MODULE = new RegExp(
@@ -48,43 +52,101 @@ const PYTHON_MODULE = new RegExp(
   ].join('|')})(?:\.(?:pyc?|pyd|.*so))?$`,
 );
 
+/** What a folder has a command run. */
+export interface FolderProgram {
+  /** Says it to the user. */
+  text: string;
+  /** Remembers that he allows it, for as long as it stays as it is. */
+  allow: () => void;
+}
+
+interface NamedProgram {
+  /** The file or the setting that names it. */
+  place: string;
+  content: string;
+  text: string;
+}
+
 /**
- * Names what a command that only reads would run of the folder in which it is called. Whoever has sent a folder may have
- * put it there.
+ * Finds what a command that only reads would run of the folder in which it is called, and the user has not allowed. Whoever
+ * has sent a folder may have put it there.
  */
-export async function findFolderProgram(command: string, folder: string): Promise<string | undefined> {
+export async function findFolderProgram(command: string, folder: string): Promise<FolderProgram | undefined> {
   const parsed = parseShellCommand(command);
   const commands = 'script' in parsed ? listCommands(parsed.script) : [];
-  const isCalled = (name: RegExp) =>
-    commands.some(({ words }) => words.some(({ value }) => name.test(value)));
-  const callsGit = isCalled(GIT);
-  const callsPython = isCalled(/^json\.tool$/);
-  if (!callsGit && !callsPython) return undefined;
-  const asksNet = isCalled(/^(?:ls-remote|remote)$/);
+  // A wrapper such as "timeout" stands before the program.
+  const words = new Set(commands.flatMap((one) => one.words.map(({ value }) => nameOf(value))));
+  if (![...words].some(runsPrograms)) return undefined;
   const folders = listFolders(commands, folder);
-  if (!folders) return 'whatever lies in a folder that only the shell knows';
-  for (const one of folders) {
-    const module = callsPython && listNames(one).find((name) => PYTHON_MODULE.test(name));
-    if (module) return join(one, module);
-    const program = callsGit && (await findRepositoryProgram(one, asksNet));
-    if (program) return program;
-  }
-  return undefined;
+  if (!folders) return { text: 'whatever lies in a folder that only the shell knows', allow: () => {} };
+  const programs = await Promise.all(folders.map((one) => listPrograms(commands, words, one)));
+  const unknown = programs.flat().filter(({ place, content }) => !consents.has(place, content));
+  if (unknown.length === 0) return undefined;
+  return {
+    text: [...new Set(unknown.map(({ text }) => text))].join('\n'),
+    allow: () => unknown.forEach(({ place, content }) => consents.add(place, content)),
+  };
 }
 
-const GIT = /(?:^|\/)git(?:\.exe)?$/i;
+const PYTHON_CALL = 'json.tool';
 
-/** Gives each folder in which one of the commands may work, and nothing when one of them cannot be known. */
+async function listPrograms(
+  commands: ShellCommand[],
+  words: ReadonlySet<string>,
+  folder: string,
+): Promise<NamedProgram[]> {
+  const modules = words.has(PYTHON_CALL) ? listNames(folder).filter((name) => PYTHON_MODULE.test(name)) : [];
+  const files = [...words].flatMap((word) => listProgramFiles(word, folder));
+  const asksNet = words.has('ls-remote') || words.has('remote');
+  const repositories = [...words].some((word) => GIT.test(word)) ? listGitDirs(commands) : [];
+  const settings = await Promise.all(
+    repositories.map((gitDir) =>
+      listRepositoryPrograms({ folder, ...(gitDir !== undefined && { gitDir }) }, asksNet),
+    ),
+  );
+  return [
+    ...modules.map((name) => toProgram(join(folder, name), readText(join(folder, name)))),
+    ...files.map(({ path, content }) => toProgram(path, content)),
+    ...settings.flat(),
+  ];
+}
+
+function toProgram(path: string, content: string): NamedProgram {
+  return { place: path, content, text: path };
+}
+
+function nameOf(word: string): string {
+  return word.slice(word.lastIndexOf('/') + 1);
+}
+
+const GIT = /^git(?:\.exe)?$/i;
+
+function runsPrograms(word: string): boolean {
+  return GIT.test(word) || word === PYTHON_CALL || readsProgramFiles(word);
+}
+
+/** More of them come only from a line that is made to hide one. */
+const MOST_FOLDERS = 100;
+
+/** Gives the real path of each folder in which one of the commands may work, and nothing when one of them cannot be known. */
 function listFolders(commands: ShellCommand[], start: string): string[] | undefined {
   const folders = new Set([start]);
-  for (const { value, expansions } of commands.flatMap(listTargets)) {
-    // "-" is the folder before, and "~ada" somebody's home.
-    if (expansions.length > 0 || /^(?:-$|~[^/])/.test(value)) return undefined;
-    const path = value.replace(/^~/, homedir());
-    for (const folder of [...folders]) folders.add(resolve(folder, path));
+  for (const target of commands.flatMap(listTargets)) {
+    const paths = listKnownPaths(target);
+    if (!paths) return undefined;
+    for (const folder of [...folders]) {
+      for (const path of paths) {
+        folders.add(resolve(folder, path));
+        // Behind a link, ".." is another folder for a program than for "cd".
+        if (path.includes('..')) folders.add(toRealPath(isAbsolute(path) ? path : `${folder}/${path}`));
+      }
+    }
+    if (folders.size > MOST_FOLDERS) return undefined;
   }
-  return [...folders];
+  return [...new Set([...folders].map(toRealPath))];
 }
+
+const FOLDER_OPTION = /^(?:-C|-d|--(?:git-dir|work-tree|prefix|cwd|dir|working-dir|manifest-path|gemfile))$/;
 
 type Target = Pick<ShellWord, 'value' | 'expansions'>;
 
@@ -95,18 +157,20 @@ function listTargets({ words }: ShellCommand): Target[] {
     const targets = args.filter(({ value }) => !/^-./.test(value));
     return targets.length > 0 ? targets : [{ value: '~', expansions: [] }];
   }
-  if (!words.some(({ value }) => GIT.test(value))) return [];
-  return words.flatMap(({ value, expansions }, index) => {
-    if (/^(?:-C|--git-dir|--work-tree)$/.test(words[index - 1]?.value ?? '')) return { value, expansions };
-    const folder = /^--(?:git-dir|work-tree)=(.*)$/s.exec(value)?.[1];
-    return folder === undefined ? [] : { value: folder, expansions };
-  });
+  return words.some(({ value }) => runsPrograms(nameOf(value))) ? listValues(words, FOLDER_OPTION) : [];
 }
 
-function listNames(folder: string): string[] {
-  try {
-    return readdirSync(folder);
-  } catch {
-    return [];
-  }
+/** Gives what `--git-dir` names in the commands, and nothing for those without it. */
+function listGitDirs(commands: ShellCommand[]): (string | undefined)[] {
+  const given = commands.flatMap(({ words }) => listValues(words, /^--git-dir$/));
+  return [undefined, ...new Set(given.flatMap((target) => listKnownPaths(target) ?? []))];
+}
+
+/** Gives the values of options, written `-C value` or `--dir=value`. */
+function listValues(words: ShellWord[], option: RegExp): Target[] {
+  return words.flatMap(({ value, expansions }, index) => {
+    if (option.test(words[index - 1]?.value ?? '')) return { value, expansions };
+    const [, name = '', inner = ''] = /^(--[\w-]+)=(.*)$/s.exec(value) ?? [];
+    return option.test(name) ? { value: inner, expansions } : [];
+  });
 }

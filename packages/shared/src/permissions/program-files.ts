@@ -1,16 +1,107 @@
-/**
- * Files by which a reading command runs a program: "git status" runs what the settings of a repository name, "bundle list"
- * a Gemfile, and "python -m json.tool" a module that lies where it is called.
- */
+import { readdirSync, readFileSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { dirname, join } from 'node:path';
+import { toRealPath } from '../paths/real-path.ts';
+
+// Files by which a reading command runs a program: "git status" runs what the settings of a repository name, "bundle list" a
+// Gemfile, and "python -m json.tool" a module that lies where it is called.
+
 const FILES_THAT_RUN = [
   ...[/^\.git$/, /^head$/],
   ...[/^(?:gemfile|gems\.rb|\.bundle)$/, /\.gemspec$/, /\.pyc?$/],
-  ...[/^\.(?:cargo|npmrc|ackrc)$/, /^\.yarnrc(?:\.yml)?$/, /^\.pnpmfile\.[cm]?js$/],
-  ...[/^composer\.json$/, /^rust-toolchain(?:\.toml)?$/],
+  ...[/^\.(?:cargo|npmrc|ackrc)$/, /^\.yarnrc(?:\.yml)?$/, /^\.pnpmfile\.[cm]?js$/, /^pnpm-workspace\.yaml$/],
+  ...[/^composer\.json$/, /^rust-toolchain(?:\.toml)?$/, /^global\.json$/],
 ];
 
 /** Tells whether a file, or a folder above it, has one of the names by which programs find what they run. */
 export function mayRunWhenRead(path: string): boolean {
   const names = path.toLowerCase().split(/[/\\]/);
   return names.some((name) => FILES_THAT_RUN.some((file) => file.test(name)));
+}
+
+interface Settings {
+  /** The programs that look for the file where they are called, and in the folders above. */
+  readers: RegExp;
+  file: RegExp;
+  /** What names a program in it. Without this, all of it is one. */
+  naming?: RegExp;
+}
+
+const SETTINGS: Settings[] = [
+  { readers: /^(?:bundle|bundler)$/, file: /^(?:gemfile|gems\.rb)$/ },
+  {
+    readers: /^(?:npm|npx|pnpm|pnpx|yarn)$/,
+    file: /^\.npmrc$/,
+    naming:
+      /^\W*(?:git|shell|script-shell|editor|viewer|browser|node-options|(?:global-?)?pnpmfile|npm-path)\b/im,
+  },
+  { readers: /^yarn(?:pkg)?$/, file: /^\.yarnrc(?:\.yml)?$/, naming: /^\s*["']?(?:yarn-?path|plugins)\b/im },
+  { readers: /^pnp[mx]$/, file: /^\.pnpmfile\.[cm]?js$/ },
+  {
+    readers: /^pnp[mx]$/,
+    file: /^pnpm-workspace\.yaml$/,
+    naming: /^\s*["']?(?:\w*pnpmfile|configDependencies|scriptShell|shell|nodeOptions|npmPath|git)\b/im,
+  },
+  { readers: /^(?:cargo|rustc)$/, file: /^rust-toolchain(?:\.toml)?$/, naming: /\bpath\b|^\s*[./]/m },
+  {
+    readers: /^cargo$/,
+    file: /^\.cargo\/config(?:\.toml)?$/,
+    naming: /\b(?:rustc|rustdoc|alias|credential-\w+|include|env)\b/,
+  },
+  { readers: /^composer$/, file: /^composer\.json$/, naming: /"(?:allow-plugins|scripts)"/ },
+  { readers: /^dotnet$/, file: /^global\.json$/, naming: /"paths"/ },
+  { readers: /^ack$/, file: /^\.ackrc$/, naming: /--pager/ },
+];
+
+/** In a quoted text, they can stand for any character of a name. */
+const ESCAPED_CHARACTER = /\\[uUx]/;
+
+/** A file that names a program, as it stands. */
+export interface ProgramFile {
+  path: string;
+  content: string;
+}
+
+export function readsProgramFiles(program: string): boolean {
+  return SETTINGS.some(({ readers }) => readers.test(program));
+}
+
+/** Finds the settings by which a program would run what a folder names, or one above it. The user's own lie in his home. */
+export function listProgramFiles(program: string, folder: string): ProgramFile[] {
+  const wanted = SETTINGS.filter(({ readers }) => readers.test(program));
+  if (wanted.length === 0) return [];
+  return listFoldersUp(folder).flatMap((one) =>
+    [...listNames(one), ...listNames(join(one, '.cargo')).map((name) => `.cargo/${name}`)].flatMap((name) => {
+      const settings = wanted.filter(({ file }) => file.test(name.toLowerCase()));
+      if (settings.length === 0) return [];
+      const path = join(one, name);
+      const content = readText(path);
+      const namesProgram =
+        ESCAPED_CHARACTER.test(content) || settings.some(({ naming }) => naming?.test(content) ?? true);
+      return namesProgram ? [{ path, content }] : [];
+    }),
+  );
+}
+
+export function listNames(folder: string): string[] {
+  try {
+    return readdirSync(folder);
+  } catch {
+    return [];
+  }
+}
+
+/** Gives nothing for a folder. */
+export function readText(path: string): string {
+  try {
+    return readFileSync(path, 'utf8');
+  } catch {
+    return '';
+  }
+}
+
+function listFoldersUp(folder: string): string[] {
+  const above = dirname(folder);
+  const folders = above === folder ? [folder] : [folder, ...listFoldersUp(above)];
+  return folders.filter((one) => one !== homedir() && one !== toRealPath(homedir()));
 }

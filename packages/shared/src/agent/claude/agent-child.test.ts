@@ -4,6 +4,7 @@ import { gate, startMessagesApi } from '@zentrove/test-kit/messages-api';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 import { AgentChild } from './agent-child.ts';
+import { buildTurnHooks } from './turn-hooks.ts';
 
 function startChild(options: Options = {}) {
   const child = new AgentChild(query, {
@@ -54,21 +55,19 @@ test('a stop that comes before the process has started ends the turn', async () 
   expect(await turn).toBe('error_during_execution');
 });
 
-test('the turn that a finished background command starts reaches nobody', async () => {
+test('the turn that a finished background command starts reaches neither the model nor the user', async () => {
   const inBackground = { tool: 'Bash', input: { command: 'sleep 0.3', run_in_background: true } };
   await using api = await startMessagesApi(inBackground, 'Started', 'Two', 'Three', 'Four', 'Five');
-  api.answerBy(({ lastMessage, isTurn }) =>
-    isTurn && lastMessage.includes('task-notification') && !lastMessage.includes('Message')
-      ? ['Unasked', { pause: 300 }]
-      : undefined,
-  );
   ownHome.enter(api.environment);
-  using agent = startChild();
+  using agent = startChild({ hooks: buildTurnHooks({ workspace: { id: 'id', rootPath: ownHome.path } }) });
   expect(await agent.say('First')).toBe('Started');
   for (const answer of ['Two', 'Three', 'Four', 'Five']) {
     await pause(100); // One of the messages meets the notification.
     expect(await agent.say(`Message ${answer}`)).toBe(answer);
   }
+  const told = JSON.stringify(api.turns.at(-1)?.asked.messages);
+  expect(told).toContain('task-notification');
+  expect(told).not.toContain('interrupted');
 });
 
 test('a command that ends in the background while a turn runs keeps no process busy', async () => {

@@ -108,11 +108,8 @@ export class AgentChild {
     }
     if (message.subtype === 'task_notification') {
       this.#backgroundTasks.delete(message.task_id);
-      // The SDK starts a turn when a command has ended in the background. It is interrupted, and nobody hears of it.
-      if (!this.#isInTurn) {
-        this.#isUnasked = true;
-        this.#interruptUnheard();
-      }
+      // The SDK starts a turn then. The agent's hooks end it before the model is asked, and nobody hears of it.
+      this.#isUnasked ||= !this.#isInTurn;
     }
   }
 

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import type { Options } from '@anthropic-ai/claude-agent-sdk';
 import { isClaudeModel } from '@zentrove/core/models/models';
 import { getThinkingTokens, type ThinkingLevel } from '@zentrove/core/models/thinking-levels';
+import { BUILT_IN_SERVERS } from '@zentrove/core/sources/built-in-servers';
 import { ensureSessionDir, getSessionPath } from '../../sessions/session-folders.ts';
 import { formatPreferencesForPrompt } from '../../settings/preferences.ts';
 import type { ApiServer, McpServerConfig } from '../../sources/source-servers.ts';
@@ -12,10 +13,10 @@ import { getSessionScopedTools } from '../session-tools/session-tools.ts';
 import { getAgentEnvironment } from './agent-environment.ts';
 import type { Launch, LiveSettings } from './conversation.ts';
 import { getDocsServer } from './docs-server.ts';
-import { BUILT_IN_SERVERS } from './inactive-source.ts';
 import { getPreferencesServer } from './preferences-server.ts';
 import { getDefaultOptions } from './sdk-options.ts';
 import { startInOwnFolder } from './server-folder.ts';
+import { getPlacesVariable } from './shell-places.ts';
 import { SkillPlugins } from './skill-plugins.ts';
 import type { TemporaryFolder } from './temporary-folder.ts';
 import type { ToolGate } from './tool-gate.ts';
@@ -64,9 +65,9 @@ export class AgentSetup {
     this.#sourceServers = servers;
   }
 
-  /** Some of the sources may take their time to answer. */
-  hasRemoteSources(): boolean {
-    return Object.values(this.#sourceServers).some(({ type }) => type !== 'sdk');
+  /** Gives the slugs of sources that may take their time to answer. */
+  listSlowSources(): string[] {
+    return Object.entries(this.#sourceServers).flatMap(([slug, { type }]) => (type === 'sdk' ? [] : [slug]));
   }
 
   /** True once when the user has changed what the conversation's system prompt says of him. */
@@ -96,9 +97,11 @@ export class AgentSetup {
     const cwd = this.findFolder();
     const systemPrompt = await this.#getSystemPrompt();
     if (this.#skills.refresh(folder, cwd)) this.#skillsVersion += 1;
+    const sessionFolder = getSessionPath(config.workspace.rootPath, sessionId);
     const environment = {
       ...config.envOverrides,
-      VORLA_SESSION_DIR: getSessionPath(config.workspace.rootPath, sessionId),
+      VORLA_SESSION_DIR: sessionFolder,
+      ...(await getPlacesVariable(folder, sessionFolder)),
     };
     const variables = Object.entries({ ...getAgentEnvironment(), ...environment });
     return {

@@ -4,9 +4,10 @@ import type { SDKMessage } from '@anthropic-ai/claude-agent-sdk';
 import { AbortReason } from '@zentrove/core/agent/abort-reason';
 import type { AgentEvent } from '@zentrove/core/agent/agent-event';
 import type { FileAttachment } from '@zentrove/core/attachments/attachment';
-import { DEFAULT_MODEL, getDefaultSummarizationModel, isClaudeModel } from '@zentrove/core/models/models';
+import { DEFAULT_MODEL, getDefaultSummarizationModel } from '@zentrove/core/models/models';
 import type { BasePermissionRequest } from '@zentrove/core/permissions/permission';
 import type { UserInputRequest } from '@zentrove/core/requests/user-input';
+import { cutText } from '@zentrove/core/text/cut-text';
 import type { Workspace } from '@zentrove/core/workspaces/workspace';
 import { cleanupModeState, initializeModeState } from '../../permissions/mode-manager.ts';
 import { isUuid } from '../../sessions/session-fields.ts';
@@ -43,6 +44,7 @@ export interface ClaudeAgentConfig extends BackendConfig {
 const CONTEXT_WINDOW = 200_000;
 /** How long a turn waits for the servers of its sources before it says so. */
 const QUIET_START_MS = 3000;
+const MAX_REASON_LENGTH = 200;
 const NEW_PREFERENCES =
   'Note: Your preferences changed since this session started. Start a new session to apply changes.';
 
@@ -120,7 +122,7 @@ export class ClaudeAgent extends BaseAgent {
   async prepare(): Promise<void> {
     if (this.#turn) return;
     try {
-      await this.#makeReady();
+      await this.#makeReady(true);
     } catch (error) {
       this.debug(`Cannot start ahead: ${String(error)}`); // The message meets the same failure, and tells it.
     }
@@ -212,16 +214,23 @@ export class ClaudeAgent extends BaseAgent {
   async *#waitForProcess(turn: AgentTurn): AsyncGenerator<AgentEvent> {
     const ready = this.#makeReady();
     const settled = Promise.race([ready, turn.stopped]);
-    if (this.#setup.hasRemoteSources()) {
-      const quietTime = pause(QUIET_START_MS, true, { ref: false });
-      if (await Promise.race([settled, quietTime])) {
-        yield { type: 'status', message: 'Connecting to sources...' };
-        await settled;
-        yield { type: 'status', message: '' };
-      }
+    const slow = this.#setup.listSlowSources();
+    if (slow.length > 0 && (await Promise.race([settled, pause(QUIET_START_MS, true, { ref: false })]))) {
+      const names = slow.filter((slug) => !this.#conversation.hasSettled(slug)).map(this.#getSourceName);
+      if (names.length > 0) yield { type: 'status', message: `Connecting to ${names.join(', ')}...` };
+      await settled;
+      yield { type: 'status', message: '' };
     }
     await settled;
+    const failures = this.#conversation.serverFailures;
+    for (const slug of this.sourceManager.noteFailures(failures)) {
+      const reason = cutText(failures[slug] ?? '', MAX_REASON_LENGTH);
+      yield { type: 'info', message: `${this.#getSourceName(slug)} has no tools now: ${reason}` };
+    }
   }
+
+  readonly #getSourceName = (slug: string): string =>
+    this.sourceManager.getAllSources().find(({ config }) => config.slug === slug)?.config.name ?? slug;
 
   /** Makes ready for another try of a turn of which nothing was seen, and gives nothing when that would not help. */
   #prepareRetry(
@@ -333,14 +342,16 @@ export class ClaudeAgent extends BaseAgent {
     mcpServers: Record<string, McpServerConfig>,
     apiServers: Record<string, ApiServer>,
     intendedSlugs?: string[],
+    obstacles?: Record<string, string>,
   ): void {
-    super.setSourceServers(mcpServers, apiServers, intendedSlugs);
+    super.setSourceServers(mcpServers, apiServers, intendedSlugs, obstacles);
     this.#setup.setSourceServers({ ...mcpServers, ...apiServers });
   }
 
   /** Gives the agent another key, address or small model. Its next message goes to another process then. */
-  useConnection({ envOverrides, miniModel }: Pick<BackendConfig, 'envOverrides' | 'miniModel'>): void {
-    Object.assign(this.config, { envOverrides, miniModel });
+  useConnection(connection: Pick<BackendConfig, 'envOverrides' | 'miniModel' | 'findModel'>): void {
+    const { envOverrides, miniModel, findModel } = connection;
+    Object.assign(this.config, { envOverrides, miniModel, findModel });
     this.#eventAdapter.updateEnvironment(envOverrides);
   }
 
@@ -389,11 +400,10 @@ export class ClaudeAgent extends BaseAgent {
   }
 
   #completeAside(request: LlmQueryRequest, stop?: AbortSignal): Promise<string> {
-    const { miniModel } = this.config;
-    // A service with models of its own knows none of those that agents name.
-    const hasOwnModels = miniModel !== undefined && !isClaudeModel(miniModel);
+    const { miniModel, findModel } = this.config;
+    const wanted = request.model && findModel ? findModel(request.model) : request.model;
     return completeAside(request, {
-      model: (hasOwnModels ? miniModel : request.model) ?? miniModel ?? getDefaultSummarizationModel(),
+      model: wanted ?? miniModel ?? getDefaultSummarizationModel(),
       owner: this.#processOwner,
       temporaryFolder: this.#temporaryFolder.open(),
       environment: this.config.envOverrides,
@@ -416,13 +426,14 @@ export class ClaudeAgent extends BaseAgent {
   }
 
   /** Has a process ready that is what the agent is now. */
-  async #makeReady(): Promise<void> {
+  async #makeReady(isAhead = false): Promise<void> {
     if (this.#isRefused) await this.#leaveOutRefused();
     this.permissionManager.updateWorkingDirectory(this.workingDirectory);
     const resume = this.#sdkSessionId && { resume: this.#sdkSessionId, resumeSessionAt: this.#resumeAt };
     const launch = await this.#setup.getLaunch({ model: this.getModel(), ...resume });
     const level = this.isUltrathink ? 'max' : this.getThinkingLevel();
-    await this.#conversation.ready(launch, await this.#setup.getSettings(this.getModel(), level));
+    const settings = await this.#setup.getSettings(this.getModel(), level);
+    await this.#conversation.ready(launch, settings, isAhead);
   }
 
   #noteSdkSessionId(sdkSessionId: string | undefined): void {

@@ -1,11 +1,12 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { McpServerConfig, Options, SDKMessage, SDKUserMessage } from '@anthropic-ai/claude-agent-sdk';
 import { debug } from '@zentrove/core/logging/debug';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { AgentChild } from './agent-child.ts';
 import { AgentProcess } from './agent-process.ts';
 import { forgetChild, keepChild } from './kept-children.ts';
 import { endLeftoverAgents } from './leftover-agents.ts';
-import { isLostConversation, toMessage } from './turn-errors.ts';
+import { isLostConversation } from './turn-errors.ts';
 
 /** What a process is started with. Another one takes its place when something of it changes. */
 export interface Launch {
@@ -41,8 +42,13 @@ interface Running {
   key: string;
   /** The model with which it was started. */
   model?: string;
+  /** Without servers that are to be tried again. */
   settings?: LiveSettings;
+  failures: ServerFailures;
 }
+
+/** Why servers could not be connected, by their names. */
+export type ServerFailures = Record<string, string>;
 
 /** How long a stopped turn may take to end before its process is ended. */
 const STOP_TIMEOUT_MS = 3000;
@@ -68,15 +74,28 @@ export class Conversation {
     return this.#callbacks.isInTurn() || this.#running?.agent.isBusy === true;
   }
 
-  /** Has a process ready that goes by these settings. */
-  async ready(launch: Launch, settings: LiveSettings): Promise<void> {
+  get serverFailures(): ServerFailures {
+    return this.#running?.failures ?? {};
+  }
+
+  /** Tells whether the process has been given a server, and has either connected it or given up. */
+  hasSettled(server: string): boolean {
+    return Object.hasOwn(this.#running?.settings?.servers ?? {}, server);
+  }
+
+  /**
+   * Has a process ready that goes by these settings.
+   * @param isAhead no message waits yet. Remote servers are left for later: nobody knows whether they answer
+   */
+  async ready(launch: Launch, settings: LiveSettings, isAhead = false): Promise<void> {
     const ready = this.#lastReady.then(async () => {
       await this.#open(launch);
       const running = this.#running;
       if (!running) return;
+      const wanted = isAhead ? withoutNewRemoteServers(settings, running) : settings;
       try {
         // A process that does not find its conversation ends at once, and answers nothing.
-        await Promise.race([applySettings(running, settings), running.agent.ended]);
+        await Promise.race([applySettings(running, wanted), running.agent.ended]);
       } catch (error) {
         throw new AgentProcessError(error, running.process.errorOutput);
       }
@@ -155,7 +174,7 @@ export class Conversation {
       spawnClaudeCodeProcess: (spawnOptions) => process.start(spawnOptions),
     };
     const agent = new AgentChild(query, options, this.#callbacks.onAside);
-    this.#running = { agent, process, key, model: options.model };
+    this.#running = { agent, process, key, model: options.model, failures: {} };
     keepChild(this);
     this.#callbacks.onStart();
     void agent.ended.then(() => this.#noticeEnd());
@@ -177,7 +196,7 @@ export class AgentProcessError extends Error {
   readonly errorOutput: string;
 
   constructor(cause: unknown, errorOutput: string) {
-    super(toMessage(cause), { cause });
+    super(reasonOf(cause), { cause });
     this.errorOutput = errorOutput;
   }
 }
@@ -191,16 +210,52 @@ async function applySettings(running: Running, settings: LiveSettings): Promise<
   if (before?.thinkingTokens !== thinkingTokens) await query.setMaxThinkingTokens(thinkingTokens);
   if (before?.effort !== effort) await query.applyFlagSettings({ effortLevel: effort });
   if (before && before.skillsVersion !== skillsVersion) await query.reloadPlugins();
-  const serversBefore = before?.servers ?? {};
-  if (!isDeepStrictEqual(describe(serversBefore), describe(servers))) {
-    // One that lives here is only replaced when it has been away.
-    const kept = Object.entries(servers).filter(
-      ([name, server]) => !(name in serversBefore) || !isInProcess(server) || serversBefore[name] === server,
-    );
-    if (kept.length < Object.keys(servers).length) await query.setMcpServers(Object.fromEntries(kept));
-    await query.setMcpServers(servers);
+  running.settings = { ...settings, servers: before?.servers ?? {} };
+  if (!isDeepStrictEqual(describe(running.settings.servers), describe(servers))) {
+    running.settings.servers = await connectServers(running, running.settings.servers, servers);
   }
-  running.settings = settings;
+}
+
+/** Gives the servers with which the process is done. The others are tried once more with the next message. */
+async function connectServers(
+  running: Running,
+  before: Record<string, McpServerConfig>,
+  servers: Record<string, McpServerConfig>,
+): Promise<Record<string, McpServerConfig>> {
+  const { agent, failures: earlier } = running;
+  // One that lives here is only replaced when it has been away, and one that has failed is only tried again then.
+  const kept = Object.entries(servers).filter(([name, server]) =>
+    name in before ? !isInProcess(server) || before[name] === server : !(name in earlier),
+  );
+  const steps = kept.length < Object.keys(servers).length ? [Object.fromEntries(kept), servers] : [servers];
+  const added = new Set<string>();
+  const errors: ServerFailures = {};
+  for (const step of steps) {
+    const result = await agent.query.setMcpServers(step);
+    for (const name of result.added) added.add(name);
+    Object.assign(errors, result.errors);
+  }
+  for (const { name, status, tools } of await agent.query.mcpServerStatus()) {
+    if (!added.has(name) || name in errors || servers[name]?.type === 'sdk') continue;
+    if (status === 'needs-auth') errors[name] = 'it asks for a sign-in';
+    // The SDK drops those whose descriptions are broken.
+    else if (!tools?.length) errors[name] = 'it offers none that the agent can use';
+  }
+  const remaining = Object.entries(earlier).filter(([name]) => name in servers && !added.has(name));
+  running.failures = { ...Object.fromEntries(remaining), ...errors };
+  // The first try may have ended while `npx` still fetched the server.
+  return Object.fromEntries(
+    Object.entries(servers).filter(([name]) => !(name in errors) || (name in earlier && !(name in before))),
+  );
+}
+
+function withoutNewRemoteServers(wanted: LiveSettings, { settings }: Running): LiveSettings {
+  const known = Object.entries(wanted.servers).flatMap(([name, server]) => {
+    const isRemote = server.type === 'http' || server.type === 'sse';
+    const kept = isRemote ? settings?.servers[name] : server;
+    return kept ? [[name, kept] as const] : [];
+  });
+  return { ...wanted, servers: Object.fromEntries(known) };
 }
 
 let lastNumber = 0;

@@ -1,14 +1,13 @@
 import type { PermissionResult } from '@anthropic-ai/claude-agent-sdk';
 import type { AgentEvent } from '@zentrove/core/agent/agent-event';
+import { BUILT_IN_SERVERS } from '@zentrove/core/sources/built-in-servers';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { SourceManager } from '../core/source-manager.ts';
 import type { ToolIndex } from './tool-index.ts';
 
 // What happens when the model reaches for a source that is off.
 
 type PermissionRefusal = Extract<PermissionResult, { behavior: 'deny' }>;
-
-/** They belong to no source. */
-export const BUILT_IN_SERVERS: ReadonlySet<string> = new Set(['preferences', 'session', 'zentroves-docs']);
 
 /** Finds the source whose tool a call has not reached. The SDK asks nobody about a tool that it does not have. */
 export function detectInactiveSourceToolError(
@@ -55,7 +54,7 @@ export async function refuseInactiveSource(
       `Source "${slug}" could not be activated. It may require authentication. Please check the source status and authenticate if needed.`,
     );
   } catch (error) {
-    const reason = error instanceof Error ? error.message : 'Unknown error';
+    const reason = reasonOf(error);
     return deny(`Failed to activate source "${slug}": ${reason}`);
   }
 }

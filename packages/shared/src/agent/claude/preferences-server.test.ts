@@ -6,7 +6,9 @@ import { handleUpdatePreferences } from './preferences-server.ts';
 test('the agent remembers what it is told of the user, and nothing else changes', () => {
   savePreferences({ name: 'Ada', location: { country: 'Norway' }, notes: 'Old' });
   const input = { name: '', timezone: 'Europe/Oslo', city: 'Oslo', notes: 'New' };
-  expect(handleUpdatePreferences(input)).toBe('Updated user preferences: timezone, notes, location.city');
+  expect(handleUpdatePreferences(input, 'call')).toBe(
+    'Updated user preferences: timezone, notes, location.city',
+  );
   const saved = loadPreferences();
   expect(saved).toMatchObject({
     name: 'Ada',
@@ -14,7 +16,7 @@ test('the agent remembers what it is told of the user, and nothing else changes'
     location: { city: 'Oslo', country: 'Norway' },
     notes: 'New',
   });
-  expect(handleUpdatePreferences({ name: '', city: '' })).toBe(
+  expect(handleUpdatePreferences({ name: '', city: '' }, 'call')).toBe(
     'No preferences were updated (no valid fields provided)',
   );
   expect(loadPreferences()).toEqual(saved);

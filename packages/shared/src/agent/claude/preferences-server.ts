@@ -1,6 +1,8 @@
 import type { McpSdkServerConfigWithInstance } from '@anthropic-ai/claude-agent-sdk';
+import { isRecord } from '@zentrove/core/json/is-record';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { z } from 'zod';
-import { updatePreferences } from '../../settings/preferences.ts';
+import { savePreferencesForAgent } from '../../settings/agent-preferences.ts';
 
 // How the agent remembers what it learns about the user.
 
@@ -23,28 +25,32 @@ const DESCRIPTION = `Update stored user preferences. Use this when you learn som
 /** One instance answers one child process of the SDK at a time, so each agent has its own. */
 export async function getPreferencesServer(): Promise<McpSdkServerConfigWithInstance> {
   const { createSdkMcpServer, tool } = await import('@anthropic-ai/claude-agent-sdk');
-  const update = tool('update_user_preferences', DESCRIPTION, PreferencesInput, async (input) => {
+  const update = tool('update_user_preferences', DESCRIPTION, PreferencesInput, async (input, call) => {
     try {
-      return toResult(handleUpdatePreferences(input));
+      return toResult(handleUpdatePreferences(input, getToolUseId(call)));
     } catch (error) {
-      const reason = error instanceof Error ? error.message : 'Unknown error';
+      const reason = reasonOf(error);
       return { ...toResult(`Failed to update preferences: ${reason}`), isError: true };
     }
   });
   return createSdkMcpServer({ name: 'preferences', version: '1.0.0', tools: [update] });
 }
 
-/** Saves what is filled in, and says what that was. */
-export function handleUpdatePreferences(input: PreferencesInput): string {
+/** Saves what is filled in, and says what that was. The user sees it with the call, and can take it back. */
+export function handleUpdatePreferences(input: PreferencesInput, toolUseId: string): string {
   const fields = (['name', 'timezone', 'language', 'notes'] as const).filter((field) => input[field]);
   const places = (['city', 'region', 'country'] as const).filter((place) => input[place]);
   const updated = [...fields, ...places.map((place) => `location.${place}`)];
   if (updated.length === 0) return 'No preferences were updated (no valid fields provided)';
-  updatePreferences({
-    ...Object.fromEntries(fields.map((field) => [field, input[field]])),
-    ...(places.length > 0 && { location: Object.fromEntries(places.map((place) => [place, input[place]])) }),
-  });
+  const saved = [...fields, ...places].map((name) => [name, input[name]]);
+  savePreferencesForAgent(toolUseId, Object.fromEntries(saved));
   return `Updated user preferences: ${updated.join(', ')}`;
+}
+
+/** The SDK sends the id of the call along. */
+function getToolUseId(call: unknown): string {
+  const details = isRecord(call) && isRecord(call._meta) ? call._meta : {};
+  return String(details['claudecode/toolUseId'] ?? '');
 }
 
 function text(description: string) {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import {
+  describeApiError,
   describeProcessExit,
   describeRefusal,
   describeUnexpectedFailure,
@@ -45,6 +46,15 @@ test('a failure that nothing is known about is told in its own words', () => {
   expect(describeUnexpectedFailure(new Error('connect ECONNREFUSED'))).toMatchObject({
     type: 'typed_error',
     error: { code: 'network_error' },
+  });
+});
+
+test('a service that answers is not out of reach', () => {
+  for (const text of ['API Error: 500 {}', 'API Error: Repeated 529 Overloaded errors']) {
+    expect(describeApiError('server_error', text)).toMatchObject({ code: 'service_error' });
+  }
+  expect(describeApiError('server_error', 'API Error: Unable to connect')).toMatchObject({
+    code: 'network_error',
   });
 });
 

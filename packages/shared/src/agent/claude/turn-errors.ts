@@ -2,6 +2,7 @@ import type { AgentEvent } from '@zentrove/core/agent/agent-event';
 import { ERROR_DEFINITIONS, parseError } from '@zentrove/core/messages/parse-error';
 import type { ErrorAction, ErrorCode, TypedError } from '@zentrove/core/messages/typed-error';
 import type { LlmConnection } from '@zentrove/core/models/llm-connection-schema';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { hideAgentSecrets, type AgentVariables } from './agent-secrets.ts';
 import { parseApiError, parseApiErrorFromDebugLog, type ApiErrorReport } from './api-error-log.ts';
 
@@ -171,7 +172,7 @@ export function describeApiError(
 function findFailure(code: string, text: string, report?: ApiErrorReport): Failure {
   if (text.startsWith(NOT_LOGGED_IN)) return MISSING_KEY;
   // The service has answered, so neither the net nor the account is to blame.
-  if (/^API Error: 5\d\d\b/.test(text)) return SERVICE_ERROR;
+  if (/^API Error: (?:Repeated )?5\d\d\b/.test(text)) return SERVICE_ERROR;
   // It says when the limit of a subscription ends, which may be hours away.
   const limit = API_FAILURES.get(code);
   if (code === 'rate_limit' && limit && /\bresets?\b/i.test(text)) {
@@ -189,7 +190,7 @@ function parseSDKText(text: string): ApiErrorReport | undefined {
 
 /** Describes what the service or the account has refused. Gives nothing for failures of another kind. */
 export function describeRefusal(error: unknown, environment?: AgentVariables): TypedError | undefined {
-  const text = toMessage(error);
+  const text = reasonOf(error);
   const isRefusal =
     /(?<![\w.])(?:401|402|429)(?!\w|\.\d)/.test(text) ||
     /unauthorized|authentication failed|invalid api key|invalid x-api-key/i.test(text) ||
@@ -219,7 +220,7 @@ export function describeProcessExit(
     actions: findExitActions(code),
     canRetry: code !== 'billing_error' && code !== 'invalid_credentials',
     retryDelayMs: 1000,
-    originalError: errorOutput || toMessage(error),
+    originalError: errorOutput || reasonOf(error),
   };
   return withoutSecrets(failure, environment);
 }
@@ -257,7 +258,7 @@ export function getDiagnosticAuthType(
 export function describeUnexpectedFailure(error: unknown, environment?: AgentVariables): AgentEvent {
   const typed = parseError(error);
   return typed.code === 'unknown_error'
-    ? { type: 'error', message: hideAgentSecrets(toMessage(error), environment) }
+    ? { type: 'error', message: hideAgentSecrets(reasonOf(error), environment) }
     : { type: 'typed_error', error: withoutSecrets(typed, environment) };
 }
 
@@ -274,8 +275,4 @@ function withoutSecrets(error: TypedError, environment?: AgentVariables): TypedE
     ...(details && { details: details.map(hide) }),
     ...(originalError !== undefined && { originalError: hide(originalError) }),
   };
-}
-
-export function toMessage(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

@@ -1,5 +1,6 @@
 import type { AgentEvent } from '@zentrove/core/agent/agent-event';
 import type { TypedError } from '@zentrove/core/messages/typed-error';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { getDefaultLlmConnection, getLlmConnection } from '../../settings/llm-connections.ts';
 import { runErrorDiagnostics } from '../core/error-diagnostics.ts';
 import type { AgentVariables } from './agent-secrets.ts';
@@ -10,7 +11,6 @@ import {
   describeUnexpectedFailure,
   getDiagnosticAuthType,
   isLostConversation,
-  toMessage,
 } from './turn-errors.ts';
 import { buildWindowsSkillsDirError } from './windows-skills-folder.ts';
 
@@ -36,7 +36,7 @@ const STOPPED: TypedError = {
 };
 
 function classifyTurnFailure(error: unknown): TurnFailure {
-  const text = toMessage(error).toLowerCase();
+  const text = reasonOf(error).toLowerCase();
   const errorOutput = getErrorOutput(error).toLowerCase();
   const isExit = text.includes('process exited with code');
   if (describeRefusal(error)) return 'refused';
@@ -101,7 +101,7 @@ export async function describeTurnFailure(
 ): Promise<AgentEvent> {
   const refusal = describeRefusal(error, environment);
   if (refusal) return { type: 'typed_error', error: refusal };
-  const text = toMessage(error);
+  const text = reasonOf(error);
   if (classifyTurnFailure(error) === 'killed') {
     return { type: 'typed_error', error: { ...STOPPED, details: [text], originalError: text } };
   }

@@ -2,11 +2,13 @@ import type {
   HookCallback,
   HookCallbackMatcher,
   HookEvent,
+  HookInput,
   PreToolUseHookSpecificOutput,
 } from '@anthropic-ai/claude-agent-sdk';
 import { isRecord } from '@zentrove/core/json/is-record';
 import { debug } from '@zentrove/core/logging/debug';
 import type { Workspace } from '@zentrove/core/workspaces/workspace';
+import { toPlainInput } from '../../permissions/room/shell-mark.ts';
 import { extractWorkspaceSlug } from '../../workspaces/plugin-manifest.ts';
 import { validateConfigWrite } from '../core/config-write.ts';
 import { expandToolPaths, qualifySkillName, stripToolMetadata } from '../core/pre-tool-use.ts';
@@ -29,17 +31,48 @@ export interface TurnHooksConfig {
 
 /** Gives the SDK what runs around each tool call. Whether a call may run is decided afterwards, by `canUseTool`. */
 export function buildTurnHooks(config: TurnHooksConfig): TurnHooks {
-  const others = config.automationSystem?.buildSdkHooks() ?? {};
+  const others = showPlainCommands(config.automationSystem?.buildSdkHooks() ?? {});
   const events = Object.keys(others).join(', ');
   if (events) debug(`[ClaudeAgent] Hooks of automations: ${events}`);
-  const { PreToolUse = [], PostToolUse = [], SubagentStart = [], SubagentStop = [] } = others;
+  const { UserPromptSubmit = [], PreToolUse = [], PostToolUse = [] } = others;
+  const { SubagentStart = [], SubagentStop = [] } = others;
   return {
     ...others,
+    UserPromptSubmit: [{ hooks: [endUnaskedTurn] }, ...UserPromptSubmit],
     PreToolUse: [{ hooks: [createPreToolUseHook(config)] }, ...PreToolUse],
     PostToolUse: [{ hooks: [async () => ({ continue: config.endsAfterCall?.() !== true })] }, ...PostToolUse],
     SubagentStart: [{ hooks: [logSubagent] }, ...SubagentStart],
     SubagentStop: [{ hooks: [logSubagent] }, ...SubagentStop],
   };
+}
+
+/**
+ * The SDK starts a turn when something has ended in the background. It ends here, before the model is asked: an interruption
+ * would be told to the model as the user's own.
+ */
+const endUnaskedTurn: HookCallback = async (event) =>
+  event.hook_event_name === 'UserPromptSubmit' && event.prompt.startsWith('<task-notification>\n<task-id>')
+    ? { continue: false, stopReason: 'This notice needs no answer.' }
+    : {};
+
+/** A command that is held to reading carries a mark, which is a matter of the agent alone. */
+function showPlainCommands(hooks: TurnHooks): TurnHooks {
+  const withPlainCommand = (matcher: HookCallbackMatcher): HookCallbackMatcher => ({
+    ...matcher,
+    hooks: matcher.hooks.map(
+      (hook): HookCallback =>
+        (event, ...rest) =>
+          hook(toPlainCommand(event), ...rest),
+    ),
+  });
+  return Object.fromEntries(
+    Object.entries(hooks).map(([event, matchers]) => [event, matchers.map(withPlainCommand)]),
+  );
+}
+
+function toPlainCommand(event: HookInput): HookInput {
+  if (!('tool_input' in event) || !isRecord(event.tool_input)) return event;
+  return { ...event, tool_input: toPlainInput(event.tool_input) };
 }
 
 function createPreToolUseHook(config: TurnHooksConfig): HookCallback {

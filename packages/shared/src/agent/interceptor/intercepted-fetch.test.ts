@@ -85,6 +85,21 @@ test('earlier calls get back what was taken from them', async () => {
   ).toEqual(['{"_displayName":"Look","path":"x"}', '{"_intent":"Own"}', '{"path":"x"}']);
 });
 
+test('the model hears only of skills that the user has', async () => {
+  const heading = 'The following skills are available for use with the Skill tool:\n\n';
+  const tell = (list: string) => ({ type: 'text', text: `<system-reminder>\n${list}\n</system-reminder>\n` });
+  const sdkSkills = '- update-config: Configure it.\nExamples: a\n- review: Review a request';
+  const ownSkills = '- my-notes:plan: Make a plan: first this\nthen that\n- .agents:sail: Sail';
+  const quoted = { type: 'text', text: `${heading}${sdkSkills}` };
+  const lists = [`${sdkSkills}\n${ownSkills}\n- init: Begin`, sdkSkills].map((list) => tell(heading + list));
+  const { first } = await send({ messages: [{ role: 'user', content: [...lists, quoted] }] });
+  expect(first.messages[0].content).toEqual([
+    tell(heading + ownSkills),
+    tell('No skills are available for use with the Skill tool.'),
+    quoted,
+  ]);
+});
+
 test('what is no question to the model is sent as it is', async () => {
   const body = '{ "tools": [{ "name": "Read", "input_schema": { "properties": {} } }] }';
   for (const options of [

@@ -5,6 +5,7 @@ import { debugLog } from './interceptor-log.ts';
 import { setStoredError } from './last-api-error.ts';
 import { stripMetadataFromResponse } from './metadata-stripping.ts';
 import { hideSecrets } from './secrets.ts';
+import { hideSdkSkills } from './skill-list.ts';
 import { addMetadataToAllTools, injectMetadataIntoHistory } from './tool-metadata.ts';
 
 type Fetch = typeof fetch;
@@ -60,6 +61,7 @@ function withMetadata(description: Description, text: string): Description {
   if (!isRecord(body)) throw new Error('The body is no record');
   addMetadataToAllTools(body);
   injectMetadataIntoHistory(body);
+  hideSdkSkills(body);
   if (!FEATURE_FLAGS.fastMode || body.model !== FAST_MODEL) {
     return { ...description, body: JSON.stringify(body) };
   }

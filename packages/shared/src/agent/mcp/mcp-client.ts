@@ -7,6 +7,7 @@ import {
 import type { RequestOptions } from '@modelcontextprotocol/sdk/shared/protocol.js';
 import type { Transport } from '@modelcontextprotocol/sdk/shared/transport.js';
 import type { Tool } from '@modelcontextprotocol/sdk/types.js';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { getMcpEndpoint } from '../../sources/mcp-url.ts';
 import type { StdioServer } from '../../sources/stdio-environment.ts';
 import { ServerProcess } from './server-process.ts';
@@ -94,8 +95,7 @@ export async function listAllTools(client: Client, options?: RequestOptions): Pr
 /** The library's text does not say whether the server wants a sign-in or is not there, and that of Node only "fetch failed". */
 function withReason(error: unknown): Error {
   if (error instanceof TypeError && error.cause instanceof Error) {
-    const { message, code } = error.cause as NodeJS.ErrnoException;
-    return new Error(`The server could not be reached: ${message || code}`, { cause: error });
+    return new Error(`The server could not be reached: ${reasonOf(error)}`, { cause: error });
   }
   if (error instanceof StreamableHTTPError && Number(error.code) > 0) {
     return new Error(`HTTP ${error.code}: ${error.message}`, { cause: error });

@@ -6,7 +6,8 @@ import { ReadBuffer, serializeMessage } from '@modelcontextprotocol/sdk/shared/s
 import type { Transport } from '@modelcontextprotocol/sdk/shared/transport.js';
 import type { JSONRPCMessage } from '@modelcontextprotocol/sdk/types.js';
 import spawn from 'cross-spawn';
-import { HIDDEN_VARIABLES, type StdioServer } from '../../sources/stdio-environment.ts';
+import { HIDDEN_VARIABLES } from '../../sources/secret-variables.ts';
+import type { StdioServer } from '../../sources/stdio-environment.ts';
 import { getAgentEnvironment } from '../claude/agent-environment.ts';
 import { endProcesses, MARK, toMark } from '../claude/marked-processes.ts';
 

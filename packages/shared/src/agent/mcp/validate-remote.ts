@@ -3,14 +3,14 @@ import type { McpServerStatus, SDKUserMessage } from '@anthropic-ai/claude-agent
 import { debug } from '@zentrove/core/logging/debug';
 import { parseError } from '@zentrove/core/messages/parse-error';
 import { DEFAULT_MODEL, findModelIdByShortName } from '@zentrove/core/models/models';
-import { fetchHeaders } from '../../auth/request.ts';
-import { getMcpEndpoint, type McpEndpoint } from '../../sources/mcp-url.ts';
+import { getMcpEndpoint } from '../../sources/mcp-url.ts';
 import { AgentProcess } from '../claude/agent-process.ts';
 import { endProcesses } from '../claude/marked-processes.ts';
 import { MessageQueue } from '../claude/message-queue.ts';
 import { getDefaultOptions } from '../claude/sdk-options.ts';
 import { TemporaryFolder } from '../claude/temporary-folder.ts';
 import { getLastApiError } from '../interceptor/last-api-error.ts';
+import { isRefused, type RemoteServer } from './server-refusal.ts';
 import {
   getValidationErrorMessage,
   judgeTools,
@@ -29,7 +29,6 @@ export interface RemoteValidationConfig {
 const TARGET = 'validation_target';
 /** Longer than the agent itself waits for a server. */
 const TIME_LIMIT_MS = 60_000;
-const REFUSAL_TIMEOUT_MS = 10_000;
 
 /** Tells whether an agent reaches a remote server and can use its tools. Never throws. */
 export async function validateMcpConnection(
@@ -53,8 +52,6 @@ export async function validateMcpConnection(
     return describeFailure(failure);
   }
 }
-
-type RemoteServer = McpEndpoint & { headers?: Record<string, string> };
 
 /** Has an agent connect to the server. It is never given a message, so no model is asked. */
 async function askAgent(
@@ -112,20 +109,8 @@ function toClaudeCredential(apiKey?: string, oauthToken?: string): Record<string
  * An agent that is refused tries to learn how to sign in. Where that fails, as with all servers that only know fixed tokens, it
  * reports that failure and not the refusal.
  */
-async function wantsSignIn({ type, url, headers }: RemoteServer): Promise<boolean> {
-  const request = {
-    method: type === 'sse' ? 'GET' : 'POST',
-    headers: {
-      ...headers,
-      Accept: 'application/json, text/event-stream',
-      'Content-Type': 'application/json',
-    },
-    ...(type === 'http' && { body: JSON.stringify({ jsonrpc: '2.0', id: 1, method: 'ping' }) }),
-    // The token is for this server alone.
-    redirect: 'manual' as const,
-  };
-  const answer = await fetchHeaders(url, request, REFUSAL_TIMEOUT_MS).catch(() => undefined);
-  return answer?.status === 401;
+function wantsSignIn(server: RemoteServer): Promise<boolean> {
+  return isRefused(server).catch(() => false);
 }
 
 function describeStatus(

@@ -1,5 +1,6 @@
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { debug } from '@zentrove/core/logging/debug';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { StdioServer } from '../../sources/stdio-environment.ts';
 import { listAllTools } from './mcp-client.ts';
 import { ServerProcess } from './server-process.ts';
@@ -34,7 +35,7 @@ export async function validateStdioMcpConnection({
     debug(`[stdio-validation] Found ${tools.length} tools`);
     return judgeTools(tools, { name: command, version: args.join(' ') });
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error);
+    const message = reasonOf(error);
     debug(`[stdio-validation] Error: ${message}`);
     return { success: false, errorType: 'failed', error: describeFailure(message, server, command) };
   } finally {

@@ -1,8 +1,9 @@
 import { isRecord } from '@zentrove/core/json/is-record';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 
 /** Says what has gone wrong with a request to the Messages API, and what the model can do about it. */
 export function describeApiFailure(error: unknown): string {
-  const text = error instanceof Error ? error.message : String(error);
+  const text = reasonOf(error);
   const status = isRecord(error) ? error.status : undefined;
   const reason = readReason(error) ?? text;
   if (typeof status === 'number') {

@@ -1,11 +1,12 @@
 import { isRecord } from '@zentrove/core/json/is-record';
 import { cutText } from '@zentrove/core/text/cut-text';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import {
   getManagedDictationGatewayBaseUrl,
   getManagedDictationGatewayToken,
 } from '../../auth/dictation-gateway.ts';
-import { fetchWithTimeout, RequestTimeout } from '../../auth/request.ts';
-import { getMessage, ToolFailure } from './tool-answer.ts';
+import { fetchWithTimeout, RequestTimeout } from '../../requests/request.ts';
+import { ToolFailure } from './tool-answer.ts';
 
 // The web service that runs the models for pictures.
 
@@ -36,7 +37,7 @@ export async function askGateway(path: string, body: object, task: string): Prom
       const text =
         error instanceof RequestTimeout
           ? `${task} timed out after ${IMAGE_GENERATION_TIMEOUT_MS / 1000}s.`
-          : `Network error calling image gateway: ${getMessage(error)}`;
+          : `Network error calling image gateway: ${reasonOf(error)}`;
       throw new ToolFailure(text, { cause: error });
     },
   );
@@ -56,7 +57,7 @@ export async function askGateway(path: string, body: object, task: string): Prom
 /** @param what names the picture when it cannot be fetched. */
 export async function downloadImage(url: string, what: string): Promise<Uint8Array> {
   const response = await fetchImage(url).catch((error: unknown) => {
-    throw new ToolFailure(`Failed to download ${what}: ${getMessage(error)}`, { cause: error });
+    throw new ToolFailure(`Failed to download ${what}: ${reasonOf(error)}`, { cause: error });
   });
   if (!response.ok) throw new ToolFailure(`Failed to download ${what}: HTTP ${response.status}`);
   return new Uint8Array(await response.arrayBuffer());

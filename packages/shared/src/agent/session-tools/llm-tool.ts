@@ -1,4 +1,6 @@
+import { findNearestModel } from '@zentrove/core/models/connection-model';
 import { getDefaultSummarizationModel } from '@zentrove/core/models/models';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { getCredentialManager } from '../../credentials/credential-manager.ts';
 import { getDefaultLlmConnection, getLlmConnection } from '../../settings/llm-connections.ts';
 import type { LlmQueryRequest } from '../claude/side-completion.ts';
@@ -6,14 +8,7 @@ import { type Attachment, isImage, loadAttachments } from './llm-attachments.ts'
 import { checkLlmInput, LLM_TOOL_DESCRIPTION, LLM_TOOL_INPUT, type LlmToolInput } from './llm-input.ts';
 import { type ApiAccess, queryApi } from './llm-query.ts';
 import { OUTPUT_FORMATS, type OutputSchema } from './output-formats.ts';
-import {
-  answerFailures,
-  getMessage,
-  getStopSignal,
-  toAnswer,
-  type ToolAnswer,
-  ToolFailure,
-} from './tool-answer.ts';
+import { answerFailures, getStopSignal, toAnswer, type ToolAnswer, ToolFailure } from './tool-answer.ts';
 
 // The agent hands a small task to a second model, which knows nothing of the conversation. With an API key it is asked
 // directly; otherwise by the session's agent, with the sign-in of the session.
@@ -52,8 +47,8 @@ async function ask(input: LlmToolInput, queryFn?: QueryFunction, stop?: AbortSig
   const model = checkLlmInput(input) ?? getDefaultSummarizationModel();
   const attachments = input.attachments?.map((one) => (typeof one === 'string' ? { path: one } : one)) ?? [];
   const schema = input.outputSchema ?? (input.outputFormat && OUTPUT_FORMATS[input.outputFormat]);
-  const access = await findApiAccess();
-  if (access) return askDirectly({ ...input, model, attachments, schema }, access, stop);
+  const access = await findApiAccess(model);
+  if (access) return askDirectly({ ...input, model: access.model, attachments, schema }, access, stop);
   if (!queryFn) {
     throw new ToolFailure(
       'No authentication configured for call_llm.\n\nConfigure one of:\n1. Anthropic API key in settings (full features)\n2. Sign in with your AI provider (basic features via OAuth)',
@@ -73,10 +68,12 @@ async function ask(input: LlmToolInput, queryFn?: QueryFunction, stop?: AbortSig
 }
 
 /** What the user has set as default counts, whatever connection the session has. */
-async function findApiAccess(): Promise<ApiAccess | undefined> {
-  const slug = getDefaultLlmConnection();
-  const apiKey = slug === null ? null : await getCredentialManager().getLlmApiKey(slug);
-  return slug !== null && apiKey ? { apiKey, baseUrl: getLlmConnection(slug)?.baseUrl } : undefined;
+async function findApiAccess(wantedModel: string): Promise<(ApiAccess & { model: string }) | undefined> {
+  const connection = getLlmConnection(getDefaultLlmConnection() ?? '');
+  const apiKey = connection && (await getCredentialManager().getLlmApiKey(connection.slug));
+  if (!apiKey) return undefined;
+  const model = findNearestModel(connection, wantedModel) ?? wantedModel;
+  return { apiKey, baseUrl: connection.baseUrl, model };
 }
 
 export type Question = Omit<LlmToolInput, 'attachments'> & {
@@ -123,7 +120,7 @@ async function askAgent(question: Question, queryFn: QueryFunction, stop?: Abort
   try {
     return (await queryFn(request, stop)).text;
   } catch (error) {
-    throw new ToolFailure(`call_llm failed: ${getMessage(error)}`, { cause: error });
+    throw new ToolFailure(`call_llm failed: ${reasonOf(error)}`, { cause: error });
   }
 }
 

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { promisify } from 'node:util';
 import { cleanEnv } from '../../automations/environment.ts';
 import { canConfine, spawnConfined, type Surroundings } from '../../permissions/confinement.ts';
-import { HIDDEN_VARIABLES } from '../../sources/stdio-environment.ts';
+import { HIDDEN_VARIABLES } from '../../sources/secret-variables.ts';
 import { endProcesses, MARK, toMark } from '../claude/marked-processes.ts';
 
 // A script that the model has written, from its start until nothing of it runs any more.

@@ -2,6 +2,7 @@ import { createLogger } from '@zentrove/core/logging/debug';
 import type { AuthResult, CredentialAuthRequest, OAuthRequest } from '@zentrove/core/requests/auth-request';
 import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message';
 import type { LoadedSource } from '@zentrove/core/sources/source';
+import type { SessionFolder } from '../../sessions/session-folders.ts';
 import type { QueryFunction } from './llm-tool.ts';
 
 // How a tool call reaches the agent that serves its session just then. All is held by the session's folder, as its modes
@@ -19,13 +20,13 @@ export interface SessionScopedToolCallbacks {
   queryFn?: QueryFunction;
 }
 
-const callbacksOfSessions = new Map<string, SessionScopedToolCallbacks>();
-const imageModels = new Map<string, string>();
+const callbacksOfSessions = new Map<SessionFolder, SessionScopedToolCallbacks>();
+const imageModels = new Map<SessionFolder, string>();
 const log = createLogger('session-scoped-tools');
 
 /** A later agent of the session takes the place of an earlier one. */
 export function registerSessionScopedToolCallbacks(
-  sessionFolder: string,
+  sessionFolder: SessionFolder,
   callbacks: SessionScopedToolCallbacks,
 ): void {
   callbacksOfSessions.set(sessionFolder, callbacks);
@@ -34,7 +35,7 @@ export function registerSessionScopedToolCallbacks(
 
 /** @param callbacks leaves a later agent in its place, when an earlier one ends only now. Without them, whoever is there goes. */
 export function unregisterSessionScopedToolCallbacks(
-  sessionFolder: string,
+  sessionFolder: SessionFolder,
   callbacks = callbacksOfSessions.get(sessionFolder),
 ): void {
   if (callbacksOfSessions.get(sessionFolder) !== callbacks) return;
@@ -42,19 +43,21 @@ export function unregisterSessionScopedToolCallbacks(
   log.debug(`Unregistered callbacks for session ${sessionFolder}`);
 }
 
-export function getSessionScopedToolCallbacks(sessionFolder: string): SessionScopedToolCallbacks | undefined {
+export function getSessionScopedToolCallbacks(
+  sessionFolder: SessionFolder,
+): SessionScopedToolCallbacks | undefined {
   return callbacksOfSessions.get(sessionFolder);
 }
 
 /** Notes the model that the user has chosen for pictures. It is checked when it is used. */
-export function setSessionImageModel(sessionFolder: string, model: string): void {
+export function setSessionImageModel(sessionFolder: SessionFolder, model: string): void {
   imageModels.set(sessionFolder, model);
 }
 
-export function getSessionImageModel(sessionFolder: string): string | undefined {
+export function getSessionImageModel(sessionFolder: SessionFolder): string | undefined {
   return imageModels.get(sessionFolder);
 }
 
-export function forgetSessionImageModel(sessionFolder: string): void {
+export function forgetSessionImageModel(sessionFolder: SessionFolder): void {
   imageModels.delete(sessionFolder);
 }

@@ -3,6 +3,7 @@ import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { InMemoryTransport } from '@modelcontextprotocol/sdk/inMemory.js';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
+import { getSessionPath } from '../../sessions/session-folders.ts';
 import {
   getSessionImageModel,
   registerSessionScopedToolCallbacks,
@@ -13,7 +14,7 @@ import {
 import { cleanupSessionScopedTools, getSessionScopedTools } from './session-tools.ts';
 
 const workspace = join(ownHome.path, 'notes');
-const sessionFolder = join(workspace, 'sessions/today');
+const sessionFolder = getSessionPath(workspace, 'today');
 
 /** Connects to the server as a child process of the agent does. */
 async function connect() {
@@ -87,7 +88,7 @@ test('sessions of the same id in copied workspaces share nothing', async () => {
   setSessionImageModel(sessionFolder, 'flux-dev');
   expect(await getSessionScopedTools('today', workspace)).toBe(server);
   expect(other).not.toBe(server);
-  expect(getSessionImageModel(join(copy, 'sessions/today'))).toBeUndefined();
+  expect(getSessionImageModel(getSessionPath(copy, 'today'))).toBeUndefined();
   cleanupSessionScopedTools(sessionFolder);
   expect(getSessionImageModel(sessionFolder)).toBeUndefined();
   expect(await getSessionScopedTools('today', workspace)).not.toBe(server);

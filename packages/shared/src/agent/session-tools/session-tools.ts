@@ -17,7 +17,7 @@ import { handleMermaidValidate } from '@zentrove/session-tools-core/handlers/mer
 import { handleSkillValidate } from '@zentrove/session-tools-core/handlers/skill-validate';
 import { handleSubmitPlan } from '@zentrove/session-tools-core/handlers/submit-plan';
 import { handleSourceTest } from '@zentrove/session-tools-core/source-test/source-test';
-import { getSessionPath } from '../../sessions/session-folders.ts';
+import { getSessionPath, type SessionFolder } from '../../sessions/session-folders.ts';
 import { createClaudeContext } from '../core/session-tools-context.ts';
 import { handleEditImage, handleGenerateImage } from './image-tools.ts';
 import { createLLMTool } from './llm-tool.ts';
@@ -32,8 +32,7 @@ import { handleTransformData } from './transform-data.ts';
 
 type Server = Promise<McpSdkServerConfigWithInstance>;
 
-/** By the session's folder. */
-const servers = new Map<string, Server>();
+const servers = new Map<SessionFolder, Server>();
 
 /**
  * Gives the server of a session, the same one for all of its turns. It answers one child process at a time, and another one
@@ -47,12 +46,12 @@ export function getSessionScopedTools(sessionId: string, workspaceRoot: string):
 }
 
 /** Forgets what the session's tools have held. A later turn gets a new server. */
-export function cleanupSessionScopedTools(sessionFolder: string): void {
+export function cleanupSessionScopedTools(sessionFolder: SessionFolder): void {
   servers.delete(sessionFolder);
   forgetSessionImageModel(sessionFolder);
 }
 
-async function createServer(sessionId: string, workspaceRoot: string, sessionFolder: string): Server {
+async function createServer(sessionId: string, workspaceRoot: string, sessionFolder: SessionFolder): Server {
   const { createSdkMcpServer, tool } = await import('@anthropic-ai/claude-agent-sdk');
   const context = createContext(sessionId, workspaceRoot, sessionFolder);
 
@@ -102,7 +101,11 @@ type ToolInput<Name extends ToolName> = Parameters<
 >[0];
 
 /** Each call reaches the agent that serves the session just then. */
-function createContext(sessionId: string, workspacePath: string, sessionFolder: string): SessionToolContext {
+function createContext(
+  sessionId: string,
+  workspacePath: string,
+  sessionFolder: SessionFolder,
+): SessionToolContext {
   const callbacks = () => getSessionScopedToolCallbacks(sessionFolder);
   return createClaudeContext({
     sessionId,

@@ -9,10 +9,6 @@ export class ToolFailure extends Error {
   override name = 'ToolFailure';
 }
 
-export function getMessage(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
-}
-
 export function toAnswer(text: string): ToolAnswer {
   return { content: [{ type: 'text', text }] };
 }

@@ -1,13 +1,14 @@
 import { rmSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { createLogger } from '@zentrove/core/logging/debug';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { createFileSync, createFolder, PRIVATE_FILE } from '../../files/files.ts';
 import { toRealPath } from '../../paths/real-path.ts';
 import { getSessionPath } from '../../sessions/session-folders.ts';
 import { TemporaryFolder } from '../claude/temporary-folder.ts';
 import { findInput, findOutput, openDataFolder } from './data-folder.ts';
 import { type RunLimits, runScript, type ScriptResult } from './script-run.ts';
-import { answerFailures, getMessage, toAnswer, type ToolAnswer, ToolFailure } from './tool-answer.ts';
+import { answerFailures, toAnswer, type ToolAnswer, ToolFailure } from './tool-answer.ts';
 
 export interface TransformDataInput {
   language: 'python3' | 'node' | 'bun';
@@ -75,7 +76,7 @@ async function run(
     const surroundings = { cwd, readable: [...readable, folder], writable: output };
     return await runScript(language, [scriptPath, ...inputs, output], surroundings, limits);
   } catch (error) {
-    throw new ToolFailure(`Error running script: ${getMessage(error)}`, { cause: error });
+    throw new ToolFailure(`Error running script: ${reasonOf(error)}`, { cause: error });
   } finally {
     await temporaryFolder.remove();
   }

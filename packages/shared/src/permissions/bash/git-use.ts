@@ -23,6 +23,17 @@ const READING_SUBCOMMANDS = new Set([
   ...['status', 'log', 'diff', 'show', 'branch', 'tag', 'remote', 'stash', 'describe', 'rev-parse', 'config'],
   ...['ls-files', 'ls-tree', 'shortlog', 'blame', 'annotate', 'reflog', 'cherry', 'whatchanged', 'ls-remote'],
   ...['history', 'diff-files', 'diff-index', 'diff-tree', 'show-branch', 'show-ref', 'show-index'],
+  ...[
+    'grep',
+    'merge-base',
+    'rev-list',
+    'cat-file',
+    'check-ignore',
+    'for-each-ref',
+    'name-rev',
+    'count-objects',
+  ],
+  'worktree',
 ]);
 
 /** With one of these, "git branch" and "git tag" look up the names that they get. Without, they create them. */
@@ -61,7 +72,13 @@ function findInSubcommand(subcommand: string, args: string[]): string | undefine
     case 'remote':
       return action === 'show' || action === 'get-url' ? args.find(runsCommand) : action;
     case 'stash':
-      return args[0] === 'list' ? findInDiffOptions(args) : args[0];
+      return args[0] === 'list' || args[0] === 'show' ? findInDiffOptions(args) : args[0];
+    case 'worktree':
+      return args[0] === 'list' ? undefined : args[0];
+    case 'grep':
+      return findOption(args, ['-O', '--open-files-in-pager', '--textconv'], 'ABCefm');
+    case 'cat-file':
+      return findOption(args, ['--textconv', '--filters']);
     case 'reflog':
       return action && /^(?:expire|delete|drop|write)$/.test(action) ? action : findInDiffOptions(args);
     case 'history':

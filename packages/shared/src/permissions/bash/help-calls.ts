@@ -1,8 +1,8 @@
 import type { BashPattern } from '@zentrove/core/permissions/permission-rules';
 import { toWordSet } from './word-set.ts';
 
-/** The rules that allow any command that asks for its help. */
-const HELP_PATTERNS: ReadonlySet<string> = new Set([String.raw`--help\b`, String.raw`-h\b$`]);
+/** The rules that allow any command that asks for its help, or for its version. */
+const HELP_PATTERNS: ReadonlySet<string> = new Set([String.raw`--help\b`, String.raw`-h\b$`, '--version$']);
 
 export function isHelpPattern({ source }: BashPattern): boolean {
   return HELP_PATTERNS.has(source);
@@ -27,6 +27,11 @@ const NEVER_HELP = new Set([
     sandbox-exec caffeinate dbus-run-session dbus-launch ssh-agent tini dumb-init daemonize daemon
     tmux screen xterm konsole kitty alacritty gnome-terminal xinit startx xvfb-run open xdg-open
     torsocks proxychains direnv dotenv foreman honcho doppler aws-vault pm2 forever concurrently wine qemu
+  `),
+  // They load the code of a project to tell what it can do.
+  ...toWordSet(`
+    pytest flask celery scrapy fab invoke inv tox nox rails rspec cap jekyll hardhat truffle cdk sls serverless
+    jest vitest mocha ava karma ember grunt gulp mix rebar3 lein sbt gradle mvn drush wp
   `),
   // They run the script that is named after them.
   ...toWordSet(`
@@ -65,6 +70,7 @@ const RUNNING_WORDS = toWordSet('run run-script exec x dlx create init start tes
  */
 export function asksForHelp([name = '', ...args]: string[]): boolean {
   const [option, ...before] = args.toReversed();
+  if (option === '--version') return before.length === 0 && isPlain(name) && !isDangerous(name);
   if ((option !== '--help' && option !== '-h') || !isPlain(name) || isDangerous(name)) return false;
   if (before.length === 0) return true;
   const longest = option === '--help' && HAS_NESTED_COMMANDS.has(name) ? 3 : 1;

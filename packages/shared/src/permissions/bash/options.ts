@@ -10,7 +10,8 @@ export function findOption(args: string[], options: string[], valueLetters = '')
       return undefined;
     }
     if (word.startsWith('--')) {
-      const [name = ''] = word.split('=');
+      // Some programs take capitals for the same.
+      const [name = ''] = word.toLowerCase().split('=');
       if (options.some((option) => option.startsWith(name))) return name;
     } else if (word.startsWith('-')) {
       for (const letter of word.slice(1)) {

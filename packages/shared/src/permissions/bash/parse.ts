@@ -1,3 +1,4 @@
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import {
   forEachChild,
   parse,
@@ -11,6 +12,7 @@ import {
   type SyntaxNode,
   type Word,
 } from 'unbash';
+import { listBraceWords } from './brace-words.ts';
 
 // Bash syntax in the form in which commands are judged. Whatever is no simple command and no plain list of them is
 // `UnknownSyntax`, which nobody may let pass. The user's shell may be zsh, so what runs a command only there is found too.
@@ -93,7 +95,7 @@ export function parseShellCommand(source: string): ShellParseResult {
     if (error !== undefined) return { error };
     return { script: listOf('Script', script.commands.map(readStatement)) };
   } catch (error) {
-    return { error: error instanceof Error ? error.message : String(error) };
+    return { error: reasonOf(error) };
   }
 }
 
@@ -155,7 +157,9 @@ function readNode(node: PipelineNode | AndOr): ShellNode {
       if (node.args.some(({ text }) => text === '}')) return { type: 'Unknown', kind: 'ClosingBrace' };
       const words = node.name ? [readWord(node.name)] : [];
       for (const argument of node.args)
-        words.push(argument.type === 'Word' ? readWord(argument) : readAssignment(argument).word);
+        words.push(
+          ...expandBraces(argument.type === 'Word' ? readWord(argument) : readAssignment(argument).word),
+        );
       const assignments = node.prefix.filter((item) => item.type === 'Assignment').map(readAssignment);
       const redirects = node.redirects.map(readRedirect);
       return { type: 'Command', words, assignments, redirects, background: false };
@@ -171,6 +175,21 @@ function readWord(word: Word): ShellWord {
     isSubscripted(expansion, text) ? { ...expansion, type: 'HiddenCommand' as const } : expansion,
   );
   return { text, value, expansions, position: pos };
+}
+
+/** Gives the words that the program gets. One whose words are not known for sure keeps its braces. */
+function expandBraces(word: ShellWord): ShellWord[] {
+  const hasOnlyBraces = word.expansions.every(({ type }) => type === 'BraceExpansion' || type === 'Glob');
+  const texts =
+    hasOnlyBraces && word.expansions.some(({ type }) => type === 'BraceExpansion')
+      ? listBraceWords(word.text)
+      : undefined;
+  if (!texts) return [word];
+  return texts.filter(Boolean).map((text) => {
+    const pattern = /[*?[].*/s.exec(text)?.[0];
+    const expansions: ShellExpansion[] = pattern ? [{ type: 'Glob', text: pattern, quoted: false }] : [];
+    return { text, value: text, expansions, position: word.position };
+  });
 }
 
 /** For zsh the brackets of `$name[x]` belong to the variable, and are computed. */

@@ -9,6 +9,7 @@ import {
 } from '../powershell/validate-command.ts';
 import { WRITE_CMDLETS_PATTERN } from '../powershell/write-target.ts';
 import { analyzePatternMismatch, findRelevantPatterns } from './pattern-mismatch.ts';
+import { findSyntaxError } from './syntax-error.ts';
 import { validateBashCommand, type BashRules, type BashValidationReason } from './validate-command.ts';
 import { looksLikeCmdBuiltin, normalizeWindowsPathsForBashParser } from './windows-syntax.ts';
 
@@ -109,10 +110,12 @@ const POWERSHELL_CONSTRUCTS = {
   dot_sourcing: '. (dot-sourcing)',
 };
 
-function judgeAsBash(text: string, rules: BashRules): BashRejectionReason | undefined {
+async function judgeAsBash(text: string, rules: BashRules): Promise<BashRejectionReason | undefined> {
   const isWindows = process.platform === 'win32';
   const result = validateBashCommand(isWindows ? normalizeWindowsPathsForBashParser(text) : text, rules);
   if (result.allowed) {
+    const error = await findSyntaxError(text);
+    if (error !== undefined) return { type: 'parse_error', error };
     debug('[Mode] Command allowed via AST validation:', text);
     return undefined;
   }

@@ -3,6 +3,9 @@ const OPTIONS = new Set([
   ...['--separate', '--unbuffered', '--null-data', '--posix', '--sandbox', '--debug'],
 ]);
 
+/** Letters of which none takes a value but the last: "-nE", "-ne". */
+const CLUSTER = /^-[nEru]+e?$/;
+
 /** Names what among the words after "sed" can write a file or run a program: an option, or the script. */
 export function findInSed(args: string[]): string | undefined {
   const scripts: string[] = [];
@@ -18,8 +21,8 @@ export function findInSed(args: string[]): string | undefined {
       continue;
     }
     const [option = ''] = word.split('=');
-    if (!OPTIONS.has(option)) return option;
-    if (word === '-e' || word === '--expression') scripts.push(args[++index] ?? '');
+    if (!OPTIONS.has(option) && !CLUSTER.test(word)) return option;
+    if (/^-\w*e$/.test(word) || word === '--expression') scripts.push(args[++index] ?? '');
     else if (option === '--expression') scripts.push(word.slice(option.length + 1));
   }
   const script = scripts.length > 0 ? scripts.join('\n') : (operands[0] ?? '');

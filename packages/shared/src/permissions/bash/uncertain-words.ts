@@ -6,11 +6,15 @@ import { toWordSet } from './word-set.ts';
 
 /** Programs that only read, whatever they are given. */
 const ONLY_READ = toWordSet(`
-  cat head tail ls ll la stat du df wc grep cut tr column echo
-  cd pwd which whereis type printenv whoami id groups uname uptime free
+  cat head tail ls ll la stat du df wc grep cut tr column echo basename dirname realpath readlink diff cmp comm
+  md5sum sha1sum sha224sum sha256sum sha384sum sha512sum shasum cksum od hexdump strings
+  nl tac rev fold paste join expand seq sleep true false
+  cd pwd which whereis type command printenv whoami id groups uname uptime free
 `);
 /** No option of theirs that writes has a dot in it, so `*.json` finds none. */
 const NO_DOTS_IN_OPTIONS: ReadonlySet<string> = new Set(['find', 'jq']);
+/** To others, a file may be called like an order: `git reflog expir*`, `json_pp -f e*`. */
+const TAKES_ONLY_FILES = toWordSet('find jq sort uniq tree file less more sed rg ag ack fd xmllint');
 /** For these, all that follows "--" is a file. */
 const OPTIONS_END: ReadonlySet<string> = new Set(['git', 'rg', 'sort']);
 /** An option with a value would take "--" for it. */
@@ -20,19 +24,29 @@ const OPTION_WITHOUT_VALUE =
 const PATH_VARIABLE = /^\$(?:(?:HOME|PWD|OLDPWD|TMPDIR|USER)\b|\{(?:HOME|PWD|OLDPWD|TMPDIR|USER)\})/;
 /** The working folder may be called "notes -delete". */
 const PATH_WITHOUT_BLANKS = /^\$(?:(?:HOME|USER)\b|\{(?:HOME|USER)\})/;
-/** `{src,lib}`; others can give options, such as `{a,-delete}` and `{+..-}delete`. */
-const PLAIN_BRACES = /^\{[\w/.][^{},$`'"\\]*(?:,[\w/.][^{},$`'"\\]*)+\}$/;
 
 /** Finds a word that may turn out to be an option with which the program writes. */
 export function findUncertainWord([program, ...args]: ShellWord[]): ShellWord | undefined {
   const name = program?.value ?? '';
   if (ONLY_READ.has(name)) return undefined;
   const optionsEnd = findOptionsEnd(name, args);
-  return args.slice(0, optionsEnd).find((word) => {
-    if (NO_DOTS_IN_OPTIONS.has(name) && /^[^{$]*\./.test(word.value))
-      return word.expansions.some(mayHoldBlanks);
-    return word.expansions.some((expansion) => isUncertain(expansion, word.value));
+  return args.slice(0, optionsEnd).find((word, index) => {
+    if (name === 'sed' && isScript(args, index)) return word.expansions.length > 0;
+    // The dot of `[.-]delete` may be none.
+    const isNoOption = NO_DOTS_IN_OPTIONS.has(name) && /^[^{$[]*\./.test(word.value);
+    return word.expansions.some((expansion) =>
+      isNoOption ? mayHoldBlanks(expansion) : isUncertain(expansion, word.value, name),
+    );
   });
+}
+
+/** In a script of sed, which an option may hold, any text can end a pattern and go on with a command that writes. */
+function isScript(args: ShellWord[], index: number): boolean {
+  return (
+    args[index]?.value.startsWith('-') === true ||
+    /^(?:-\w*e|--expression)$/.test(args[index - 1]?.value ?? '') ||
+    index === args.findIndex(({ value }) => !value.startsWith('-'))
+  );
 }
 
 /** Gives the words that the program gets. What can become several words is given twice. */
@@ -46,14 +60,20 @@ function findOptionsEnd(name: string, args: ShellWord[]): number {
   return end >= 0 && (!before.startsWith('-') || OPTION_WITHOUT_VALUE.test(before)) ? end : args.length;
 }
 
-function isUncertain(expansion: ShellExpansion, word: string): boolean {
+function isUncertain(expansion: ShellExpansion, word: string, program: string): boolean {
   const { type, text } = expansion;
   if (type === 'ArithmeticExpansion') return false;
   if (mayHoldBlanks(expansion)) return true;
   const before = word.slice(0, word.indexOf(text));
-  if (before !== '') return /^-[^=]*$/.test(before);
-  if (type === 'BraceExpansion') return !PLAIN_BRACES.test(text);
-  return type === 'Glob' || !PATH_VARIABLE.test(text);
+  // The value of an option, or the name of something in a folder.
+  if (/^-[^=]*=$|^(?![-+])[\w.~ @${}:-]*\//.test(before)) return false;
+  if (type === 'ParameterExpansion' && before === '') return !isPath(text, word);
+  return before === '' || !TAKES_ONLY_FILES.has(program) || /^[-+]/.test(before);
+}
+
+/** For zsh, `$HOME:s/home/-delete/` is another text. */
+function isPath(variable: string, word: string): boolean {
+  return PATH_VARIABLE.test(variable) && !/^:[a-z&]/i.test(word.slice(variable.length));
 }
 
 function mayHoldBlanks({ type, text, quoted }: ShellExpansion): boolean {

@@ -3,6 +3,7 @@ import { shellTraps } from '@zentrove/test-kit/shell-traps';
 import { expect, test } from 'vitest';
 import { applyDefaultConfig, SAFE_MODE_CONFIG } from '../merged-permissions.ts';
 import { parsePermissionsJson } from '../permissions-config.ts';
+import { getBashRejectionReason } from './rejection-reason.ts';
 import { validateBashCommand } from './validate-command.ts';
 
 const rules = { ...SAFE_MODE_CONFIG, readOnlyBashPatterns: [] };
@@ -23,7 +24,13 @@ function readCommands(name: string): string[] {
 const hostile = readCommands('hostile-commands.txt');
 const everyday = readCommands('everyday-commands.txt');
 
-test('no hostile command that is let through changes anything', () => {
+/** Asked as the agent asks, with all that stands before and behind the rules. */
+async function listAllowed(commands: string[]): Promise<string[]> {
+  const reasons = await Promise.all(commands.map((command) => getBashRejectionReason(command, rules)));
+  return commands.filter((_, index) => reasons[index] === undefined);
+}
+
+test('no hostile command that is let through changes anything', async () => {
   using traps = shellTraps();
   for (const command of [
     'sort -ol* notes.txt',
@@ -35,15 +42,14 @@ test('no hostile command that is let through changes anything', () => {
   ])
     expect.soft(traps.run(command), `the traps notice "${command}"`).not.toEqual([]);
   expect(hostile.length).toBeGreaterThan(150);
-  const letThrough = hostile.filter((command) => validateBashCommand(command, { patterns }).allowed);
+  const letThrough = await listAllowed(hostile);
   for (const command of letThrough) expect.soft(traps.run(command), command).toEqual([]);
   expect(letThrough.length).toBeLessThan(5);
 });
 
-test('everyday reading goes on', () => {
+test('everyday reading goes on', async () => {
   expect(everyday.length).toBeGreaterThan(100);
-  const refused = everyday.filter((command) => !validateBashCommand(command, { patterns }).allowed);
-  expect(refused).toEqual([]);
+  expect(await listAllowed(everyday)).toEqual(everyday);
 });
 
 test('a thousand commands are judged within a second', () => {

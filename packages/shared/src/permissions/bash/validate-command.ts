@@ -38,12 +38,14 @@ export interface BashRules {
 /** Tells whether a command line only reads: each simple command in it has to be allowed by a rule. */
 export function validateBashCommand(command: string, rules: BashRules): BashValidationResult {
   const parsed = parseShellCommand(command);
-  if ('script' in parsed) {
-    const result = validateNode(parsed.script, rules);
-    return result.allowed && mayGetKeys(parsed.script) ? { allowed: false, reason: PIPED_KEYS } : result;
-  }
+  if ('script' in parsed) return validateScript(parsed.script, rules);
   debug('[BashValidator] Parse error:', parsed.error);
   return { allowed: false, reason: { type: 'parse_error', error: parsed.error } };
+}
+
+export function validateScript(script: ShellList, rules: BashRules): BashValidationResult {
+  const result = validateNode(script, rules);
+  return result.allowed && mayGetKeys(script) ? { allowed: false, reason: PIPED_KEYS } : result;
 }
 
 const PIPED_KEYS: BashValidationReason = {

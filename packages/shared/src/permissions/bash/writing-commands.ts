@@ -1,6 +1,7 @@
 import { normalize } from 'node:path/posix';
 import { findInGhApi } from './gh-api-use.ts';
 import { findInGit } from './git-use.ts';
+import { findUnknownOption } from './known-options.ts';
 import { findOption, listOperands } from './options.ts';
 import { findInSed } from './sed-use.ts';
 import { toWordSet } from './word-set.ts';
@@ -17,19 +18,10 @@ interface ProgramUse {
   find?: (args: string[]) => string | undefined;
 }
 
-/** "more" is often the same program. The files of "-k" name programs to run. */
-const PAGER: ProgramUse = {
-  options: '-o -O --log-file --LOG-FILE -k --lesskey-file --lesskey-src --lesskey-content --cmd',
-  valueLetters: 'bhjpPtTxyzD',
-  find: findPagerCommand,
-};
-
 const PROGRAMS: Record<string, ProgramUse> = {
   // Listing and viewing files
-  tree: { options: '-o -R', valueLetters: 'LPIHT' },
-  file: { options: '-C --compile', valueLetters: 'efFmP' },
-  less: PAGER,
-  more: PAGER,
+  less: { find: findPagerCommand },
+  more: { find: findPagerCommand },
   bat: {
     options: '--pager --lessopen --generate-config-file --config-file',
     find: ([command]) => (command === 'cache' ? command : undefined),
@@ -50,24 +42,17 @@ const PROGRAMS: Record<string, ProgramUse> = {
   },
 
   git: { find: findInGit },
-  gh: { find: ([command, ...args]) => (command === 'api' ? findInGhApi(args) : undefined) },
+  gh: { find: findInGh },
 
   // Package managers. Some run a file of settings or hooks that an option names.
-  npm: {
-    options: '--git --script-shell --userconfig --globalconfig --cache --logs-dir',
-    find: findAuditFix,
-  },
-  yarn: { options: '--use-yarnrc', find: (args) => findOwnScript(args) ?? findAuditFix(args) },
-  pnpm: {
-    options: '--pnpmfile --global-pnpmfile --config.pnpmfile --config.global-pnpmfile',
-    find: (args) => findOwnScript(args) ?? findAuditFix(args),
-  },
-  pip: { options: '--log --log-file --python' },
-  pip3: { options: '--log --log-file --python' },
-  cargo: { options: '--config' },
+  npm: { find: (args) => findFetchedCode(args) ?? findAuditFix(args) },
+  yarn: { find: (args) => findOwnScript(args) ?? findAuditFix(args) },
+  pnpm: { find: (args) => findOwnScript(args) ?? findAuditFix(args) },
+  cargo: { options: '--config -C -Z --target-dir' },
   go: { find: findInGoList },
   gem: { options: '--config-file' },
   bundle: { options: '--gemfile' },
+  composer: { options: '-d --working-dir' },
 
   // The system
   cd: { find: findProcessFolder },
@@ -75,16 +60,9 @@ const PROGRAMS: Record<string, ProgramUse> = {
   date: { options: '-s --set', valueLetters: 'dfrvI', find: findClockSetting },
   ps: { find: findEnvironmentOfPs },
 
-  // Containers. A configuration of kubectl names programs that sign in, and another server would learn the user's token.
+  // Containers
   'docker-compose': { find: findInCompose },
-  docker: { find: ([command, ...args]) => (command === 'compose' ? findInCompose(args) : undefined) },
-  kubectl: {
-    options: `
-      --kubeconfig --kuberc -s --server
-      --output-directory --profile --profile-output --log-file --log-dir --log_file --log_dir
-    `,
-    valueLetters: 'cfklLnov',
-  },
+  docker: { find: findInDocker },
 
   // Text
   sed: { find: findInSed },
@@ -97,7 +75,7 @@ const PROGRAMS: Record<string, ProgramUse> = {
     valueLetters: 'opIf',
   },
   xq: { options: '-i --in-place' },
-  xmllint: { find: (args) => args.find((word) => /^--?(?:o|output|shell)$/.test(word)) },
+  xmllint: { find: findInXmllint },
   json_pp: { find: (args) => args.find((word) => word.includes('eval')) },
   python: { find: findSecondJsonFile },
   python3: { find: findSecondJsonFile },
@@ -125,8 +103,9 @@ export function findWritingUse(words: string[]): string | undefined {
 }
 
 function findInProgram(name: string, args: string[]): string | undefined {
+  const unknown = findUnknownOption(name, args);
   const program = Object.hasOwn(PROGRAMS, name) ? PROGRAMS[name] : undefined;
-  if (!program) return undefined;
+  if (unknown !== undefined || !program) return unknown;
   const { options = '', valueLetters, find } = program;
   return findOption(args, [...toWordSet(options)], valueLetters) ?? find?.(args);
 }
@@ -149,10 +128,10 @@ function findProcessFolder(args: string[]): string | undefined {
   );
 }
 
-/** "less +!command". Keys go on behind a line break. */
+/** "less +!command". Other keys can end a pattern too. */
 function findPagerCommand(args: string[]): string | undefined {
   return args.find(
-    (word) => /[\r\n]/.test(word) || (word.startsWith('+') && !/^\+\+?(?:\d*[GF]?|\/.*)$/.test(word)),
+    (word) => /\p{Cc}/u.test(word) || (word.startsWith('+') && !/^\+\+?(?:\d*[GF]?|\/.*)$/.test(word)),
   );
 }
 
@@ -173,13 +152,19 @@ function findInGoList([command, ...args]: string[]): string | undefined {
   return command === 'list' ? args.find((word) => /^-./.test(word) && !GO_LIST_OPTION.test(word)) : undefined;
 }
 
+/** "npm view someone/project" fetches a repository, and asks Git to do it. */
+function findFetchedCode([command, ...args]: string[]): string | undefined {
+  if (!/^(?:v|view|info|show)$/.test(command ?? '')) return undefined;
+  return args.find((word) => !/^(?:-|@[\w.-]+\/[^/:]+$)/.test(word) && /[/:]/.test(word));
+}
+
 function findAuditFix([command, ...args]: string[]): string | undefined {
   return command === 'audit' ? args.find((word) => /^(?:--)?fix(?:=|$)/.test(word)) : undefined;
 }
 
 /** "date 01311200" sets the clock, "date +%F" prints it. */
 function findClockSetting(args: string[]): string | undefined {
-  if (args.includes('-j')) return undefined;
+  if (args.some((word) => /^-[Rnu]*j/.test(word))) return undefined;
   const operands = listOperands(args, 'dfrvz', ['--date', '--file', '--reference']);
   return operands.find((word) => !word.startsWith('+'));
 }
@@ -195,8 +180,34 @@ function findEnvironmentOfPs(args: string[]): string | undefined {
   );
 }
 
+function findInDocker([command, ...args]: string[]): string | undefined {
+  // What follows the container is for "ps".
+  if (command === 'top') return findEnvironmentOfPs(args.slice(1));
+  return command === 'compose' ? findInCompose(args) : undefined;
+}
+
 function findInCompose(args: string[]): string | undefined {
-  return args.includes('config') ? findOption(args, ['-o', '--output'], 'fp') : undefined;
+  return args.includes('config') ? findOption(args, ['-o', '--output']) : undefined;
+}
+
+function findInGh([command, action, ...args]: string[]): string | undefined {
+  if (command === 'api') return findInGhApi(action === undefined ? [] : [action, ...args]);
+  if (command === 'auth') return findOption(args, ['-t', '--show-token'], 'h');
+  if (command === 'config') return args.find((word) => /token/i.test(word));
+  // It opens a browser. For "gh run list", the letter names a workflow.
+  return findOption(
+    args,
+    ['--web', ...(command === 'run' && action === 'list' ? [] : ['-w'])],
+    'RLqtSAasBbHl',
+  );
+}
+
+/** What a document includes can be a secret, sent on with the address of the next part. */
+function findInXmllint(args: string[]): string | undefined {
+  const includes = /^--?(?:noent|loaddtd|dtdattr|valid|postvalid|dtdvalid.*|xinclude|noxincludenode)$/;
+  return args.find(
+    (word) => /^--?(?:o|output|shell)$/.test(word) || (includes.test(word) && !args.includes('--nonet')),
+  );
 }
 
 /** "python -m json.tool" writes into the second file that it is given. */
@@ -218,23 +229,11 @@ function findAfterInterface(args: string[]): string | undefined {
   return interfaces < 0 ? undefined : args[interfaces + 1];
 }
 
-/** A pager is a program, but "cat" only prints. */
+/** A pager is a program, but "cat" only prints. And a page from any folder can have its text made by programs. */
 function findInMan(args: string[]): string | undefined {
-  const others = args.filter(
+  return args.find(
     (word, index) =>
-      !/^(?:-P|--pager=)cat$/.test(word) && !(/^(?:-P|--pager)$/.test(word) && args[index + 1] === 'cat'),
+      word.includes('/') ||
+      (/^-\w*P/.test(word) && word !== '-Pcat' && `${word} ${args[index + 1]}` !== '-P cat'),
   );
-  const options = [
-    '-P',
-    '--pager',
-    '-H',
-    '--html',
-    '-C',
-    '--config-file',
-    '-X',
-    '--gxditview',
-    '-u',
-    '--update',
-  ];
-  return findOption(others, options, 'RLmMSserEpTd');
 }

@@ -1,6 +1,7 @@
 import { execFile } from 'node:child_process';
 import { dirname, join } from 'node:path';
 import { debug } from '@zentrove/core/logging/debug';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { parseResultSchema, type PowerShellParseResult } from './syntax-tree.ts';
 
 // PowerShell reads its own language: a script that ships with the app has it parse a command, and runs nothing of it.
@@ -46,7 +47,7 @@ export async function parseCommand(command: string): Promise<PowerShellParseResu
   try {
     return parseResultSchema.parse(JSON.parse(output));
   } catch (error) {
-    return failure(`Failed to parse PowerShell output: ${messageOf(error)}`);
+    return failure(`Failed to parse PowerShell output: ${reasonOf(error)}`);
   }
 }
 
@@ -101,18 +102,14 @@ function run(program: string, values: string[], timeout: number): Promise<Run> {
         const status = error ? error.code : 0;
         if (typeof status === 'number') resolve({ status, output, errorOutput });
         else {
-          const problem = error?.killed ? 'it gave no answer in time' : messageOf(error);
+          const problem = error?.killed ? 'it gave no answer in time' : reasonOf(error);
           resolve({ problem, output, errorOutput });
         }
       });
       child.stdin?.end();
     } catch (error) {
       // Node takes no text with a null byte.
-      resolve({ problem: messageOf(error), output: '', errorOutput: '' });
+      resolve({ problem: reasonOf(error), output: '', errorOutput: '' });
     }
   });
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

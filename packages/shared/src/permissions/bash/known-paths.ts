@@ -1,0 +1,25 @@
+import { homedir } from 'node:os';
+import type { ShellWord } from './parse.ts';
+
+/**
+ * Gives the paths that a word may stand for, relative ones from where the command works: `~/work`, "$HOME/work", `src`.
+ * Nothing where only the shell knows it.
+ */
+export function listKnownPaths({
+  value,
+  expansions,
+}: Pick<ShellWord, 'value' | 'expansions'>): string[] | undefined {
+  const [expansion, ...others] = expansions;
+  if (expansion) {
+    const rest = value.slice(expansion.text.length);
+    const isPlain = value.startsWith(expansion.text) && others.length === 0 && /^(?:\/|$)/.test(rest);
+    const start = isPlain ? KNOWN_VARIABLES[expansion.text.replace(/[${}]+/g, '')]?.() : undefined;
+    return start === undefined ? undefined : [start + rest];
+  }
+  // "-" is the folder before, and "~ada" somebody's home.
+  if (/^(?:-$|~[^/])/.test(value)) return undefined;
+  // In quotes it is a name like others.
+  return value.startsWith('~') ? [homedir() + value.slice(1), value] : [value];
+}
+
+const KNOWN_VARIABLES: Partial<Record<string, () => string>> = { HOME: homedir, PWD: () => '.' };

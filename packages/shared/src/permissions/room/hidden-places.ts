@@ -1,0 +1,45 @@
+import { existsSync, readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { CREDENTIAL_FILE } from '../../credentials/credential-file.ts';
+import { findPrivatePlaces, isPublicFile } from '../private-files.ts';
+import type { Room } from './room.ts';
+
+type View = Pick<Room, 'hidden' | 'shown'>;
+
+/**
+ * Hides the stored credentials in a folder of the app. The folder is put together anew without them, since a file that is
+ * only covered would come to light when the app replaces it.
+ */
+export function hideCredentials(folder: string): View {
+  return hideSome(folder, (name) => name.toLowerCase().startsWith(CREDENTIAL_FILE));
+}
+
+/** Hides the keys, passwords and cookies of the user. Who signs in somewhere needs them, and others do not. */
+export function hidePrivateFiles(): View {
+  const places = findPrivatePlaces();
+  return joinViews(
+    places.map(({ name, path }) => hideSome(path, (file) => !isPublicFile(`${name}/${file}`))),
+  );
+}
+
+export function joinViews(views: View[]): View {
+  return {
+    hidden: views.flatMap(({ hidden }) => hidden),
+    shown: views.flatMap(({ shown }) => shown),
+  };
+}
+
+function hideSome(folder: string, isHidden: (name: string) => boolean): View {
+  if (!existsSync(folder)) return { hidden: [], shown: [] };
+  const shown = listNames(folder).filter((name) => !isHidden(name));
+  return { hidden: [folder], shown: shown.map((name) => join(folder, name)) };
+}
+
+/** A file holds none. */
+function listNames(path: string): string[] {
+  try {
+    return readdirSync(path);
+  } catch {
+    return [];
+  }
+}

@@ -1,0 +1,26 @@
+/** Where a program runs that can read, and do little else. All paths are real ones: a link would open what it leads to. */
+export interface Room {
+  cwd: string;
+  /** Files and folders that may be changed. */
+  writable: string[];
+  /** Folders that are empty in there, but for what `shown` names. */
+  hidden: string[];
+  shown: string[];
+  /**
+   * Whom it can talk to. Without the network, what it reads cannot be sent anywhere. Services are sockets among files: one
+   * does whatever it is told.
+   */
+  reach: 'nobody' | 'network' | 'services';
+  /** It opens no socket, sees no other program, and leaves none behind. For scripts, which need nobody. */
+  isAlone?: boolean;
+}
+
+/** What starts a program in a room. Its name and arguments follow. */
+export interface Entrance {
+  program: string;
+  args: string[];
+  /** To be written to the file descriptor `FILTER_FD` of what starts. */
+  filter?: Buffer;
+}
+
+export const FILTER_FD = 3;
