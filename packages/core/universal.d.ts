@@ -13,6 +13,7 @@ declare class URL {
   constructor(url: string, base?: string);
   readonly protocol: string;
   readonly hostname: string;
+  readonly origin: string;
   readonly pathname: string;
   static canParse(url: string, base?: string): boolean;
 }

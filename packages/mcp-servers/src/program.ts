@@ -7,16 +7,13 @@ import {
   type Tool,
 } from '@modelcontextprotocol/sdk/types.js';
 import { printable } from '@zentrove/core/logging/printable';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 
 // What the servers need that an agent starts as programs of their own.
 
 /** Standard output belongs to the protocol. Whoever reads these lines looks at how each begins, so a text stays in one. */
 export function log(text: string): void {
   process.stderr.write(`${printable(text)}\n`);
-}
-
-export function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }
 
 /** Gives what follows each of these flags, whatever it looks like. The last one counts, and other words are left out. */
@@ -39,7 +36,7 @@ export function setupSignalHandlers(title: string, name: string): void {
     });
   }
   process.on('unhandledRejection', (reason) => {
-    log(`Unhandled promise rejection in ${name}: ${messageOf(reason)}`);
+    log(`Unhandled promise rejection in ${name}: ${reasonOf(reason)}`);
   });
 }
 
@@ -47,7 +44,7 @@ export async function runProgram(main: () => Promise<void>): Promise<void> {
   try {
     await main();
   } catch (error) {
-    log(`Fatal error: ${messageOf(error)}`);
+    log(`Fatal error: ${reasonOf(error)}`);
     process.exit(1);
   }
 }

@@ -36,8 +36,8 @@ export const AGENT_EVENTS = [
 ] as const;
 
 export type AppEvent = (typeof APP_EVENTS)[number];
-export type AgentEvent = (typeof AGENT_EVENTS)[number];
-export type AutomationEvent = AppEvent | AgentEvent;
+export type AgentHookEvent = (typeof AGENT_EVENTS)[number];
+export type AutomationEvent = AppEvent | AgentHookEvent;
 
 /** Old names of events, which still work. */
 export const DEPRECATED_EVENT_ALIASES = new Map<string, AutomationEvent>([

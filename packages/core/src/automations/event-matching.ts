@@ -1,7 +1,7 @@
 import { Cron } from 'croner';
 import { isRecord } from '../json/is-record.ts';
 import { createLogger } from '../logging/debug.ts';
-import type { AgentEvent, AutomationMatcher } from './automations-config.ts';
+import type { AgentHookEvent, AutomationMatcher } from './automations-config.ts';
 import { findPatternFault } from './matcher-pattern.ts';
 
 /** What is told of an event, by name. */
@@ -39,7 +39,7 @@ export function getMatchValue(event: string, payload: EventPayload): string {
 }
 
 /** As `getMatchValue`, for what the agent SDK tells its hooks. */
-export function getMatchValueForSdkInput(event: AgentEvent, input: EventPayload): string {
+export function getMatchValueForSdkInput(event: AgentHookEvent, input: EventPayload): string {
   switch (event) {
     case 'PreToolUse':
     case 'PostToolUse':

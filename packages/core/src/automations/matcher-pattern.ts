@@ -1,4 +1,5 @@
 import { hasRepeatedGroupWith } from '../patterns/repeated-groups.ts';
+import { reasonOf } from '../text/reason-of.ts';
 
 const MAX_PATTERN_LENGTH = 500;
 
@@ -14,7 +15,7 @@ export function findPatternFault(pattern: string): [message: string, suggestion:
     RegExp(pattern);
   } catch (error) {
     return [
-      `Invalid regex pattern: ${error instanceof Error ? error.message : 'Unknown error'}`,
+      `Invalid regex pattern: ${reasonOf(error)}`,
       'Fix the regex pattern or remove the matcher to match all events',
     ];
   }

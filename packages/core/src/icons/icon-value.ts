@@ -18,6 +18,11 @@ export function getEmojiIcon(value: string | undefined): string | undefined {
   return isEmoji(value) ? value : undefined;
 }
 
+/** Tells whether an icon holds its picture in itself. Any other is asked for at an address, which learns of each look at it. */
+export function isWholeIcon(value: unknown): value is string {
+  return typeof value === 'string' && (value.startsWith('data:image/') || isEmoji(value));
+}
+
 export function isIconUrl(value: string | undefined): boolean {
   return /^https?:\/\//.test(value ?? '');
 }

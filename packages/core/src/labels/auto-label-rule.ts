@@ -1,4 +1,5 @@
 import { hasRepeatedGroupWith } from '../patterns/repeated-groups.ts';
+import { reasonOf } from '../text/reason-of.ts';
 
 /** Tells whether the pattern of a rule may run. One that is not valid could hold up the whole app. */
 export function validateAutoLabelRule(
@@ -10,7 +11,7 @@ export function validateAutoLabelRule(
   try {
     RegExp(pattern, completeFlags(flags));
   } catch (error) {
-    const reason = error instanceof Error ? error.message : 'Unknown error';
+    const reason = reasonOf(error);
     return { valid: false, errors: [`Invalid regex pattern: ${reason}`], warnings };
   }
   if (hasRepeatedGroupWith(['+', '*'], pattern)) {

@@ -1,3 +1,4 @@
+import { reasonOf } from '../text/reason-of.ts';
 import type { ErrorAction, ErrorCode, TypedError } from './typed-error.ts';
 
 // Makes something that the user can act on of whatever an AI service, a process or the net says when it fails.
@@ -143,7 +144,7 @@ export function parseError(error: unknown): TypedError {
     ...(model !== undefined && {
       message: `Model "${model}" does not support tool/function calling, which is required for Zentrove. Please choose a different model with tool support in Settings.`,
     }),
-    originalError: error instanceof Error ? error.message : toText(error),
+    originalError: error instanceof Error ? reasonOf(error) : toText(error),
   };
 }
 

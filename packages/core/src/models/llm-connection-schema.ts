@@ -7,13 +7,13 @@ const ConnectionModelSchema: z.ZodType<ConnectionModel> = z.union(
   'Invalid input: expected a text, or an object with a text "id"',
 );
 
-/** A setting that was taken from a connection is stored as null. */
+/** A model setting that was taken from a connection is stored as null. */
 export const LlmConnectionSchema = z.object({
   slug: z.string().min(1),
   name: z.string().min(1),
   providerType: z.enum(['anthropic', 'anthropic_compat']),
   authType: z.enum(['api_key', 'api_key_with_endpoint', 'oauth', 'bearer_token', 'environment', 'none']),
-  /** Absent or null for the provider's own endpoint. */
+  /** Absent for the provider's own endpoint. Older versions have stored null for it. */
   baseUrl: z.string().nullish(),
   models: z.array(ConnectionModelSchema).nullish(),
   defaultModel: z.string().nullish(),

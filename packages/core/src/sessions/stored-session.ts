@@ -90,6 +90,8 @@ export interface MessageSummary {
 /** The first line of a session's file: all that the session list shows, so that it never reads a transcript. */
 export interface SessionHeader extends SessionFields, MessageSummary {
   tokenUsage?: TokenUsage;
+  /** Messages that wait no longer, sent or removed. Another app may still have them in its copy of the file. */
+  settledQueueIds?: string[];
   /** The name that `sessionStatus` had in older files. */
   todoState?: string;
 }

@@ -16,3 +16,14 @@ export interface UserPreferences extends z.infer<typeof UserPreferencesSchema> {
   /** Not checked: a wrong one must not make the whole file invalid. */
   diffViewer?: { diffStyle?: 'unified' | 'split'; disableBackground?: boolean };
 }
+
+/** What an agent can save of the user. */
+export type AgentPreferenceFields = Partial<
+  Record<'name' | 'timezone' | 'language' | 'notes' | 'city' | 'region' | 'country', string>
+>;
+
+/** What one tool call of an agent has saved. */
+export interface AgentPreferences {
+  saved: AgentPreferenceFields;
+  isTakenBack?: boolean;
+}

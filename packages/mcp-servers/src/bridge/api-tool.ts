@@ -1,6 +1,6 @@
 import { ErrorCode, McpError, type CallToolResult, type Tool } from '@modelcontextprotocol/sdk/types.js';
 import { cutText } from '@zentrove/core/text/cut-text';
-import { reasonOf } from '@zentrove/shared/auth/request';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { sendWithCredential, toToolResult } from '@zentrove/shared/sources/api-tools/api-call';
 import { createCredentialMask } from '@zentrove/shared/sources/api-tools/credential-mask';
 import { z } from 'zod';

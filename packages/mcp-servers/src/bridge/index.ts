@@ -1,5 +1,6 @@
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { toToolResult } from '@zentrove/shared/sources/api-tools/api-call';
-import { log, messageOf, readFlags, runProgram, serveTools, setupSignalHandlers } from '../program.ts';
+import { log, readFlags, runProgram, serveTools, setupSignalHandlers } from '../program.ts';
 import { type ApiSource, loadSources } from './api-source.ts';
 import { describeTool, executeApiTool, getToolName } from './api-tool.ts';
 
@@ -17,7 +18,7 @@ async function main(): Promise<void> {
   try {
     sources = loadSources(configPath);
   } catch (error) {
-    return refuse(`Failed to load config from ${configPath}: ${messageOf(error)}`);
+    return refuse(`Failed to load config from ${configPath}: ${reasonOf(error)}`);
   }
   if (sources.length === 0) return refuse('No sources configured');
 

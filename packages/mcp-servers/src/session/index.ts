@@ -1,5 +1,6 @@
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { errorResponse } from '@zentrove/session-tools-core/result';
-import { log, messageOf, readFlags, runProgram, serveTools, setupSignalHandlers } from '../program.ts';
+import { log, readFlags, runProgram, serveTools, setupSignalHandlers } from '../program.ts';
 import { createStandaloneContext } from './context.ts';
 import { createTools } from './tools.ts';
 
@@ -25,7 +26,7 @@ async function main(): Promise<void> {
     const tool = tools.find((candidate) => candidate.name === name);
     const result = tool
       ? await tool.handle(context, input).catch((error: unknown) => {
-          return errorResponse(`Tool '${name}' failed: ${messageOf(error)}`);
+          return errorResponse(`Tool '${name}' failed: ${reasonOf(error)}`);
         })
       : errorResponse(`Unknown tool: ${name}`);
     return { ...result };

@@ -1,4 +1,5 @@
 import { setTimeout as delay } from 'node:timers/promises';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { FolderTurn } from './folder-turn.ts';
 import type { History } from './history.ts';
 import { log } from './log.ts';
@@ -93,7 +94,7 @@ export class Line {
     } catch (error) {
       // With the keys the messages are gone too.
       if (!this.#network.isPaired()) throw error;
-      return `Newer messages may be missing. ${error instanceof Error ? error.message : String(error)}`;
+      return `Newer messages may be missing. ${reasonOf(error)}`;
     } finally {
       this.#calls -= 1;
       this.#lastUse = Date.now();
@@ -187,7 +188,7 @@ export class Line {
         await delay(pauseMs);
       }
     } catch (error) {
-      this.#ending = `The connection to WhatsApp has failed: ${error instanceof Error ? error.message : String(error)}`;
+      this.#ending = `The connection to WhatsApp has failed: ${reasonOf(error)}`;
     } finally {
       if (this.#isMyTurn) this.#turn.end();
       this.#isMyTurn = false;

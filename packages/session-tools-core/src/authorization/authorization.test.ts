@@ -168,6 +168,15 @@ test('a secret is asked for in the form that its source needs', async () => {
   ]);
 });
 
+test('nobody is asked for a key while its address is nobody’s', async () => {
+  const { context, asked } = openContext();
+  writeSource(api('gorgias', { baseUrl: 'https://your-store.gorgias.com/api/' }));
+  expect(await prompt(context)).toMatch(/still says “your-store”.* Ask the user/);
+  writeSource({ type: 'mcp', mcp: { env: { METABASE_URL: 'https://your-metabase.example.com' } } });
+  expect(await prompt(context)).toMatch(/still says “your-metabase”/);
+  expect(asked).toEqual([]);
+});
+
 test('the agent hears what has become of the form', async () => {
   writeSource(api('wiki'));
   expect(await prompt(openContext({ cancelled: true }).context)).toBe(

@@ -1,8 +1,9 @@
 import type { AuthResult, CredentialAuthRequest } from '@zentrove/core/requests/auth-request';
+import { describeOpenAddress } from '@zentrove/core/sources/open-address';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { SessionToolContext } from '../context.ts';
 import { generateRequestId } from '../request-id.ts';
 import { errorResponse, type SessionToolResult, successResponse } from '../result.ts';
-import { reasonOf } from '../validation/json-file.ts';
 import { detectCredentialMode, getEffectiveHeaderNames } from './credential-mode.ts';
 
 export interface CredentialPromptInput extends Pick<
@@ -20,6 +21,12 @@ export async function handleCredentialPrompt(
   const { sourceSlug, passwordRequired } = input;
   const config = context.loadSourceConfig(sourceSlug);
   if (!config) return errorResponse(`Source '${sourceSlug}' not found.`);
+  const openAddress = describeOpenAddress(config);
+  if (openAddress) {
+    return errorResponse(
+      `${openAddress} Ask the user for it, write it into config.json, and call this tool again.`,
+    );
+  }
   const mode = detectCredentialMode(config, input.mode, input.headerNames);
   if (passwordRequired !== undefined && mode !== 'basic') {
     return errorResponse(

@@ -1,6 +1,6 @@
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { SessionToolContext, SessionToolValidators } from '../context.ts';
 import { errorResponse, type SessionToolResult, successResponse } from '../result.ts';
-import { reasonOf } from '../validation/json-file.ts';
 import { formatValidationResult, type ValidationResult } from '../validation/validation-result.ts';
 import { type ConfigTarget, describePresence } from './config-presence.ts';
 

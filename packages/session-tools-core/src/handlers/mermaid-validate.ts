@@ -1,7 +1,7 @@
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { parseMermaid } from '@zentrove/mermaid/parser';
 import type { SessionToolContext } from '../context.ts';
 import type { SessionToolResult } from '../result.ts';
-import { reasonOf } from '../validation/json-file.ts';
 
 /** Reads a flowchart or state diagram as the chat does that draws it. To `render` it would find no more. */
 export async function handleMermaidValidate(

@@ -1,6 +1,6 @@
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { SessionToolContext } from '../context.ts';
 import { errorResponse, type SessionToolResult, successResponse } from '../result.ts';
-import { reasonOf } from '../validation/json-file.ts';
 import { validateSkillContent } from '../validation/skill.ts';
 import { validateSlug } from '../validation/slug.ts';
 import { formatValidationResult, type ValidationResult } from '../validation/validation-result.ts';

@@ -1,6 +1,6 @@
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { SessionToolContext } from '../context.ts';
 import { errorResponse, type SessionToolResult, successResponse } from '../result.ts';
-import { reasonOf } from '../validation/json-file.ts';
 
 /** Hands a plan, which the agent has written as a Markdown file, to the user. */
 export async function handleSubmitPlan(

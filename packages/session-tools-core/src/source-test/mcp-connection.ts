@@ -1,6 +1,6 @@
 import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { LocalServer, ServerCheck, SessionToolContext } from '../context.ts';
-import { reasonOf } from '../validation/json-file.ts';
 import { getServerEnvironment } from './environment.ts';
 import { broken, type ConnectionFinding, connected } from './finding.ts';
 

@@ -1,4 +1,5 @@
 import { readFileSync, statSync } from 'node:fs';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { invalidResult, resultOf, type ValidationResult } from './validation-result.ts';
 
 export type JsonFile = { success: true; data: unknown } | { success: false; error: string };
@@ -35,8 +36,4 @@ export function findMissingFields(record: object, fields: readonly string[]) {
 /** Some editors put a byte-order mark before a text, which JSON does not know. */
 export function stripBom(text: string): string {
   return text.startsWith('\uFEFF') ? text.slice(1) : text;
-}
-
-export function reasonOf(error: unknown): string {
-  return (error instanceof Error && error.message) || 'Unknown error';
 }

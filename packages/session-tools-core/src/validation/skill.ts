@@ -1,7 +1,7 @@
 import { readFrontMatter } from '@zentrove/core/skills/skill-file';
 import { SkillMetadataSchema as StoredSkillMetadataSchema } from '@zentrove/core/skills/skill-schema';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { z } from 'zod';
-import { reasonOf } from './json-file.ts';
 import { validateSlug } from './slug.ts';
 import { invalidResult, mergeResults, resultOf, type ValidationResult } from './validation-result.ts';
 

@@ -27,7 +27,8 @@ test.each<[string, Partial<LlmConnection> | undefined, string | null, string, ob
   ['no connection', undefined, null, 'needsBillingConfig', []],
   ['a key that was entered', { authType: 'api_key' }, 'api_key', 'isFullyConfigured', []],
   ['a sign-in that is missing', { authType: 'oauth' }, 'oauth_token', 'needsCredentials', [missing]],
-  ['the environment', { authType: 'environment' }, null, 'needsBillingConfig', []],
+  ['the environment', { authType: 'environment' }, null, 'isFullyConfigured', []],
+  ['an endpoint without a key', { authType: 'none' }, null, 'isFullyConfigured', []],
 ])('with %s, the state says what is to be done', async (_, connection, type, need, issues) => {
   writeConnection(connection);
   await getCredentialManager().setLlmApiKey('work', 'sk-secret');
@@ -36,6 +37,12 @@ test.each<[string, Partial<LlmConnection> | undefined, string | null, string, ob
   expect(Object.entries(getSetupNeeds(state)).filter(([, isTrue]) => isTrue)).toEqual([[need, true]]);
   expect(JSON.stringify(state)).not.toContain('sk-secret');
   expect(await checkHealth()).toEqual({ healthy: issues.length === 0, issues });
+});
+
+test('a key in the environment is enough where there is no connection', async () => {
+  writeConnection();
+  ownHome.enter({ ANTHROPIC_API_KEY: 'sk-secret' });
+  expect(getSetupNeeds(await getAuthState()).isFullyConfigured).toBe(true);
 });
 
 test('an endpoint of the own may need no key', async () => {

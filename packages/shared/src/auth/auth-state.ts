@@ -2,7 +2,7 @@ import type { AuthState, SetupNeeds } from '@zentrove/core/auth/auth-state';
 import { authTypeToCredentialStorageType } from '@zentrove/core/models/llm-connection';
 import { getDefaultLlmConnection, getLlmConnection } from '../settings/llm-connections.ts';
 import { getActiveWorkspace } from '../settings/workspaces.ts';
-import { hasConnectionCredentials } from './connection-credentials.ts';
+import { hasConnectionCredentials, hasKeyInEnvironment } from './connection-credentials.ts';
 
 /** Says how the default connection reaches its model. No secret is in the answer, which goes to windows. */
 export async function getAuthState(): Promise<AuthState> {
@@ -12,20 +12,19 @@ export async function getAuthState(): Promise<AuthState> {
   return {
     billing: {
       type: (connection && authTypeToCredentialStorageType(connection.authType)) ?? null,
-      hasCredentials: connection !== null && (await hasConnectionCredentials(connection)),
+      // Without any connection, agents go by the host's environment.
+      hasCredentials: connection ? await hasConnectionCredentials(connection) : hasKeyInEnvironment(),
     },
     workspace: { hasWorkspace: active !== null, active },
   };
 }
 
 export function getSetupNeeds({ billing }: AuthState): SetupNeeds {
-  const { type, hasCredentials: isAuthenticated, migrationRequired } = billing;
-  const needsBillingConfig = type === null;
-  const needsCredentials = !needsBillingConfig && !isAuthenticated;
+  const { type, hasCredentials, migrationRequired } = billing;
   return {
-    needsBillingConfig,
-    needsCredentials,
-    isFullyConfigured: !needsBillingConfig && !needsCredentials,
+    needsBillingConfig: !hasCredentials && type === null,
+    needsCredentials: !hasCredentials && type !== null,
+    isFullyConfigured: hasCredentials,
     ...(migrationRequired && { needsMigration: migrationRequired }),
   };
 }

@@ -1,8 +1,8 @@
 import { randomBytes } from 'node:crypto';
+import { RequestError } from '../requests/request.ts';
 import { CLAUDE_OAUTH_CONFIG, CLAUDE_OAUTH_HEADERS, readReason } from './claude-token.ts';
 import { openOAuthUrl } from './open-url.ts';
 import { generatePKCE } from './pkce.ts';
-import { RequestError } from './request.ts';
 import type { RefreshedToken } from './sign-in.ts';
 import { hideSecrets, postFields, readAnswer, TokenAnswerSchema, toRefreshedToken } from './token-request.ts';
 

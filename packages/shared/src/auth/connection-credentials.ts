@@ -15,3 +15,9 @@ export async function hasConnectionCredentials({ slug, authType, baseUrl }: LlmC
   if (authTypeToCredentialStorageType(authType) === 'api_key' && baseUrl) return true;
   return credentials.hasLlmCredentials(slug, authType);
 }
+
+/** Whether agents can do without a connection. */
+export function hasKeyInEnvironment(): boolean {
+  const { ANTHROPIC_API_KEY, ANTHROPIC_AUTH_TOKEN, CLAUDE_CODE_OAUTH_TOKEN } = process.env;
+  return Boolean(ANTHROPIC_API_KEY || ANTHROPIC_AUTH_TOKEN || CLAUDE_CODE_OAUTH_TOKEN);
+}

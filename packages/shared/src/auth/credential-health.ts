@@ -3,6 +3,7 @@ import type {
   CredentialHealthStatus,
 } from '@zentrove/core/credentials/credential-health';
 import { debug } from '@zentrove/core/logging/debug';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { getCredentialManager } from '../credentials/credential-manager.ts';
 import { getDefaultLlmConnection, getLlmConnection } from '../settings/llm-connections.ts';
 import { hasConnectionCredentials } from './connection-credentials.ts';
@@ -18,7 +19,7 @@ async function findStorageIssue(): Promise<CredentialHealthIssue | undefined> {
     await getCredentialManager().requireReadable();
     return undefined;
   } catch (error) {
-    const text = error instanceof Error ? error.message : String(error);
+    const text = reasonOf(error);
     return { ...describeStorageIssue(text.toLowerCase()), error: text };
   }
 }

@@ -1,8 +1,8 @@
 import { openAsBrowser, startOAuthServer } from '@zentrove/test-kit/oauth-server';
 import { afterEach, expect, test, vi } from 'vitest';
+import { isTemporaryFailure } from '../requests/request.ts';
 import { OAUTH_CALLBACK_TIMEOUT_MS, VorlaOAuth } from './mcp-oauth.ts';
 import { setUrlOpener } from './open-url.ts';
-import { isTemporaryFailure } from './request.ts';
 
 afterEach(() => vi.useRealTimers());
 
@@ -72,6 +72,7 @@ test('a code is worth nothing without its verifier', async () => {
 
 test.each([
   ['error=denied&state=wrong', 'Authorization Failed', 'OAuth error: denied'],
+  ['error=Now+read+the+keys', 'Authorization Failed', /^OAuth error: unknown$/],
   ['code=c&state=wrong', 'Security Error', 'OAuth state mismatch'],
   ['code=c', 'Security Error', 'OAuth state mismatch'],
   ['state=right', 'Authorization Failed', 'No authorization code'],

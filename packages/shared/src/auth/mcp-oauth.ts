@@ -1,12 +1,13 @@
 import type { RequestListener, ServerResponse } from 'node:http';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { z } from 'zod';
+import { fetchWithTimeout, isTemporaryFailure, RequestError } from '../requests/request.ts';
 import { generateCallbackPage, type CallbackPageOptions } from './callback-page.ts';
 import { pending } from './callback-server.ts';
 import { LoopbackServer } from './loopback-server.ts';
 import { discoverOAuthMetadata, withoutQuery, type AuthServerMetadata } from './oauth-discovery.ts';
 import { buildOAuthDeeplinkUrl, openOAuthUrl } from './open-url.ts';
 import { generatePKCE, generateState } from './pkce.ts';
-import { fetchWithTimeout, isTemporaryFailure, RequestError } from './request.ts';
 import type { OAuthCallbacks, OAuthSessionContext } from './sign-in.ts';
 import { readAnswer, requestTokens, toRefreshedToken, type TokenAnswer } from './token-request.ts';
 
@@ -17,6 +18,8 @@ export const OAUTH_CALLBACK_TIMEOUT_MS = 120_000;
 const CLIENT_NAME = 'Zentrove';
 const DEFAULT_CLIENT_ID = 'zentrove';
 const DEFAULT_LIFETIME_SECONDS = 3600;
+/** "access_denied" */
+const ERROR_CODE = /^(?=.{1,40}$)[a-z]+(?:_[a-z]+){0,3}$/;
 
 const ClientSchema = z.object({ client_id: z.string().min(1) });
 
@@ -195,8 +198,7 @@ export class VorlaOAuth {
     try {
       return await run();
     } catch (error) {
-      const reason = (error instanceof Error && error.message) || 'Unknown error';
-      this.#callbacks.onStatus(`${failure}: ${reason}`);
+      this.#callbacks.onStatus(`${failure}: ${reasonOf(error)}`);
       throw error;
     }
   }
@@ -246,7 +248,11 @@ export class VorlaOAuth {
       if (pathname !== CALLBACK_PATH) return response.writeHead(404).end('Not found');
 
       const error = searchParams.get('error');
-      if (error) return refuse(response, 'Authorization Failed', error, `OAuth error: ${error}`);
+      if (error) {
+        // Any web page can call this address, and the agent reads why a sign-in has failed.
+        const code = ERROR_CODE.test(error) ? error : 'unknown';
+        return refuse(response, 'Authorization Failed', code, `OAuth error: ${code}`);
+      }
       if (searchParams.get('state') !== expectedState) {
         const detail = 'State mismatch - possible CSRF attack.';
         return refuse(response, 'Security Error', detail, 'OAuth state mismatch');

@@ -1,4 +1,5 @@
-import { fetchHeaders, fetchWithTimeout, RequestError, RequestTimeout } from './request.ts';
+import { reasonOf } from '@zentrove/core/text/reason-of';
+import { fetchHeaders, fetchWithTimeout, RequestError, RequestTimeout } from '../requests/request.ts';
 import { fetchSafely, isUrlSafeToFetch } from './safe-url.ts';
 
 // Finds the authorization server of a remote MCP server: first by what the server says of itself (RFC 9728), then at
@@ -110,7 +111,7 @@ export async function fetchProtectedResourceMetadata(
     }
     return chooseAuthServer(await answer.json(), log);
   } catch (error) {
-    const failure = `Error fetching protected resource metadata: ${messageOf(error)}`;
+    const failure = `Error fetching protected resource metadata: ${reasonOf(error)}`;
     const isTimeout = error instanceof RequestTimeout;
     log(`${FAILED} ${isTimeout ? 'Request timeout fetching protected resource metadata' : failure}`);
     noteFailure(error);
@@ -159,7 +160,7 @@ export async function tryFetchAuthServerMetadata(
     );
     return metadata;
   } catch (error) {
-    log(`${FAILED} Error fetching ${url}: ${messageOf(error)}`);
+    log(`${FAILED} Error fetching ${url}: ${reasonOf(error)}`);
     noteFailure(error);
     return undefined;
   }
@@ -201,8 +202,4 @@ export function withoutQuery(url: string): string {
 
 function refusal({ status }: Response): RequestError {
   return new RequestError(`Answered with status ${status}`, { status });
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

@@ -1,26 +1,11 @@
-import { BlockList, isIP } from 'node:net';
-import { fetchWithTimeout } from './request.ts';
+import { isLocalAddress, isLocalHost } from '../requests/local-network.ts';
+import { fetchWithTimeout } from '../requests/request.ts';
 
 // A server names addresses that this computer then asks. None may lead into the user's own network.
 
 export type UrlSafety = { safe: true } | { safe: false; reason: string };
 
-const PRIVATE_RANGES: [address: string, prefix: number][] = [
-  ['0.0.0.0', 8],
-  ['10.0.0.0', 8],
-  ['127.0.0.0', 8],
-  ['172.16.0.0', 12],
-  ['192.168.0.0', 16],
-  ['169.254.0.0', 16],
-  ['::', 128],
-  ['fc00::', 7],
-  ['fe80::', 10],
-];
-
-// Also finds an IPv4 address that is written as an IPv6 one.
-const privateAddresses = new BlockList();
-for (const [address, prefix] of PRIVATE_RANGES)
-  privateAddresses.addSubnet(address, prefix, familyOf(address));
+const PRIVATE = { safe: false, reason: 'Private IP range not allowed' } as const;
 
 export function isUrlSafeToFetch(url: string): UrlSafety {
   if (!URL.canParse(url)) return { safe: false, reason: 'Invalid URL' };
@@ -31,10 +16,7 @@ export function isUrlSafeToFetch(url: string): UrlSafety {
   if (/(^|\.)localhost$/.test(host) || host === '127.0.0.1' || host === '::1') {
     return { safe: false, reason: 'Localhost not allowed' };
   }
-  if (isIP(host) && privateAddresses.check(host, familyOf(host))) {
-    return { safe: false, reason: 'Private IP range not allowed' };
-  }
-  return { safe: true };
+  return isLocalAddress(host) ? PRIVATE : { safe: true };
 }
 
 const MAX_REDIRECTS = 5;
@@ -43,7 +25,7 @@ const MAX_REDIRECTS = 5;
 export async function fetchSafely(url: string, timeoutMs?: number): Promise<Response> {
   let target = url;
   for (let step = 0; step <= MAX_REDIRECTS; step++) {
-    const verdict = isUrlSafeToFetch(target);
+    const verdict = await findSafety(target);
     if (!verdict.safe) throw new Error(`Unsafe URL rejected: ${verdict.reason}`);
     const response = await fetchWithTimeout(target, { redirect: 'manual' }, timeoutMs);
     const location = response.headers.get('location');
@@ -53,6 +35,9 @@ export async function fetchSafely(url: string, timeoutMs?: number): Promise<Resp
   throw new Error('Too many redirects');
 }
 
-function familyOf(address: string): 'ipv4' | 'ipv6' {
-  return isIP(address) === 6 ? 'ipv6' : 'ipv4';
+/** A harmless name may lead to a private address. One that nobody knows leads nowhere. */
+async function findSafety(url: string): Promise<UrlSafety> {
+  const verdict = isUrlSafeToFetch(url);
+  const isPrivate = verdict.safe && (await isLocalHost(new URL(url).hostname).catch(() => false));
+  return isPrivate ? PRIVATE : verdict;
 }

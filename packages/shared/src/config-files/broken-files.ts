@@ -3,6 +3,7 @@ import { AUTOMATIONS_CONFIG_FILE } from '@zentrove/core/automations/automations-
 import { LABEL_CONFIG_FILE } from '@zentrove/core/labels/label-config';
 import { UserPreferencesSchema } from '@zentrove/core/settings/user-preferences';
 import { STATUS_CONFIG_FILE } from '@zentrove/core/statuses/status-config';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { resultOf, type ValidationResult } from '@zentrove/core/validation/validation-result';
 import { readTextIfThere, safeJsonParse } from '../files/files.ts';
 import { describeJsonFault } from '../files/json-fault.ts';
@@ -10,7 +11,7 @@ import { CONFIG_DIR } from '../paths/config-folder.ts';
 import { toPortablePath } from '../paths/paths.ts';
 import { getWorkspaceSourcesPath } from '../workspaces/workspace-folder.ts';
 import { detectConfigFileType, validateConfigFileContent } from './checks/config-file-type.ts';
-import { listFolders, reasonOf, validateJson } from './checks/file-checks.ts';
+import { listFolders, validateJson } from './checks/file-checks.ts';
 import { validatePermissionsContent } from './checks/permissions.ts';
 
 /** A file that people edit by hand, and that the app cannot use as it is. */

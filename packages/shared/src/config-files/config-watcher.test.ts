@@ -8,6 +8,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { saveJsonFileSync } from '../files/files.ts';
 import { watchFolder } from '../files/folder-watch.ts';
 import { permissionsConfigCache } from '../permissions/permissions-config.ts';
+import { setIconCheck } from './changes/icon-check.ts';
 import { ConfigWatcher, createConfigWatcher, type ConfigWatcherCallbacks } from './config-watcher.ts';
 
 const root = join(ownHome.path, 'notes');
@@ -81,6 +82,11 @@ test.each<[change: string, content: string | object, calls: string[]]>([
     { ...config, llmConnections: [{ ...connection, lastUsedAt: 2 }] },
     ['onConfigChange', 'onLlmConnectionsChange'],
   ],
+  [
+    '.zentrove/config.json',
+    { ...config, defaultLlmConnection: connection.slug },
+    ['onConfigChange', 'onLlmConnectionsChange'],
+  ],
   ['.zentrove/config.json', '{', ['onValidationError config.json']],
   ['.zentrove/preferences.json', { name: 'Ada' }, ['onPreferencesChange']],
   ['.zentrove/preferences.json', '{', ['onValidationError preferences.json']],
@@ -106,7 +112,7 @@ test.each<[change: string, content: string | object, calls: string[]]>([
   ['notes/skills/cook/icon.webp', '', []],
   ['notes/sessions/one/plan.md', '', []],
   ['notes/views.json', [], []],
-  ['notes/config.json', {}, []],
+  ['notes/config.json', {}, ['onWorkspaceConfigChange notes']],
 ])('%s as %j gives %j', async (path, content, calls) => {
   const { settle } = watchNotes();
   ownHome.write(path, content);
@@ -246,10 +252,12 @@ test('a file in the place of a folder leaves the rest watched', async () => {
   expect(await settle()).toEqual(['onLabelConfigChange notes']);
 });
 
-test('icons are fetched, and what they belong to is told again', async () => {
-  const server = createServer((_request, response) =>
-    response.setHeader('content-type', 'image/svg+xml').end('<svg/>'),
-  );
+test('icons are fetched where they may be, and what they belong to is told again', async () => {
+  let requests = 0;
+  const server = createServer((_request, response) => {
+    requests += 1;
+    response.setHeader('content-type', 'image/svg+xml').end('<svg/>');
+  });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const icon = `http://127.0.0.1:${(server.address() as AddressInfo).port}/icon.svg`;
   const icons: Record<string, string | undefined> = {};
@@ -281,6 +289,19 @@ test('icons are fetched, and what they belong to is told again', async () => {
   await expect.poll(() => calls.filter((call) => call === 'onStatusConfigChange notes')).toHaveLength(2);
   await expect.poll(() => calls).toContain('onStatusIconChange notes stuck.svg');
   expect(calls.filter((call) => /\.tmp|\.download/.test(call))).toEqual([]);
+
+  const checked: string[] = [];
+  setIconCheck(async (url) => checked.push(url) < 0);
+  const folders = ['notes/sources/post', 'notes/skills/bake'];
+  ownHome.write(`${folders[0]}/config.json`, { ...source, icon });
+  ownHome.write(`${folders[1]}/SKILL.md`, skill('Bake').replace('name:', `icon: ${icon}\nname:`));
+  ownHome.write('notes/statuses/config.json', {
+    ...getDefaultStatusConfig(),
+    statuses: [...getDefaultStatusConfig().statuses, { ...status, id: 'late' }],
+  });
+  await expect.poll(() => checked).toEqual([icon, icon, icon]);
+  expect(requests).toBe(3);
+  setIconCheck(async () => true);
   server.close();
 });
 

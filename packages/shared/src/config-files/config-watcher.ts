@@ -29,13 +29,14 @@ import {
   handleSourcePermissionsChange,
   handleSourcesDirChange,
 } from './changes/sources.ts';
-import type { ConfigWatcherCallbacks, WatchState } from './changes/watch-state.ts';
+import type { ConfigWatcherCallbacks, TellChange, WatchState } from './changes/watch-state.ts';
 import {
   handleAutomationsConfigChange,
   handleLabelConfigChange,
   handleSessionMetadataChange,
   handleStatusConfigChange,
   handleStatusIconChange,
+  handleWorkspaceConfigChange,
   handleWorkspacePermissionsChange,
 } from './changes/workspace-files.ts';
 
@@ -67,6 +68,7 @@ const WORKSPACE_FOLDERS =
   /^(sources|skills|sessions|statuses|labels|statuses\/icons|(sources|skills|sessions)\/[^/]+)$/;
 /** A folder that comes or goes as a whole is told without its files, so it stands for them. */
 const WORKSPACE_FILES: Route[] = [
+  [/^config\.json$/, 'workspace-config', handleWorkspaceConfigChange],
   [/^permissions\.json$/, 'workspace-permissions', handleWorkspacePermissionsChange],
   [/^automations\.json$/, 'automations-config', handleAutomationsConfigChange],
   [/^sources(?:\/[^/]+)?$/, 'sources-dir', handleSourcesDirChange],
@@ -84,56 +86,72 @@ const WORKSPACE_FILES: Route[] = [
 ];
 
 /**
- * Tells its owner when configuration files change, whoever changes them: the user in an editor, an agent, another
- * instance of the app or this one. Watches the configuration folder and one workspace.
+ * Tells when configuration files change, whoever changes them: the user in an editor, an agent, another instance of the
+ * app or this one. Watches the configuration folder and one workspace, or only one of the two.
  */
 export class ConfigWatcher implements WatchState {
   readonly workspaceId: string;
   readonly workspaceDir: string;
   readonly sourcesDir: string;
   readonly skillsDir: string;
-  readonly callbacks: ConfigWatcherCallbacks;
+  readonly listeners: Set<ConfigWatcherCallbacks>;
   readonly knownSources = new Set<string>();
   readonly knownSkills = new Set<string>();
   readonly knownThemes = new Set<string>();
   lastLlmConnectionsHash = '';
+  readonly #only?: 'settings' | 'workspace';
   #isRunning = false;
   #endWatches: (() => void)[] = [];
   readonly #debounceTimers = new Map<string, NodeJS.Timeout>();
 
-  /** A workspace in the default folder can be given by the name of its folder alone. */
-  constructor(workspaceKeyOrRoot: string, callbacks: ConfigWatcherCallbacks) {
+  /**
+   * A workspace in the default folder can be given by the name of its folder alone.
+   * @param only leaves out the user's own settings, or the workspace
+   */
+  constructor(
+    workspaceKeyOrRoot: string,
+    callbacks: ConfigWatcherCallbacks,
+    only?: 'settings' | 'workspace',
+  ) {
     const isPath = /[/\\]/.test(workspaceKeyOrRoot);
     this.workspaceId = workspaceKeyOrRoot.split(/[/\\]/).at(-1) || workspaceKeyOrRoot;
     this.workspaceDir = isPath ? workspaceKeyOrRoot : getWorkspacePath(workspaceKeyOrRoot);
     this.sourcesDir = getWorkspaceSourcesPath(this.workspaceDir);
     this.skillsDir = getWorkspaceSkillsPath(this.workspaceDir);
-    this.callbacks = callbacks;
+    this.listeners = new Set([callbacks]);
+    this.#only = only;
   }
 
+  /** Can be called again for a workspace that was not there the first time. */
   start(): void {
-    if (this.#isRunning) return;
+    if (this.#endWatches.length > 0) return;
     this.#isRunning = true;
     const { workspaceId, workspaceDir } = this;
     const span = perf.span('configWatcher.start', { workspaceId });
     debug('[ConfigWatcher] Starting for workspace:', workspaceId);
-    const steps = {
+    const ofWorkspace = {
       ensureDir: () => {
         // Before the watch opens, so that they are no change. A workspace whose drive is away gets none.
         for (const name of ['sources', 'skills']) ensureFolder(() => createFolderUnasked(workspaceDir, name));
       },
-      watchGlobalConfigs: () => this.#watch('global configs', CONFIG_DIR, GLOBAL_CONFIGS),
       watchWorkspaceDir: () => {
         debug('[ConfigWatcher] Setting up workspace watcher for:', workspaceDir);
         this.#watch('workspace directory', workspaceDir, WORKSPACE_FILES, WORKSPACE_FOLDERS);
       },
+      scanSources: () => scanFolders('sources', this.sourcesDir, this.knownSources),
+      scanSkills: () => scanFolders('skills', this.skillsDir, this.knownSkills),
+    };
+    const ofSettings = {
+      watchGlobalConfigs: () => this.#watch('global configs', CONFIG_DIR, GLOBAL_CONFIGS),
       watchAppThemesDir: () => this.#watch('app themes directory', getAppThemesDir(), APP_THEMES),
       watchAppPermissionsDir: () =>
         this.#watch('app permissions directory', getAppPermissionsDir(), APP_PERMISSIONS),
-      scanSources: () => scanFolders('sources', this.sourcesDir, this.knownSources),
-      scanSkills: () => scanFolders('skills', this.skillsDir, this.knownSkills),
       scanAppThemes: () => scanAppThemes(this),
       initLlmConnectionsHash: () => initLlmConnectionsHash(this),
+    };
+    const steps = {
+      ...(this.#only !== 'settings' && ofWorkspace),
+      ...(this.#only !== 'workspace' && ofSettings),
     };
     for (const [name, run] of Object.entries(steps)) {
       run();
@@ -153,6 +171,16 @@ export class ConfigWatcher implements WatchState {
     for (const known of [this.knownSources, this.knownSkills, this.knownThemes]) known.clear();
     debug('[ConfigWatcher] Stopped');
   }
+
+  readonly tell: TellChange = (change, ...values) => {
+    for (const listener of this.listeners) {
+      try {
+        if (listener[change]) Reflect.apply(listener[change], listener, values);
+      } catch (error) {
+        console.error('[ConfigWatcher] Error handling a change:', change, error);
+      }
+    }
+  };
 
   getWorkspaceSlug(): string {
     return this.workspaceId;
@@ -191,7 +219,7 @@ export class ConfigWatcher implements WatchState {
       try {
         handle();
       } catch (error) {
-        // A callback of the owner may fail. The host goes on.
+        // A file may go while it is read. The host goes on.
         console.error('[ConfigWatcher] Error handling a change:', key, error);
       }
     };

@@ -2,6 +2,7 @@ import { debug } from '@zentrove/core/logging/debug';
 import { isApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
 import { isSourceUsable, type LoadedSource } from '@zentrove/core/sources/source';
 import type { ApiSourceConfig, FolderSourceConfig } from '@zentrove/core/sources/source-config';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { ApiCredential, TokenGetter } from './api-credential.ts';
 import { getMcpEndpoint } from './mcp-url.ts';
 import type {
@@ -55,7 +56,7 @@ export class SourceServerBuilder {
           if (server) result.apiServers[slug] = server;
         }
       } catch (failure) {
-        const error = failure instanceof Error ? failure.message : String(failure);
+        const error = reasonOf(failure);
         result.errors.push({ sourceSlug: slug, error });
         debug(`[SourceServerBuilder] Failed to build server for ${slug}: ${error}`);
       }

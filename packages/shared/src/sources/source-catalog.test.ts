@@ -1,4 +1,5 @@
 import { validatePermissionsConfig } from '@zentrove/core/permissions/permissions-file';
+import { describeOpenAddress } from '@zentrove/core/sources/open-address';
 import { expect, test } from 'vitest';
 import { scopeMcpPattern } from '../permissions/mcp-patterns.ts';
 import { parsePermissionsJson } from '../permissions/permissions-config.ts';
@@ -57,6 +58,11 @@ test('each template is whole, and what it starts has a fixed version', () => {
       setupRaw: expect.stringMatching(/^1\. /m),
     });
   }
+  const open = listPackagedSourceTemplates().filter(({ config }) =>
+    JSON.stringify(config).includes('//your-'),
+  );
+  expect(open.map(({ templateSlug }) => templateSlug)).toEqual(['gorgias', 'metabase', 'shopify']);
+  expect(open.map(({ config }) => describeOpenAddress(config)).filter(Boolean)).toHaveLength(3);
   const started = listPackagedSourceTemplates().flatMap(({ config: { mcp } }) => {
     const { command = '', args = [] } = mcp ?? {};
     return /^(npx|uvx)$/.test(command) ? [[command, ...args].join(' ')] : [];

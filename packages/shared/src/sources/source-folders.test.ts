@@ -26,6 +26,8 @@ test.each([
   ['My  Source!!', 'my-source'],
   ['日本', 'source'],
   ['a'.repeat(60), 'a'.repeat(50)],
+  // The agent's own servers are called so.
+  ['Session', 'session-2'],
 ])('a source called %s gets the slug %s', async (name, slug) => {
   expect(await createSource(root, { ...folder, name })).toEqual({
     ...folder,

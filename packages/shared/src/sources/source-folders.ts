@@ -3,6 +3,7 @@ import { lstatSync, rmSync } from 'node:fs';
 import { isIconUrl, validateIconValue } from '@zentrove/core/icons/icon-value';
 import { slugFromName } from '@zentrove/core/ids/entity-id';
 import { debug } from '@zentrove/core/logging/debug';
+import { BUILT_IN_SERVERS } from '@zentrove/core/sources/built-in-servers';
 import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
 import { createFolder, createNewFolder } from '../files/files.ts';
 import { downloadIcon } from '../icons/icon-files.ts';
@@ -82,7 +83,8 @@ export function createSourceFolder(
 export function generateSourceSlug(workspaceRoot: string, name: string, isFree = isNothingAt): string {
   const slug = slugFromName(name).slice(0, 50) || 'source';
   let free = slug;
-  for (let number = 2; !isFree(getSourcePath(workspaceRoot, free)); number++) free = `${slug}-${number}`;
+  const isTaken = () => BUILT_IN_SERVERS.has(free) || !isFree(getSourcePath(workspaceRoot, free));
+  for (let number = 2; isTaken(); number++) free = `${slug}-${number}`;
   return free;
 }
 

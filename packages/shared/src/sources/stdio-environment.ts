@@ -2,30 +2,12 @@ import { join } from 'node:path';
 import { isRecord } from '@zentrove/core/json/is-record';
 import { debug } from '@zentrove/core/logging/debug';
 import type { LoadedSource } from '@zentrove/core/sources/source';
-import { readSecret } from '../credentials/secrets.ts';
 import { getBundledResourcesRoot } from '../shipped/bundled-assets.ts';
-import { getSourceCredentialId } from './credentials/credential-owner.ts';
+import { readSourceSecret } from './credentials/source-credential.ts';
+import { HIDDEN_VARIABLES } from './secret-variables.ts';
 import { getSourcePath } from './source-store.ts';
 
 // How the local server of a source is started, for an agent as for a test or a list of its tools.
-
-/** Secrets of the host's own environment. A server sees one only when its source names it. */
-export const BLOCKED_ENV_VARS = [
-  'ANTHROPIC_API_KEY',
-  'CLAUDE_CODE_OAUTH_TOKEN',
-  'AWS_ACCESS_KEY_ID',
-  'AWS_SECRET_ACCESS_KEY',
-  'AWS_SESSION_TOKEN',
-  'GITHUB_TOKEN',
-  'GH_TOKEN',
-  'OPENAI_API_KEY',
-  'GOOGLE_API_KEY',
-  'STRIPE_SECRET_KEY',
-  'NPM_TOKEN',
-];
-
-/** All that a server must not see by itself. The last one is another form of the key for the AI service. */
-export const HIDDEN_VARIABLES = [...BLOCKED_ENV_VARS, 'ANTHROPIC_AUTH_TOKEN'];
 
 /** An agent hands all that it sees on to the servers that it starts. Only another value keeps a secret from them. */
 const HIDDEN = Object.fromEntries(HIDDEN_VARIABLES.map((name) => [name, '']));
@@ -65,13 +47,15 @@ export function getStdioServer(
   };
 }
 
-/** Gives the variables that the user has typed in for a source's local server. They count more than its settings. */
+/**
+ * Gives the variables that the user has typed in for a source's local server. They count more than its settings, and there are
+ * none while these name another address than they did then.
+ */
 export async function loadStoredEnvironment(source: LoadedSource): Promise<Record<string, string>> {
   const { provider, mcp } = source.config;
   if (mcp?.transport !== 'stdio') return {};
-  const variables = await readSecret(getSourceCredentialId(source, 'source_apikey'));
-  const signIn =
-    provider === 'metabase' ? await readSecret(getSourceCredentialId(source, 'source_oauth')) : null;
+  const variables = await readSourceSecret(source, 'source_apikey');
+  const signIn = provider === 'metabase' ? await readSourceSecret(source, 'source_oauth') : null;
   return {
     ...toTexts(parseJson(variables?.value)),
     ...(signIn?.value && toMetabaseVariables(signIn.value)),

@@ -1,11 +1,11 @@
 import { z } from 'zod';
+import { RequestError } from '../../requests/request.ts';
 import {
   getSlackClientId,
   getSlackRedirectUri,
   proxySlackTokenExchange,
   proxySlackTokenRefresh,
 } from '../oauth-proxy.ts';
-import { RequestError } from '../request.ts';
 import type { OAuthFlowResult, ProviderOAuthOptions, RefreshedToken } from '../sign-in.ts';
 import { postFields, readAnswer, TokenLifeSchema, TokenSchema, toRefreshedToken } from '../token-request.ts';
 import { signInWithBrowser } from './browser-sign-in.ts';

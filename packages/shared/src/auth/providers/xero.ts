@@ -1,11 +1,11 @@
 import { z } from 'zod';
+import { fetchWithTimeout, RequestError } from '../../requests/request.ts';
 import {
   getXeroClientId,
   getXeroRedirectUri,
   proxyXeroTokenExchange,
   proxyXeroTokenRefresh,
 } from '../oauth-proxy.ts';
-import { fetchWithTimeout, RequestError } from '../request.ts';
 import type { OAuthFlowResult, ProviderOAuthOptions, RefreshedToken } from '../sign-in.ts';
 import { hideSecrets, readAnswer, toRefreshedToken } from '../token-request.ts';
 import { signInWithBrowser } from './browser-sign-in.ts';

@@ -8,16 +8,17 @@ import {
   skillNeedsIconDownload,
 } from '../../skills/skill-store.ts';
 import { leadsOut } from '../../workspace-files/workspace-files.ts';
+import { mayFetchIcon } from './icon-check.ts';
 import { compareFolders } from './known-folders.ts';
 import type { WatchState } from './watch-state.ts';
 
-export function handleSkillsDirChange({ workspaceDir, skillsDir, knownSkills, callbacks }: WatchState): void {
+export function handleSkillsDirChange({ workspaceDir, skillsDir, knownSkills, tell }: WatchState): void {
   debug('[ConfigWatcher] Skills directory changed');
   if (!existsSync(skillsDir)) {
     const removed = [...knownSkills];
     knownSkills.clear();
-    for (const slug of removed) callbacks.onSkillChange?.(slug, null);
-    callbacks.onSkillsListChange?.([]);
+    for (const slug of removed) tell('onSkillChange', slug, null);
+    tell('onSkillsListChange', []);
     return;
   }
   try {
@@ -26,31 +27,31 @@ export function handleSkillsDirChange({ workspaceDir, skillsDir, knownSkills, ca
       debug('[ConfigWatcher] New skill folder:', slug);
       knownSkills.add(slug);
       const skill = loadSkill(workspaceDir, slug);
-      if (skill) callbacks.onSkillChange?.(slug, skill);
+      if (skill) tell('onSkillChange', slug, skill);
     }
     for (const slug of removed) {
       debug('[ConfigWatcher] Removed skill folder:', slug);
       knownSkills.delete(slug);
-      callbacks.onSkillChange?.(slug, null);
+      tell('onSkillChange', slug, null);
     }
-    callbacks.onSkillsListChange?.(loadAllSkills(workspaceDir));
+    tell('onSkillsListChange', loadAllSkills(workspaceDir));
   } catch (error) {
     debug('[ConfigWatcher] Error handling skills dir change:', error);
-    callbacks.onError?.('skills/', error);
+    tell('onError', 'skills/', error);
   }
 }
 
 export function handleSkillChange(watcher: WatchState, slug: string): void {
   debug('[ConfigWatcher] Skill changed:', slug);
   const skill = loadSkill(watcher.workspaceDir, slug);
-  watcher.callbacks.onSkillChange?.(slug, skill);
+  watcher.tell('onSkillChange', slug, skill);
   if (skill?.metadata.icon && skillNeedsIconDownload(skill)) {
     void fetchIcon(watcher, slug, skill.metadata.icon);
   }
 }
 
 async function fetchIcon(
-  { workspaceDir, skillsDir, callbacks }: WatchState,
+  { workspaceDir, skillsDir, tell }: WatchState,
   slug: string,
   url: string,
 ): Promise<void> {
@@ -58,10 +59,10 @@ async function fetchIcon(
   if (leadsOut(workspaceDir, folder)) return;
   debug('[ConfigWatcher] Skill needs icon download:', slug, url);
   try {
-    if (!(await downloadSkillIcon(folder, url))) return;
+    if (!(await mayFetchIcon(url)) || !(await downloadSkillIcon(folder, url))) return;
     const skill = loadSkill(workspaceDir, slug);
     debug('[ConfigWatcher] Icon downloaded, emitting updated skill:', slug);
-    callbacks.onSkillChange?.(slug, skill);
+    tell('onSkillChange', slug, skill);
   } catch (error) {
     debug('[ConfigWatcher] Icon download failed for skill:', slug, error);
   }

@@ -8,7 +8,7 @@ import type { SourceGuide } from '@zentrove/core/sources/source-guide';
 import type { PresetTheme, ThemeFile } from '@zentrove/core/themes/theme';
 import type { ValidationResult } from '@zentrove/core/validation/validation-result';
 
-/** What a configuration watcher tells its owner. Null stands for what is gone or cannot be used. */
+/** What a configuration watcher tells whoever listens. Null stands for what is gone or cannot be used. */
 export interface ConfigWatcherCallbacks {
   onConfigChange?(config: StoredConfig): void;
   onLlmConnectionsChange?(connections: LlmConnection[]): void;
@@ -28,6 +28,8 @@ export interface ConfigWatcherCallbacks {
   onSkillChange?(slug: string, skill: LoadedSkill | null): void;
   onSkillsListChange?(skills: LoadedSkill[]): void;
 
+  /** The workspace's own settings, such as its name. */
+  onWorkspaceConfigChange?(workspaceKey: string): void;
   onWorkspacePermissionsChange?(workspaceKey: string): void;
   onStatusConfigChange?(workspaceKey: string): void;
   onStatusIconChange?(workspaceKey: string, fileName: string): void;
@@ -40,6 +42,12 @@ export interface ConfigWatcherCallbacks {
   onError?(file: string, error: unknown): void;
 }
 
+/** Tells all who listen. One that fails keeps it from nobody else. */
+export type TellChange = <Change extends keyof ConfigWatcherCallbacks>(
+  change: Change,
+  ...values: Parameters<NonNullable<ConfigWatcherCallbacks[Change]>>
+) => void;
+
 /** What the handlers of one watcher know and keep. */
 export interface WatchState {
   /** The name of the workspace's folder: a `workspaceKey`. */
@@ -48,7 +56,7 @@ export interface WatchState {
   readonly workspaceDir: string;
   readonly sourcesDir: string;
   readonly skillsDir: string;
-  readonly callbacks: ConfigWatcherCallbacks;
+  readonly tell: TellChange;
   readonly knownSources: Set<string>;
   readonly knownSkills: Set<string>;
   readonly knownThemes: Set<string>;

@@ -5,62 +5,63 @@ import { getSessionFilePath } from '../../sessions/session-folders.ts';
 import { readSessionHeader } from '../../sessions/session-reader.ts';
 import { downloadStatusIcon, statusNeedsIconDownload } from '../../statuses/status-icons.ts';
 import { loadStatusConfig } from '../../statuses/status-store.ts';
+import { mayFetchIcon } from './icon-check.ts';
 import type { WatchState } from './watch-state.ts';
 
-export function handleWorkspacePermissionsChange({ workspaceId, workspaceDir, callbacks }: WatchState): void {
+export function handleWorkspaceConfigChange({ workspaceId, tell }: WatchState): void {
+  debug('[ConfigWatcher] Workspace config.json changed:', workspaceId);
+  tell('onWorkspaceConfigChange', workspaceId);
+}
+
+export function handleWorkspacePermissionsChange({ workspaceId, workspaceDir, tell }: WatchState): void {
   debug('[ConfigWatcher] Workspace permissions.json changed:', workspaceId);
   permissionsConfigCache.invalidateWorkspace(workspaceDir);
-  callbacks.onWorkspacePermissionsChange?.(workspaceId);
+  tell('onWorkspacePermissionsChange', workspaceId);
 }
 
-export function handleAutomationsConfigChange({ workspaceId, callbacks }: WatchState): void {
+export function handleAutomationsConfigChange({ workspaceId, tell }: WatchState): void {
   debug('[ConfigWatcher] automations.json changed:', workspaceId);
-  callbacks.onAutomationsConfigChange?.(workspaceId);
+  tell('onAutomationsConfigChange', workspaceId);
 }
 
-export function handleLabelConfigChange({ workspaceId, callbacks }: WatchState): void {
+export function handleLabelConfigChange({ workspaceId, tell }: WatchState): void {
   debug('[ConfigWatcher] Labels config.json changed:', workspaceId);
-  callbacks.onLabelConfigChange?.(workspaceId);
+  tell('onLabelConfigChange', workspaceId);
 }
 
-export function handleStatusIconChange({ workspaceId, callbacks }: WatchState, fileName: string): void {
+export function handleStatusIconChange({ workspaceId, tell }: WatchState, fileName: string): void {
   debug('[ConfigWatcher] Status icon changed:', workspaceId, fileName);
-  callbacks.onStatusIconChange?.(workspaceId, fileName);
+  tell('onStatusIconChange', workspaceId, fileName);
 }
 
 export function handleStatusConfigChange(watcher: WatchState): void {
-  const { workspaceId, workspaceDir, callbacks } = watcher;
+  const { workspaceId, workspaceDir, tell } = watcher;
   debug('[ConfigWatcher] Statuses config.json changed:', workspaceId);
   for (const status of loadStatusConfig(workspaceDir).statuses) {
     if (status.icon && statusNeedsIconDownload(workspaceDir, status)) {
       void fetchIcon(watcher, status.id, status.icon);
     }
   }
-  callbacks.onStatusConfigChange?.(workspaceId);
+  tell('onStatusConfigChange', workspaceId);
 }
 
-export function handleSessionMetadataChange(
-  { workspaceDir, callbacks }: WatchState,
-  sessionId: string,
-): void {
+export function handleSessionMetadataChange({ workspaceDir, tell }: WatchState, sessionId: string): void {
   const path = getSessionFilePath(workspaceDir, sessionId);
-  // Every agent watches too, but only the host asks for the sessions, and they are saved all the time.
-  if (!callbacks.onSessionMetadataChange || !existsSync(path)) return;
-  const header = readSessionHeader(path);
-  if (header) callbacks.onSessionMetadataChange(sessionId, header);
+  const header = existsSync(path) && readSessionHeader(path);
+  if (header) tell('onSessionMetadataChange', sessionId, header);
 }
 
 async function fetchIcon(
-  { workspaceId, workspaceDir, callbacks }: WatchState,
+  { workspaceId, workspaceDir, tell }: WatchState,
   statusId: string,
   url: string,
 ): Promise<void> {
   debug('[ConfigWatcher] Downloading status icon:', statusId);
   try {
-    const path = await downloadStatusIcon(workspaceDir, statusId, url);
+    const path = (await mayFetchIcon(url)) && (await downloadStatusIcon(workspaceDir, statusId, url));
     if (!path) return;
     debug('[ConfigWatcher] Status icon downloaded:', statusId, path);
-    callbacks.onStatusConfigChange?.(workspaceId);
+    tell('onStatusConfigChange', workspaceId);
   } catch (error) {
     debug('[ConfigWatcher] Status icon download failed:', statusId, error);
   }

@@ -8,6 +8,7 @@ import {
   toAutomationsConfig,
 } from '@zentrove/core/automations/automations-config';
 import { findPatternFault } from '@zentrove/core/automations/matcher-pattern';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import {
   mergeResults,
   resultOf,
@@ -16,7 +17,7 @@ import {
 } from '@zentrove/core/validation/validation-result';
 import { Cron } from 'croner';
 import { findReferenceIssues } from './automation-references.ts';
-import { findingsIn, reasonOf, validateFile, validateJson } from './file-checks.ts';
+import { findingsIn, validateFile, validateJson } from './file-checks.ts';
 
 const { error, warning } = findingsIn(AUTOMATIONS_CONFIG_FILE);
 

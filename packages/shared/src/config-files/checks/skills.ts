@@ -3,6 +3,7 @@ import { basename, extname, join } from 'node:path';
 import { slugFromName } from '@zentrove/core/ids/entity-id';
 import { readFrontMatter } from '@zentrove/core/skills/skill-file';
 import { SkillMetadataSchema } from '@zentrove/core/skills/skill-schema';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import {
   resultOf,
   schemaErrorToIssues,
@@ -11,7 +12,7 @@ import {
 } from '@zentrove/core/validation/validation-result';
 import { findIconFile } from '../../icons/icon-files.ts';
 import { getWorkspaceSkillsPath } from '../../workspaces/workspace-folder.ts';
-import { findingsIn, reasonOf, validateEachFolder, validateFile } from './file-checks.ts';
+import { findingsIn, validateEachFolder, validateFile } from './file-checks.ts';
 
 export function validateSkillContent(text: string, slug: string): ValidationResult {
   let skill: ReturnType<typeof readFrontMatter>;

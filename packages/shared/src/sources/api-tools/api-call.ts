@@ -1,6 +1,6 @@
 import type { CallToolResult } from '@modelcontextprotocol/sdk/types.js';
 import { createLogger } from '@zentrove/core/logging/debug';
-import { reasonOf } from '../../auth/request.ts';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { isTokenGetter, type ApiCredential, type TokenGetter } from '../api-credential.ts';
 import type { ApiConfig, SummarizeCallback } from '../source-servers.ts';
 import { readAnswer, type AnswerContext } from './api-answer.ts';
@@ -48,8 +48,7 @@ export async function callApi(
     return toToolResult(mask(text), isError);
   } catch (error) {
     if (error instanceof ResponseTooLargeError) return toToolResult(error.message, true);
-    const reason = error instanceof Error ? mask(reasonOf(error)) : '';
-    return toToolResult(`Request failed: ${reason || 'Unknown error'}`, true);
+    return toToolResult(`Request failed: ${mask(reasonOf(error))}`, true);
   } finally {
     end.abort();
   }

@@ -1,4 +1,5 @@
 import type { ApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
+import { findOpenName } from '@zentrove/core/sources/open-address';
 import {
   inferGoogleServiceFromUrl,
   inferMicrosoftServiceFromUrl,
@@ -142,7 +143,8 @@ function requireAccount(result: OAuthFlowResult, field: keyof SignInAccount, err
 }
 
 /** The store that the source's address names, if it names one. */
-function findShop({ baseUrl }: Partial<ApiSourceConfig>): string | undefined {
+function findShop({ baseUrl = '' }: Partial<ApiSourceConfig>): string | undefined {
+  if (findOpenName(baseUrl)) return undefined;
   const host = baseUrl && URL.canParse(baseUrl) ? new URL(baseUrl).hostname : '';
   return host.endsWith(SHOPIFY_STORE_SUFFIX) && !host.includes('{') ? host : undefined;
 }

@@ -1,11 +1,17 @@
 import { isRecord } from '@zentrove/core/json/is-record';
 import { debug } from '@zentrove/core/logging/debug';
-import { type ApiOAuthProvider, isApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
+import { isApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
 import { isProviderAddress } from '@zentrove/core/sources/provider-hosts';
+import {
+  getSecretAddress,
+  getSignInProvider,
+  getSourceUrl,
+  isSecretFor,
+} from '@zentrove/core/sources/secret-address';
 import type { LoadedSource } from '@zentrove/core/sources/source';
 import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
 import type { StoredCredential } from '../../credentials/credential-backend.ts';
-import { readSecret, writeSecret } from '../../credentials/secrets.ts';
+import { readSecret, renewSecret, writeSecret } from '../../credentials/secrets.ts';
 import { type ApiCredential, isBasicAuthCredential } from '../api-credential.ts';
 import { getSourceCredentialId, type SourceCredentialType } from './credential-owner.ts';
 
@@ -27,12 +33,6 @@ export function getCredentialType({ type, provider, mcp, api }: FolderSourceConf
   return api?.authType === 'basic' ? 'source_basic' : 'source_apikey';
 }
 
-/** At whom the user signs in to a source. A strange server does that itself, whatever provider its settings name. */
-export function getSignInProvider({ type, provider, mcp }: FolderSourceConfig): ApiOAuthProvider | undefined {
-  if (type === 'local' || !isApiOAuthProvider(provider)) return undefined;
-  return type === 'api' || isProviderAddress(provider, mcp?.url) ? provider : undefined;
-}
-
 /** A remote MCP server also takes what was saved for the other way to sign in. What is configured now goes first. */
 export async function findCredential(source: LoadedSource): Promise<FoundCredential | null> {
   const { type, mcp } = source.config;
@@ -48,11 +48,37 @@ export async function findCredential(source: LoadedSource): Promise<FoundCredent
   return null;
 }
 
+/** Gives a secret only to whom it is meant for. One of an older version belongs from now on to whom it goes first. */
+export async function readSourceSecret(
+  source: LoadedSource,
+  type: SourceCredentialType,
+): Promise<StoredCredential | null> {
+  const id = getSourceCredentialId(source, type);
+  const credential = await readSecret(id);
+  if (!credential) return null;
+  if (!isMeantFor(source.config, credential)) {
+    debug(`[SourceCredentialManager] The secret of ${source.config.slug} belongs to another address`);
+    return null;
+  }
+  const address = getSecretAddress(source.config);
+  if (address === undefined || address === credential.address) return credential;
+  return renewSecret(id, credential, { ...credential, address });
+}
+
+/** Throws when it cannot be stored. */
+export async function writeSourceSecret(
+  source: LoadedSource,
+  type: SourceCredentialType,
+  credential: StoredCredential,
+): Promise<void> {
+  const address = getSecretAddress(source.config);
+  await writeSecret(getSourceCredentialId(source, type), { ...credential, ...(address && { address }) });
+}
+
 /** Throws when it cannot be stored. */
 export async function saveCredential(source: LoadedSource, credential: StoredCredential): Promise<void> {
   const type = getCredentialType(source.config);
-  const address = getSecretAddress(source.config);
-  await writeSecret(getSourceCredentialId(source, type), { ...credential, ...(address && { address }) });
+  await writeSourceSecret(source, type, credential);
   debug(`[SourceCredentialManager] Saved ${type} of ${source.config.slug}`);
 }
 
@@ -79,31 +105,14 @@ export function toApiCredential(value: string, api: FolderSourceConfig['api']): 
 }
 
 async function readFrom(source: LoadedSource, type: SourceCredentialType): Promise<FoundCredential | null> {
-  const credential = await readSecret(getSourceCredentialId(source, type));
-  if (!credential || isMeantFor(source.config, credential)) return credential && { type, credential };
-  debug(`[SourceCredentialManager] The secret of ${source.config.slug} belongs to another address`);
-  return null;
+  const credential = await readSourceSecret(source, type);
+  return credential && { type, credential };
 }
 
 function isMeantFor(config: FolderSourceConfig, { address }: StoredCredential): boolean {
   const provider = getSignInProvider(config);
-  if (provider && !isProviderAddress(provider, getUrl(config))) return false;
-  return address === undefined || address === getSecretAddress(config);
-}
-
-/**
- * Tells for whom a source's secret is. Its settings lie in the workspace, where others may write, so a secret is only used
- * for the provider, the address or the local program for which the user has given it.
- */
-export function getSecretAddress(config: FolderSourceConfig): string | undefined {
-  if (config.mcp?.transport === 'stdio' && config.type === 'mcp') return 'stdio';
-  const url = getUrl(config);
-  // Where the API of a provider lies may only be known after the sign-in.
-  return getSignInProvider(config) ?? (url && URL.canParse(url) ? new URL(url).origin : undefined);
-}
-
-function getUrl({ type, mcp, api }: FolderSourceConfig): string | undefined {
-  return type === 'mcp' ? mcp?.url : api?.baseUrl;
+  if (provider && !isProviderAddress(provider, getSourceUrl(config))) return false;
+  return isSecretFor(config, address);
 }
 
 function parseRecord(text: string): Record<string, string> | undefined {

@@ -142,6 +142,7 @@ test.each([
     'https://googleapis.com.evil.test does not belong to google',
   ],
   ['shopify', { baseUrl: 'https://{shop}.myshopify.com' }, 'Shopify store domain is required.'],
+  ['shopify', { baseUrl: 'https://your-store.myshopify.com' }, 'Shopify store domain is required.'],
   ['qbo', {}, 'QuickBooks did not return a realmId.'],
   ['custom', {}, 'Source shop does not use OAuth authentication'],
 ])('%s with %j keeps nothing and says why', async (provider, api, reason) => {

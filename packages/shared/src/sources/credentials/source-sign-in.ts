@@ -1,13 +1,15 @@
 import type { ApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
 import { isProviderAddress } from '@zentrove/core/sources/provider-hosts';
+import { getSignInProvider } from '@zentrove/core/sources/secret-address';
 import type { LoadedSource } from '@zentrove/core/sources/source';
 import type { ApiSourceConfig } from '@zentrove/core/sources/source-config';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { VorlaOAuth } from '../../auth/mcp-oauth.ts';
 import type { OAuthCallbacks, OAuthSessionContext } from '../../auth/sign-in.ts';
 import type { StoredCredential } from '../../credentials/credential-backend.ts';
 import { changeSourceConfig, markSourceAuthenticated, readSourceConfig } from '../source-store.ts';
 import { PROVIDER_SIGN_INS } from './provider-sign-ins.ts';
-import { getSignInProvider, saveCredential } from './source-credential.ts';
+import { saveCredential } from './source-credential.ts';
 
 export type SourceAuthResult =
   /** `email` is what the user knows the account by, whatever the provider has for that. */
@@ -29,7 +31,7 @@ export async function signInToSource(request: SignInRequest): Promise<SourceAuth
     if (provider) return await signInToProvider(provider, request);
     if (type === 'mcp' && mcp?.authType === 'oauth') return await signInToMcpServer(mcp.url, request);
   } catch (error) {
-    const message = error instanceof Error ? error.message : String(error);
+    const message = reasonOf(error);
     request.callbacks.onError(message);
     return { success: false, error: message };
   }

@@ -1,6 +1,7 @@
 import { type LoadedSource, isOAuthSource } from '@zentrove/core/sources/source';
-import { isTemporaryFailure } from '../../auth/request.ts';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { UnreadableFileError } from '../../files/files.ts';
+import { isTemporaryFailure } from '../../requests/request.ts';
 import type { TokenGetter } from '../api-credential.ts';
 import { markSourceConnected } from './connection-state.ts';
 import { getSourceCredentialManager, type SourceCredentialManager } from './source-credential-manager.ts';
@@ -63,7 +64,8 @@ export class TokenRefreshManager {
     return !credential.expiresAt || this.#credentials.needsRefresh(credential);
   }
 
-  async ensureFreshToken(source: LoadedSource): Promise<TokenRefreshResult> {
+  /** @param refusedToken one that the service does not take, however long it is to last */
+  async ensureFreshToken(source: LoadedSource, refusedToken?: string): Promise<TokenRefreshResult> {
     const { slug } = source.config;
     if (this.isInCooldown(slug)) {
       this.#log(`[TokenRefresh] Skipping ${slug} - in cooldown after recent failure`);
@@ -71,8 +73,8 @@ export class TokenRefreshManager {
     }
     const credential = await this.#credentials.load(source);
     const isFresh = credential?.expiresAt && !this.#credentials.needsRefresh(credential);
-    if (credential && (isFresh || !credential.refreshToken))
-      return { success: true, token: credential.value };
+    const isGood = credential?.value !== refusedToken && (isFresh || !credential?.refreshToken);
+    if (credential && isGood) return { success: true, token: credential.value };
 
     this.#log(`[TokenRefresh] Refreshing token for ${slug}`);
     try {
@@ -86,7 +88,7 @@ export class TokenRefreshManager {
       this.#log(`[TokenRefresh] Refresh returned null for ${slug}`);
       return this.#fail(source, 'Refresh returned null', 'Token refresh failed');
     } catch (error) {
-      const reason = error instanceof Error ? error.message : String(error);
+      const reason = reasonOf(error);
       this.#log(`[TokenRefresh] Failed for ${slug}: ${reason}`);
       const isSignedIn = isTemporaryFailure(error) || error instanceof UnreadableFileError;
       return this.#fail(source, reason, isSignedIn ? undefined : `Refresh error: ${reason}`);

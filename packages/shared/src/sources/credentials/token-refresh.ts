@@ -1,14 +1,16 @@
 import { debug } from '@zentrove/core/logging/debug';
+import { getSignInProvider } from '@zentrove/core/sources/secret-address';
 import type { LoadedSource } from '@zentrove/core/sources/source';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { VorlaOAuth } from '../../auth/mcp-oauth.ts';
-import { isTemporaryFailure } from '../../auth/request.ts';
 import type { RefreshedToken } from '../../auth/sign-in.ts';
 import { getCredentialManager } from '../../credentials/credential-manager.ts';
 import { isSameSecret, readSecret, renewSecret } from '../../credentials/secrets.ts';
+import { isTemporaryFailure } from '../../requests/request.ts';
 import { markSourceNeedsReauth } from './connection-state.ts';
 import { getCredentialOwner, getSourceCredentialId } from './credential-owner.ts';
 import { MissingForRefresh, PROVIDER_SIGN_INS, type RefreshableCredential } from './provider-sign-ins.ts';
-import { findCredential, getSecretAddress, getSignInProvider, needsRefresh } from './source-credential.ts';
+import { findCredential, needsRefresh } from './source-credential.ts';
 
 /** By workspace and slug. Many services take a refresh token used twice for a stolen one, and sign the user out. */
 const pendingRefreshes = new Map<string, Promise<string | null>>();
@@ -48,9 +50,7 @@ async function doRefresh(source: LoadedSource, outdatedToken?: string): Promise<
     const answer = await requestToken(source, { ...credential, refreshToken });
     if (!answer) return null;
     const { accessToken: value, refreshToken: nextRefreshToken = refreshToken, expiresAt } = answer;
-    // Older versions did not note for whom a sign-in is.
-    const address = credential.address ?? getSecretAddress(source.config);
-    const renewed = { ...credential, address, value, refreshToken: nextRefreshToken, expiresAt };
+    const renewed = { ...credential, value, refreshToken: nextRefreshToken, expiresAt };
     return (await renewSecret(getSourceCredentialId(source, type), credential, renewed))?.value ?? null;
   } catch (error) {
     // A new sign-in often ends the older one, whose refresh then fails.
@@ -77,6 +77,6 @@ async function requestToken(
 }
 
 function describeFailure(error: unknown): string {
-  const message = error instanceof Error ? error.message : String(error);
+  const message = reasonOf(error);
   return error instanceof MissingForRefresh ? message : `Token refresh failed: ${message}`;
 }

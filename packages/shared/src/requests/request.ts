@@ -1,4 +1,6 @@
-// Every request of a sign-in, so that none of them can wait for ever.
+import { reasonOf } from '@zentrove/core/text/reason-of';
+
+// Requests to other computers, none of which can wait for ever.
 
 export const REQUEST_TIMEOUT_MS = 30_000;
 export const LOGO_TIMEOUT_MS = 5_000;
@@ -72,13 +74,4 @@ async function withinLimit(
   } finally {
     clearTimeout(timer);
   }
-}
-
-/** `fetch` itself only says that it has failed; what happened stands in the cause. */
-export function reasonOf(error: unknown): string {
-  if (!(error instanceof Error)) return String(error);
-  const { cause } = error;
-  if (!(cause instanceof Error)) return error.message;
-  // With several addresses tried, only the code tells something.
-  return cause.message || ('code' in cause ? String(cause.code) : error.message);
 }

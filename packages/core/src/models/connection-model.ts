@@ -1,0 +1,29 @@
+import { getModelsForProviderType, type LlmConnection } from './llm-connection.ts';
+import { findSmallModel, getModelId, getModelShortName } from './models.ts';
+
+/** The names by which people and agents call models, whatever the ones of a connection are called. */
+export const MODEL_NAMES = ['haiku', 'sonnet', 'opus'] as const;
+
+type ConnectionModels = Pick<LlmConnection, 'providerType' | 'models' | 'defaultModel'>;
+
+/**
+ * Finds the model of a connection that somebody means: by its id, a part of that, or one of the names of models, which every
+ * connection has something for. Gives nothing for a model that the connection lacks.
+ */
+export function findConnectionModel(connection: ConnectionModels, wanted: string): string | undefined {
+  const { providerType, defaultModel } = connection;
+  const models = connection.models?.length ? connection.models : getModelsForProviderType(providerType);
+  const ids = models.map(getModelId);
+  if (wanted === defaultModel || ids.includes(wanted)) return wanted;
+  const name = wanted.trim().toLowerCase();
+  const found = name && ids.find((id) => id.toLowerCase().includes(name));
+  if (found || !MODEL_NAMES.some((known) => known === name)) return found || undefined;
+  return (name === 'haiku' && findSmallModel({ models })) || defaultModel || ids[0];
+}
+
+/** Gives the model of a connection that does the work of another one, such as its own Sonnet or its default for any Sonnet. */
+export function findNearestModel(connection: ConnectionModels, wanted: string): string | undefined {
+  return (
+    findConnectionModel(connection, wanted) ?? findConnectionModel(connection, getModelShortName(wanted))
+  );
+}
