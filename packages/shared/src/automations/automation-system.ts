@@ -1,5 +1,5 @@
 import {
-  type AgentEvent,
+  type AgentHookEvent,
   type AutomationEvent,
   type AutomationMatcher,
   type AutomationsConfig,
@@ -11,6 +11,7 @@ import {
   findMetadataEvents,
 } from '@zentrove/core/automations/session-metadata';
 import { debug } from '@zentrove/core/logging/debug';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { readTextIfThere, safeJsonParse } from '../files/files.ts';
 import { resolveAutomationsConfigPath, writeMissingIds } from './automations-file.ts';
 import { WorkspaceEventBus } from './event-bus.ts';
@@ -74,7 +75,7 @@ export class AutomationSystem implements AutomationsConfigProvider {
       }
       content = safeJsonParse(text);
     } catch (error) {
-      const reason = error instanceof Error ? error.message : String(error);
+      const reason = reasonOf(error);
       return { success: false, automationCount: 0, errors: [`Failed to parse JSON: ${reason}`] };
     }
     const { config, errors } = validateAutomationsConfig(content);
@@ -153,7 +154,7 @@ export class AutomationSystem implements AutomationsConfigProvider {
   }
 
   /** Only notes which automations an agent's event would be meant for: none runs on it. */
-  async executeAgentEvent(event: AgentEvent, input: EventPayload): Promise<void> {
+  async executeAgentEvent(event: AgentHookEvent, input: EventPayload): Promise<void> {
     const matchers = this.getMatchersForEvent(event);
     if (matchers.length === 0) return;
     for (const _matcher of findMatchers(matchers, event, getMatchValueForSdkInput(event, input))) {

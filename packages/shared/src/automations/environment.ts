@@ -1,4 +1,4 @@
-import type { AgentEvent } from '@zentrove/core/automations/automations-config';
+import type { AgentHookEvent } from '@zentrove/core/automations/automations-config';
 import type { EventPayload } from '@zentrove/core/automations/event-matching';
 import { buildAgentVariables } from '@zentrove/core/automations/event-variables';
 import { isClientSecretFieldKey } from '@zentrove/core/sources/source-config';
@@ -22,7 +22,7 @@ export function cleanEnv(): Record<string, string> {
 }
 
 /** Gives the variables of an agent's event, over those of the host. */
-export function buildEnvFromSdkInput(event: AgentEvent, input: EventPayload): Record<string, string> {
+export function buildEnvFromSdkInput(event: AgentHookEvent, input: EventPayload): Record<string, string> {
   return { ...cleanEnv(), ...buildAgentVariables(event, input) };
 }
 

@@ -17,6 +17,8 @@ import {
 } from 'node:fs';
 import { dirname } from 'node:path';
 import { debug } from '@zentrove/core/logging/debug';
+import { reasonOf } from '@zentrove/core/text/reason-of';
+import { flushFolderSync } from './flush-folder.ts';
 import { temporaryPathFor } from './temporary-files.ts';
 
 // A file can be missing, damaged, or there and not readable just now. Only what is missing or damaged may be replaced:
@@ -32,7 +34,7 @@ export class UnreadableFileError extends Error {
   readonly path: string;
 
   constructor(path: string, cause: unknown) {
-    const reason = cause instanceof Error ? cause.message : String(cause);
+    const reason = reasonOf(cause);
     super(`${path} cannot be read just now and was left as it is (${reason}).`, { cause });
     this.path = path;
   }
@@ -155,7 +157,7 @@ function holdsUsableJson(content: Buffer, isUsable: (content: unknown) => boolea
   }
 }
 
-/** Flushed before it takes its place, or a power cut would leave an empty file there. */
+/** Flushed before it takes its place, or a power cut would leave an empty file there, and its place after that. */
 function writeBeside(
   path: string,
   data: string | Uint8Array,
@@ -165,6 +167,7 @@ function writeBeside(
   try {
     writeFileSync(temporaryPath, data, { mode: PRIVATE_FILE, flag: 'wx', flush: true });
     putInPlace(temporaryPath);
+    flushFolderSync(dirname(path));
   } finally {
     rmSync(temporaryPath, { force: true });
   }

@@ -1,5 +1,5 @@
 import { statSync, type BigIntStats } from 'node:fs';
-import type { StoredMessage } from '@zentrove/core/sessions/stored-session';
+import type { StoredMessage, StoredQueuedMessageItem } from '@zentrove/core/sessions/stored-session';
 
 // A session's file has one writer in this process, but other programs may write it too: a second app, a synced folder, an
 // editor. What is known here of a file tells whether they have, and which of its messages are theirs.
@@ -13,6 +13,8 @@ export interface KnownFile {
   unknownFields: Record<string, unknown>;
   /** Messages in the file that may come from others, as long as no record holds them. */
   foreignMessages: StoredMessage[];
+  /** The messages that wait according to the file. */
+  queuedMessages: StoredQueuedMessageItem[];
   /** The ids of all messages that this process has ever had of the session. One that a record lacks was deleted. */
   messageIds: Set<string>;
 }

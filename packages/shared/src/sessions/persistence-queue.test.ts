@@ -47,16 +47,17 @@ test('a burst of changes is written once, when the session has been quiet for ha
   expect(storedName()).toBe('three');
 });
 
-test('each message is one line that the search knows; what stands between tool calls has none', async () => {
+test('each message is one line that the search knows, also what is said between tool calls', async () => {
   const folder = getSessionPath(root, 'calm');
   enqueue('lines', [
     { content: `in ${folder}/data\n`, timestamp: 1, toolName: undefined, type: 'user', id: '1' },
-    { id: '2', type: 'assistant', content: '', timestamp: 2, isIntermediate: true },
+    { id: '2', type: 'assistant', content: 'Next', timestamp: 2, isIntermediate: true },
   ]);
   await queue.flush('calm');
   const [, ...lines] = readFileSync(file, 'utf8').split('\n');
   expect(lines).toEqual([
     String.raw`{"id":"1","type":"user","content":"in {{SESSION_PATH}}/data\n","timestamp":1}`,
+    '{"id":"2","type":"assistant","content":"Next","timestamp":2,"isIntermediate":true}',
     '',
   ]);
 });

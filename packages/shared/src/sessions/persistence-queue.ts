@@ -1,9 +1,13 @@
 import { basename } from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { debug } from '@zentrove/core/logging/debug';
-import type { StoredMessage } from '@zentrove/core/sessions/stored-session';
-import { serializeForAWhile, writeSessionFile, type SessionRecord } from './session-file-writer.ts';
-import { getSessionPath } from './session-folders.ts';
+import {
+  serializeForAWhile,
+  writeSessionFile,
+  type FromOthers,
+  type SessionRecord,
+} from './session-file-writer.ts';
+import { getSessionPath, type SessionFolder } from './session-folders.ts';
 
 /** Status and label edits change thousands of sessions at once, and each write keeps files open. */
 const MAX_WRITES_AT_ONCE = 16;
@@ -23,13 +27,8 @@ export interface SaveState extends SessionPlace {
   error?: Error;
 }
 
-/** What another program has put into a session's file. */
-export interface ForeignMessages extends SessionPlace {
-  /** Each is new, or stands further than the one that we have under its id. `placeMessages` puts them into a list. */
-  messages: StoredMessage[];
-  /** Ours that are gone: they said that a turn was interrupted, which went on in the other program. */
-  outdatedIds: string[];
-}
+/** What other programs have changed in a session's file. */
+export type ForeignChanges = SessionPlace & FromOthers;
 
 /**
  * The one writer of session files. It keeps the latest record of each session and writes it when the session has been
@@ -40,14 +39,14 @@ export interface ForeignMessages extends SessionPlace {
  * alone means those of that id in every workspace.
  */
 export class SessionPersistenceQueue {
-  readonly #pending = new Map<string, { record: SessionRecord; timer?: NodeJS.Timeout }>();
-  readonly #writeInProgress = new Map<string, Promise<void>>();
+  readonly #pending = new Map<SessionFolder, { record: SessionRecord; timer?: NodeJS.Timeout }>();
+  readonly #writeInProgress = new Map<SessionFolder, Promise<void>>();
   /** What the writes in progress have taken out of `#pending`. */
-  readonly #taken = new Map<string, SessionRecord>();
-  readonly #failures = new Map<string, { error: Error; count: number }>();
+  readonly #taken = new Map<SessionFolder, SessionRecord>();
+  readonly #failures = new Map<SessionFolder, { error: Error; count: number }>();
   readonly #whenFree = limitTasks(MAX_WRITES_AT_ONCE);
   readonly #saveStateListeners = new Set<(state: SaveState) => void>();
-  readonly #foreignMessagesListeners = new Set<(foreign: ForeignMessages) => void>();
+  readonly #foreignChangesListeners = new Set<(foreign: ForeignChanges) => void>();
   readonly #debounceMs: number;
 
   constructor(debounceMs = 500) {
@@ -61,12 +60,12 @@ export class SessionPersistenceQueue {
   }
 
   /**
-   * Tells messages that another program had written into a session's file, and that stay there. Whoever holds the
-   * session takes them over, or a later deletion of one would not count. Returns the function that ends this.
+   * Tells what another program had written into a session's file, and what stays there. Whoever holds the session takes it
+   * over, or a later deletion of a message would not count. Returns the function that ends this.
    */
-  onForeignMessages(listener: (foreign: ForeignMessages) => void): () => void {
-    this.#foreignMessagesListeners.add(listener);
-    return () => void this.#foreignMessagesListeners.delete(listener);
+  onForeignChanges(listener: (foreign: ForeignChanges) => void): () => void {
+    this.#foreignChangesListeners.add(listener);
+    return () => void this.#foreignChangesListeners.delete(listener);
   }
 
   /**
@@ -142,21 +141,21 @@ export class SessionPersistenceQueue {
     return this.#failures.get(getSessionPath(workspaceRoot, sessionId))?.error;
   }
 
-  #foldersOf(sessionId: string, workspaceRoot: string | undefined): string[] {
+  #foldersOf(sessionId: string, workspaceRoot: string | undefined): SessionFolder[] {
     if (workspaceRoot !== undefined) return [getSessionPath(workspaceRoot, sessionId)];
     return this.#knownFolders().filter((folder) => basename(folder) === sessionId);
   }
 
-  #knownFolders(): string[] {
+  #knownFolders(): SessionFolder[] {
     return [...new Set([...this.#pending.keys(), ...this.#writeInProgress.keys()])];
   }
 
-  async #flush(folder: string): Promise<void> {
+  async #flush(folder: SessionFolder): Promise<void> {
     clearTimeout(this.#pending.get(folder)?.timer);
     await this.#write(folder);
   }
 
-  async #write(folder: string): Promise<void> {
+  async #write(folder: SessionFolder): Promise<void> {
     while (this.#writeInProgress.has(folder)) await this.#writeInProgress.get(folder);
     if (!this.#pending.has(folder)) return;
     const write = this.#whenFree(() => this.#writePending(folder));
@@ -165,7 +164,7 @@ export class SessionPersistenceQueue {
     this.#writeInProgress.delete(folder);
   }
 
-  async #writePending(folder: string): Promise<void> {
+  async #writePending(folder: SessionFolder): Promise<void> {
     let record: SessionRecord | undefined;
     const isWanted = () => this.#taken.get(folder) === record;
     try {
@@ -174,13 +173,12 @@ export class SessionPersistenceQueue {
       record = this.#takePending(folder);
       if (!record) return;
       this.#taken.set(folder, record);
-      const joined = await writeSessionFile(record, isWanted);
+      const fromOthers = await writeSessionFile(record, isWanted);
       debug(`[PersistenceQueue] Wrote session ${record.id}`);
       this.#taken.delete(folder);
       this.#endFailure(folder, record);
-      if (joined?.foreign.length) {
-        const { foreign: messages, outdatedIds } = joined;
-        this.#tell(this.#foreignMessagesListeners, { ...toPlace(record), messages, outdatedIds });
+      if (fromOthers.messages.length > 0 || fromOthers.queuedMessages) {
+        this.#tell(this.#foreignChangesListeners, { ...toPlace(record), ...fromOthers });
       }
     } catch (error) {
       const latest = isWanted() ? (this.#takePending(folder) ?? record) : undefined;
@@ -190,7 +188,7 @@ export class SessionPersistenceQueue {
     }
   }
 
-  #tryAgain(folder: string, record: SessionRecord, cause: unknown): void {
+  #tryAgain(folder: SessionFolder, record: SessionRecord, cause: unknown): void {
     const error = cause instanceof Error ? cause : new Error(String(cause));
     const count = (this.#failures.get(folder)?.count ?? 0) + 1;
     const log = count === 1 ? console.error : debug;
@@ -203,7 +201,7 @@ export class SessionPersistenceQueue {
     this.#tell(this.#saveStateListeners, { ...toPlace(record), error });
   }
 
-  #endFailure(folder: string, record: SessionRecord): void {
+  #endFailure(folder: SessionFolder, record: SessionRecord): void {
     if (this.#failures.delete(folder)) this.#tell(this.#saveStateListeners, toPlace(record));
   }
 
@@ -218,12 +216,12 @@ export class SessionPersistenceQueue {
     }
   }
 
-  #isSerialized(folder: string): boolean {
+  #isSerialized(folder: SessionFolder): boolean {
     const waiting = this.#pending.get(folder);
     return !waiting || serializeForAWhile(waiting.record);
   }
 
-  #takePending(folder: string): SessionRecord | undefined {
+  #takePending(folder: SessionFolder): SessionRecord | undefined {
     const waiting = this.#pending.get(folder);
     clearTimeout(waiting?.timer);
     this.#pending.delete(folder);

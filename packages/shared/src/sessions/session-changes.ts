@@ -5,6 +5,7 @@ import type {
 } from '@zentrove/core/sessions/stored-session';
 import { knownFiles } from './known-files.ts';
 import { sessionPersistenceQueue } from './persistence-queue.ts';
+import { settleMissing } from './queued-messages.ts';
 import { SESSION_PERSISTENT_FIELDS } from './session-fields.ts';
 import { createTokenUsage } from './session-file.ts';
 import { getSessionFilePath } from './session-folders.ts';
@@ -112,9 +113,11 @@ export function updateSessionMetadata(
   const changes = Object.entries(updates).filter(
     ([field, value]) => value !== undefined || isClearable(field),
   );
-  return modifySession(workspaceRoot, sessionId, (header) =>
-    Object.assign(header, Object.fromEntries(changes)),
-  );
+  return modifySession(workspaceRoot, sessionId, (header) => {
+    const { queuedMessages } = header;
+    Object.assign(header, Object.fromEntries(changes));
+    settleMissing(getSessionFilePath(workspaceRoot, header.id), queuedMessages, header.queuedMessages);
+  });
 }
 
 export function updateSessionSdkId(

@@ -53,6 +53,7 @@ const headerFields: Record<keyof SessionHeader, Check> = {
   preview: isText,
   tokenUsage: (value) => isRecord(value) && Object.values(value).every(isNumber),
   lastFinalMessageId: isText,
+  settledQueueIds: isListOf(isText),
   todoState: isText,
 };
 const headerChecks = new Map(Object.entries(headerFields));

@@ -13,7 +13,12 @@ import type { StoredMessage } from '@zentrove/core/sessions/stored-session';
 import { injectFileFault } from '@zentrove/test-kit/file-faults';
 import { afterEach, expect, test, vi } from 'vitest';
 import { sessionPersistenceQueue } from './persistence-queue.ts';
-import { clearSessionMessages, modifySession, saveSession } from './session-changes.ts';
+import {
+  clearSessionMessages,
+  modifySession,
+  saveSession,
+  updateSessionMetadata,
+} from './session-changes.ts';
 import { getSessionFilePath, getSessionPath } from './session-folders.ts';
 import { readSessionHeader } from './session-reader.ts';
 import { loadSession } from './session-records.ts';
@@ -37,7 +42,7 @@ afterEach(async () => {
 
 test('what another program writes into the file stays there, and is told', async () => {
   const told = vi.fn();
-  const end = sessionPersistenceQueue.onForeignMessages(told);
+  const end = sessionPersistenceQueue.onForeignChanges(told);
   await save('1', '2');
   appendFileSync(file, lineOf('3'));
   await save('1', '2', '4');
@@ -66,6 +71,25 @@ test('an old copy of the file brings nothing back that was deleted', async () =>
   copyFileSync(backup, file);
   await clearSessionMessages(root, 'calm');
   expect(storedIds()).toEqual([]);
+});
+
+test('what waits in two apps is joined, and what one of them has sent or removed does not come back', async () => {
+  const wait = (...ids: string[]) => ids.map((id) => ({ id, content: id, createdAt: 1 }));
+  const waiting = () => readSessionHeader(file)?.queuedMessages?.map(({ id }) => id);
+  const told = vi.fn();
+  const end = sessionPersistenceQueue.onForeignChanges(told);
+  writeSession('calm', { queuedMessages: wait('a', 'b') }, lineOf('1'));
+  await updateSessionMetadata(root, 'calm', { queuedMessages: wait('b') });
+  // The other app has an older copy, and adds to it.
+  writeSession('calm', { queuedMessages: wait('a', 'b', 'c') }, lineOf('1'));
+  await rename();
+  expect(waiting()).toEqual(['b', 'c']);
+  // It hears of that, and sends one.
+  writeSession('calm', { queuedMessages: wait('c'), settledQueueIds: ['a', 'b'] }, lineOf('1'));
+  await saveSession({ ...calm, messages: [say('1')], queuedMessages: wait('b', 'd') });
+  expect(waiting()).toEqual(['d', 'c']);
+  expect(told.mock.lastCall).toMatchObject([{ messages: [], queuedMessages: wait('d', 'c') }]);
+  end();
 });
 
 test('a header that waits takes the file as another program leaves it', async () => {

@@ -1,7 +1,14 @@
 import { createReadStream } from 'node:fs';
-import type { SessionHeader, StoredMessage, StoredSession } from '@zentrove/core/sessions/stored-session';
-import { joinMessages, type JoinedMessages } from './foreign-messages.ts';
+import type {
+  SessionHeader,
+  StoredMessage,
+  StoredQueuedMessageItem,
+  StoredSession,
+} from '@zentrove/core/sessions/stored-session';
+import { flushFolder } from '../files/flush-folder.ts';
+import { joinMessages } from './foreign-messages.ts';
 import { getFileStamp, knownFiles } from './known-files.ts';
+import { joinQueue, listSettled } from './queued-messages.ts';
 import { replaceFile } from './replace-file.ts';
 import { pickUnknownFields } from './session-fields.ts';
 import { createSessionHeader, makeSessionPathPortable, pickSummary } from './session-file.ts';
@@ -10,6 +17,16 @@ import { lookIntoFile, parseHeader, readFirstLine } from './session-reader.ts';
 
 /** What can be written: a whole session, or a new header for the messages that its file holds. */
 export type SessionRecord = StoredSession | SessionHeader;
+
+/** What a file holds after a write that was not in the record. */
+export interface FromOthers {
+  /** Each is new, or stands further than the one that we have under its id. `placeMessages` puts them into a list. */
+  messages: StoredMessage[];
+  /** Ours that are gone: they said that a turn was interrupted, which went on in the other program. */
+  outdatedIds: string[];
+  /** What waits now, where that differs from the record. */
+  queuedMessages?: StoredQueuedMessageItem[];
+}
 
 /** How long serialising may hold the host's one thread at a time. */
 const SLICE_MS = 4;
@@ -25,7 +42,7 @@ const messageLines = new WeakMap<StoredMessage, { sessionPath: string; line: Buf
 export function serializeForAWhile(record: SessionRecord): boolean {
   const sessionPath = getSessionPath(record.workspaceRootPath, record.id);
   const end = performance.now() + SLICE_MS;
-  for (const message of 'messages' in record ? getMessagesToWrite(record.messages) : []) {
+  for (const message of 'messages' in record ? record.messages : []) {
     if (messageLines.get(message)?.sessionPath === sessionPath) continue;
     getMessageLine(message, sessionPath);
     if (performance.now() > end) return false;
@@ -34,20 +51,18 @@ export function serializeForAWhile(record: SessionRecord): boolean {
 }
 
 /**
- * Replaces a session's file in one step, and gives what other programs have added to it. The record is taken over and the
+ * Replaces a session's file in one step, and gives what other programs have changed in it. The record is taken over and the
  * folder made before this first waits, so a session that is deleted meanwhile does not come back.
  */
-export async function writeSessionFile(
-  record: SessionRecord,
-  isWanted: () => boolean,
-): Promise<JoinedMessages | undefined> {
-  if ('messages' in record) {
-    ensureSessionDir(record.workspaceRootPath, record.id);
-    return await writeSession(record, record.messages, isWanted);
-  }
-  // A file whose first line is lost is written anew, with all the messages that can be read.
-  if (!(await replaceHeader(record, isWanted))) await writeSession(record, undefined, isWanted);
-  return undefined;
+export async function writeSessionFile(record: SessionRecord, isWanted: () => boolean): Promise<FromOthers> {
+  if ('messages' in record) ensureSessionDir(record.workspaceRootPath, record.id);
+  const fromOthers =
+    'messages' in record
+      ? await writeSession(record, record.messages, isWanted)
+      : // A file whose first line is lost is written anew, with all the messages that can be read.
+        ((await replaceHeader(record, isWanted)) ?? (await writeSession(record, undefined, isWanted)));
+  await flushFolder(getSessionPath(record.workspaceRootPath, record.id));
+  return fromOthers;
 }
 
 /** Without messages of ours, those of the file stay. */
@@ -55,54 +70,82 @@ async function writeSession(
   record: SessionRecord,
   ours: StoredMessage[] | undefined,
   isWanted: () => boolean,
-): Promise<JoinedMessages> {
+): Promise<FromOthers> {
   const path = getSessionFilePath(record.workspaceRootPath, record.id);
   const sessionPath = getSessionPath(record.workspaceRootPath, record.id);
   const ourIds = ours?.map(({ id }) => id) ?? [];
   let file = (ours && knownFiles.get(path)) ?? (await lookIntoFile(path));
   for (;;) {
     const joined = joinMessages(ours ?? [], file.foreignMessages, ours ? file.messageIds : new Set());
+    const queue = addQueueOfOthers(path, record, file);
     const header = {
       ...createSessionHeader({ ...record, messages: joined.messages }),
+      ...queue.fields,
       ...file.unknownFields,
     };
-    const lines = getMessagesToWrite(joined.messages).map((message) => getMessageLine(message, sessionPath));
+    const lines = joined.messages.map((message) => getMessageLine(message, sessionPath));
     const content = concatenate(serialize(header, sessionPath), joinLines(lines));
     const stamp = await replaceFile(path, file, content, isWanted);
     if (stamp) {
       for (const id of ourIds) file.messageIds.add(id);
-      knownFiles.set(path, { ...file, stamp, isDamaged: false, foreignMessages: joined.foreign });
-      return joined;
+      const { foreign: messages, outdatedIds } = joined;
+      const { queuedMessages } = queue;
+      knownFiles.set(path, { ...file, stamp, isDamaged: false, foreignMessages: messages, queuedMessages });
+      // Of a session of which only the header was to be written, nobody holds the messages.
+      return { messages: ours ? messages : [], outdatedIds, ...queue.news };
     }
     file = await lookIntoFile(path);
   }
 }
 
 /**
- * Puts a new first line before the messages that the file has, readable or not. Gives false when the old one is not the
+ * Puts a new first line before the messages that the file has, readable or not. Gives nothing when the old one is not the
  * session's header.
  */
-async function replaceHeader(record: SessionHeader, isWanted: () => boolean): Promise<boolean> {
+async function replaceHeader(
+  record: SessionHeader,
+  isWanted: () => boolean,
+): Promise<FromOthers | undefined> {
   const path = getSessionFilePath(record.workspaceRootPath, record.id);
   const sessionPath = getSessionPath(record.workspaceRootPath, record.id);
   for (;;) {
     const oldStamp = getFileStamp(path);
     const { text, size } = readFirstLine(path);
     const old = parseHeader(text, path);
-    if (old?.id !== record.id) return false;
+    if (old?.id !== record.id) return undefined;
     // What the record says of the messages may be older than they are.
-    const header = { ...createSessionHeader({ ...record, ...pickSummary(old) }), ...pickUnknownFields(old) };
+    const queue = addQueueOfOthers(path, record, old);
+    const header = {
+      ...createSessionHeader({ ...record, ...pickSummary(old) }),
+      ...queue.fields,
+      ...pickUnknownFields(old),
+    };
     const content = concatenate(serialize(header, sessionPath), readFrom(path, size + 1));
     const stamp = await replaceFile(path, { stamp: oldStamp, isDamaged: false }, content, isWanted);
     if (!stamp) continue;
     const known = knownFiles.get(path);
-    if (known && known.stamp === oldStamp) knownFiles.set(path, { ...known, stamp });
-    return true;
+    if (known && known.stamp === oldStamp) {
+      knownFiles.set(path, { ...known, stamp, queuedMessages: queue.queuedMessages });
+    }
+    return { messages: [], outdatedIds: [], ...queue.news };
   }
 }
 
-function getMessagesToWrite(messages: StoredMessage[]): StoredMessage[] {
-  return messages.filter(({ isIntermediate }) => !isIntermediate);
+/** Joins what waits according to a record and its file: for the header, and as news for the holder of the record. */
+function addQueueOfOthers(
+  path: string,
+  { queuedMessages: ours }: SessionRecord,
+  file: Partial<SessionHeader>,
+) {
+  const queuedMessages = joinQueue(path, ours, file);
+  const isNews =
+    queuedMessages.length !== (ours?.length ?? 0) ||
+    queuedMessages.some((one, place) => one !== ours?.[place]);
+  return {
+    queuedMessages,
+    fields: { ...((ours || isNews) && { queuedMessages }), settledQueueIds: listSettled(path) },
+    news: isNews ? { queuedMessages } : {},
+  };
 }
 
 function getMessageLine(message: StoredMessage, sessionPath: string): Buffer {

@@ -13,6 +13,7 @@ import { readFileIfThere, safeJsonParse } from '../files/files.ts';
 import { finish, finishInSlices } from '../limits/slices.ts';
 import { expandPath } from '../paths/paths.ts';
 import { getFileStamp, knownFiles, type KnownFile } from './known-files.ts';
+import { joinQueue } from './queued-messages.ts';
 import { pickUnknownFields, toSessionHeader } from './session-fields.ts';
 import {
   createTokenUsage,
@@ -110,7 +111,15 @@ function describeContent(
   if (!knownFiles.has(path)) {
     const messageIds = new Set(messages.map(({ id }) => id));
     const unknownFields = header ? pickUnknownFields(header) : {};
-    knownFiles.set(path, { stamp, isDamaged, unknownFields, foreignMessages: [], messageIds });
+    const queuedMessages = joinQueue(path, [], header ?? {});
+    knownFiles.set(path, {
+      stamp,
+      isDamaged,
+      unknownFields,
+      foreignMessages: [],
+      queuedMessages,
+      messageIds,
+    });
   }
   const known = header ?? rebuildHeader(messages, path);
   return {
@@ -136,6 +145,7 @@ export async function lookIntoFile(path: string): Promise<KnownFile> {
     isDamaged: isDamaged || !isOurs,
     unknownFields: header ? pickUnknownFields(header) : (known?.unknownFields ?? {}),
     foreignMessages: [...inFile, ...(known?.foreignMessages ?? []).filter(({ id }) => !ids.has(id))],
+    queuedMessages: joinQueue(path, known?.queuedMessages, (isOurs && header) || {}),
     messageIds: known?.messageIds ?? new Set(),
   };
 }

@@ -22,6 +22,7 @@ import {
   listInboxSessions,
   listSessionHeaders,
   listSessions,
+  onSessionDelete,
 } from './session-store.ts';
 import { calm, sampleRoot as root, writeSession } from './testing/sample-sessions.ts';
 
@@ -207,6 +208,26 @@ test('a deleted session does not come back, not even from a write that waits or 
   await write;
   await sessionPersistenceQueue.flushAll();
   expect(existsSync(getSessionPath(root, 'calm'))).toBe(false);
+});
+
+test('who listens hears of a deleted session once it is gone, and of none that stays', async () => {
+  const told: string[] = [];
+  const end = onSessionDelete((workspaceRoot, id) => told.push(`${workspaceRoot}/${id}`));
+  const file = writeSession('calm');
+  sessionPersistenceQueue.enqueue({ ...calm, name: 'Not written yet' });
+  {
+    using _fault = injectFileFault({ path: file, operation: 'remove', code: 'EACCES' });
+    expect(deleteSession(root, 'calm')).toBe(false);
+  }
+  expect(told).toEqual([]);
+  await sessionPersistenceQueue.flushAll();
+  expect(listSessions(root)).toMatchObject([{ name: 'Not written yet' }]);
+
+  expect(deleteSession(root, 'calm')).toBe(true);
+  end();
+  writeSession('calm');
+  deleteSession(root, 'calm');
+  expect(told).toEqual([`${root}/calm`]);
 });
 
 test('what is not the id of a session deletes and creates nothing', async () => {

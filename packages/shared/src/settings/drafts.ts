@@ -13,9 +13,9 @@ export interface DraftsData {
 
 const DRAFTS_PATH = join(CONFIG_DIR, 'drafts.json');
 
+/** Throws when the drafts cannot be read just now: whoever took that for none would save over them. */
 export function loadDraftsData(): DraftsData {
-  const file = readJsonFile(DRAFTS_PATH, isDraftsData);
-  return file.state === 'usable' ? file.content : createDraftsData();
+  return contentToEdit(readJsonFile(DRAFTS_PATH, isDraftsData), () => ({ drafts: {}, updatedAt: 0 }));
 }
 
 export function saveDraftsData(data: DraftsData): void {
@@ -29,7 +29,7 @@ export function getSessionDraft(sessionId: string, workspaceId?: string): string
 }
 
 export function setSessionDraft(sessionId: string, text: string, workspaceId?: string): void {
-  const data = loadDraftsToChange();
+  const data = loadDraftsData();
   delete data.drafts[sessionId];
   const key = toKey(sessionId, workspaceId);
   if (text) data.drafts[key] = text;
@@ -51,7 +51,7 @@ export function getAllSessionDrafts(workspaceId?: string): Record<string, string
 
 /** Takes the drafts along when a workspace gets another id. */
 export function moveWorkspaceDrafts(oldId: string, newId: string): void {
-  const data = loadDraftsToChange();
+  const data = loadDraftsData();
   const moved = listDraftsOf(oldId, data.drafts);
   if (moved.length === 0) return;
   for (const [sessionId, text] of moved) {
@@ -59,15 +59,6 @@ export function moveWorkspaceDrafts(oldId: string, newId: string): void {
     data.drafts[toKey(sessionId, newId)] = text;
   }
   saveDraftsData(data);
-}
-
-/** Throws when the drafts cannot be read just now: a save would lose them. */
-function loadDraftsToChange(): DraftsData {
-  return contentToEdit(readJsonFile(DRAFTS_PATH, isDraftsData), createDraftsData);
-}
-
-function createDraftsData(): DraftsData {
-  return { drafts: {}, updatedAt: 0 };
 }
 
 function listDraftsOf(

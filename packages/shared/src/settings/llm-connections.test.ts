@@ -62,7 +62,7 @@ test('an update keeps the slug, and null takes away only what a connection can b
   writeConfig({ llmConnections: [{ ...stored, color: 'red' }, connection('home')] });
   const update = { slug: 'other', name: null, authType: 'oauth', baseUrl: null, models: undefined } as const;
   expect(updateLlmConnection('work', update)).toBe(true);
-  const updated = { ...stored, authType: 'oauth', baseUrl: null };
+  const { baseUrl: _, ...updated } = { ...stored, authType: 'oauth' };
   expect(readConfig().llmConnections).toEqual([updated, connection('home')]);
 });
 

@@ -33,7 +33,7 @@ export function addLlmConnection(
   const connections = listConnections(config);
   if (!config || connections.some(({ slug }) => slug === connection.slug)) return false;
   const createdAt = connection.createdAt || Date.now();
-  config.llmConnections = [...connections, { ...connection, createdAt }];
+  config.llmConnections = [...connections, withoutEmptyUrl({ ...connection, createdAt })];
   ensureDefaultLlmConnection(config);
   saveConfig(config);
   return true;
@@ -124,7 +124,7 @@ function applyUpdate(stored: LlmConnection, update: LlmConnectionUpdate): LlmCon
     defaultModel = stored.defaultModel,
     lastUsedAt = stored.lastUsedAt,
   } = update;
-  return {
+  return withoutEmptyUrl({
     slug: stored.slug,
     name: update.name ?? stored.name,
     providerType: update.providerType ?? stored.providerType,
@@ -134,5 +134,10 @@ function applyUpdate(stored: LlmConnection, update: LlmConnectionUpdate): LlmCon
     defaultModel,
     createdAt: update.createdAt ?? stored.createdAt,
     lastUsedAt,
-  };
+  });
+}
+
+/** Without one, a connection leads to its provider's own endpoint. */
+function withoutEmptyUrl({ baseUrl, ...connection }: LlmConnection): LlmConnection {
+  return baseUrl ? { ...connection, baseUrl } : connection;
 }

@@ -80,7 +80,10 @@ export function ensureConfigDir(): void {
   ensureToolIcons();
 }
 
-/** Removes the settings, the credentials and the workspaces that lie beside them. */
+/**
+ * Removes the settings, the credentials and the workspaces that lie beside them, with all their conversations. `logout`
+ * keeps those.
+ */
 export async function clearAllConfig(): Promise<void> {
   const folder = getConfigDir();
   for (const name of ['config.json', 'credentials.enc', 'workspaces']) {

@@ -36,8 +36,9 @@ test('views from the label file move over once', () => {
   });
   {
     // Neither a mistake in the file nor a failed read costs the views.
-    using _fault = injectFileFault({ path: labelFile, operation: 'read', code: 'EMFILE', times: 1 });
-    expect(listViews(root)).toEqual(getDefaultViews());
+    using _fault = injectFileFault({ path: labelFile, operation: 'read', code: 'EMFILE' });
+    expect(() => listViews(root)).toThrow('cannot be read just now');
+    expect(() => saveViews(root, [])).toThrow('cannot be read just now');
   }
   expect(listViews(root)).toEqual([{ ...views[0], id: 'view-stale' }, views[1]]);
   expect(readJson('views.json')).toEqual({ version: 1, views: listViews(root) });
@@ -54,6 +55,10 @@ test.each([
   const file = ownHome.write('work/views.json', content);
   expect(listViews(root)).toEqual(views);
   expect(readFileSync(file, 'utf8')).toBe(content);
+  {
+    using _fault = injectFileFault({ path: file, operation: 'read', code: 'EMFILE' });
+    expect(() => listViews(root)).toThrow('cannot be read just now');
+  }
   saveViews(root, []);
   expect(readJson('views.json')).toEqual({ version: 1, views: [] });
   expect(readdirSync(root)).toHaveLength(views.length === 0 ? 1 : 2);

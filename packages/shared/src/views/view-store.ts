@@ -27,16 +27,19 @@ export function saveViews(workspaceRoot: string, views: ViewConfig[]): void {
   saveViewsConfig(workspaceRoot, { ...config, views });
 }
 
+/** Throws while the views cannot be read: whoever took the defaults for them would save those over them. */
 export function loadViewsConfig(workspaceRoot: string): WorkspaceViewsConfig {
   const file = readViewsFile(workspaceRoot);
   if (file.state === 'usable') return file.content;
+  if (file.state === 'unreadable') throw file.error;
   if (file.state !== 'missing') {
     debug('[loadViewsConfig] Failed to parse config:', file.error ?? 'It holds no list of views');
     return getDefaultConfig();
   }
   const labelFile = readLabelFile(workspaceRoot);
   // It may hold the user's views, which nobody would look for once there is a file of views.
-  if (labelFile.state === 'unreadable' || labelFile.state === 'damaged') return getDefaultConfig();
+  if (labelFile.state === 'unreadable') throw labelFile.error;
+  if (labelFile.state === 'damaged') return getDefaultConfig();
   const migrated = migrateFromSmartLabels(workspaceRoot, labelFile);
   if (migrated) {
     debug('[loadViewsConfig] Migrated from legacy smartLabels');

@@ -1,4 +1,5 @@
 import { IMAGE_LIMITS, validateImageForClaudeAPI } from '@zentrove/core/attachments/image-limits';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { ipcLog } from '../logger.ts';
 import { openPicture } from '../thumbnails/pictures.ts';
 
@@ -18,7 +19,7 @@ export async function fitImage(bytes: Buffer, mimeType: string): Promise<Buffer 
     ipcLog.info(`Image resized: ${bytes.length} → ${smaller.length} bytes (${saved}% reduction)`);
     return smaller;
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
+    const reason = reasonOf(error);
     throw new Error(
       `Image too large (${width}×${height}) and automatic resize failed: ${reason}. Please manually resize it before attaching.`,
       { cause: error },

@@ -4,7 +4,7 @@ import type { PushConstant, PushValue } from '#contract/channels';
 import { windowLog } from '../logger.ts';
 import { opensWithSystem } from './link-schemes.ts';
 import { listensTo, pushTo } from './push.ts';
-import { findPlaceInSight } from './window-place.ts';
+import { findPlaceInSight, placeOf } from './window-place.ts';
 import { saveWindowState, type SavedWindow } from './window-state.ts';
 
 interface ManagedWindow {
@@ -46,8 +46,7 @@ export class WindowManager {
   async createWindow(options: CreateWindowOptions): Promise<AppWindow> {
     const { workspaceId, focused = false, restoreUrl, bounds } = options;
     const window = await this.#shell.windows.create({
-      ...(focused ? { width: 900, height: 700 } : { width: 1400, height: 900 }),
-      ...bounds,
+      ...placeOf({ focused, bounds }),
       minWidth: 800,
       minHeight: 600,
       title: this.#shell.name,

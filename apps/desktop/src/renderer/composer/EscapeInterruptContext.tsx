@@ -1,51 +1,60 @@
-import { createContext, use, useCallback, useEffect, useMemo, useRef, useState, type ReactNode } from 'react';
+import { createContext, use, useEffect, useMemo, useRef, useState, type ReactNode } from 'react';
 
 /** How long the hint stands, and how soon the second Escape has to follow the first. */
 const ESC_TIMEOUT_MS = 2000;
 
+interface EscapeInterruptState {
+  /** The session in which Escape was pressed once. A press in another one is a first press again. */
+  pressedIn: string | null;
+  /** True when this press was the second one. */
+  press: (sessionId: string) => boolean;
+  dismissOverlay: () => void;
+}
+
 interface EscapeInterrupt {
-  /** The hint that a second Escape stops the agent. */
+  /** The hint that a second Escape stops the agent of this session. */
   showEscapeOverlay: boolean;
   /** True when this press was the second one, and the agent is to be stopped now. */
   handleEscapePress: () => boolean;
   dismissOverlay: () => void;
 }
 
-const EscapeInterruptContext = createContext<EscapeInterrupt | null>(null);
+const EscapeInterruptContext = createContext<EscapeInterruptState | null>(null);
 
-export function useEscapeInterrupt(): EscapeInterrupt {
+export function useEscapeInterrupt(sessionId: string): EscapeInterrupt {
   const context = use(EscapeInterruptContext);
   if (!context) throw new Error('useEscapeInterrupt must be used within an EscapeInterruptProvider');
-  return context;
+  const { pressedIn, press, dismissOverlay } = context;
+  return {
+    showEscapeOverlay: pressedIn === sessionId,
+    handleEscapePress: () => press(sessionId),
+    dismissOverlay,
+  };
 }
 
 /** One press of Escape is easily made by mistake, so only two of them stop an agent. */
 export function EscapeInterruptProvider({ children }: { children: ReactNode }) {
-  const [showEscapeOverlay, setShowEscapeOverlay] = useState(false);
-  const timer = useRef<number>(undefined);
+  const [pressedIn, setPressedIn] = useState<string | null>(null);
+  const latest = useRef({ pressedIn, timer: 0 });
+  useEffect(() => () => clearTimeout(latest.current.timer), []);
 
-  const dismissOverlay = useCallback(() => {
-    clearTimeout(timer.current);
-    setShowEscapeOverlay(false);
-  }, []);
-  useEffect(() => () => clearTimeout(timer.current), []);
-
-  const value = useMemo(
-    () => ({
-      showEscapeOverlay,
-      handleEscapePress() {
-        if (showEscapeOverlay) {
-          dismissOverlay();
-          return true;
-        }
-        setShowEscapeOverlay(true);
-        clearTimeout(timer.current);
-        timer.current = window.setTimeout(() => setShowEscapeOverlay(false), ESC_TIMEOUT_MS);
-        return false;
+  const [actions] = useState(() => {
+    function show(sessionId: string | null): void {
+      clearTimeout(latest.current.timer);
+      const timer = sessionId === null ? 0 : window.setTimeout(() => show(null), ESC_TIMEOUT_MS);
+      latest.current = { pressedIn: sessionId, timer };
+      setPressedIn(sessionId);
+    }
+    return {
+      press(sessionId: string): boolean {
+        const isSecond = latest.current.pressedIn === sessionId;
+        show(isSecond ? null : sessionId);
+        return isSecond;
       },
-      dismissOverlay,
-    }),
-    [showEscapeOverlay, dismissOverlay],
-  );
+      dismissOverlay: () => show(null),
+    };
+  });
+
+  const value = useMemo(() => ({ pressedIn, ...actions }), [pressedIn, actions]);
   return <EscapeInterruptContext value={value}>{children}</EscapeInterruptContext>;
 }

@@ -1,8 +1,10 @@
 import { ArrowUp, Square } from 'lucide-react';
-import { useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react';
 import { Button } from '../kit/buttons/button.tsx';
 
 interface FreeFormInputProps {
+  /** Whose message this is. What the window puts into that session's composer appears here. */
+  sessionId?: string;
   isProcessing: boolean;
   /** The text to start with; from then on the composer keeps its own. */
   inputValue?: string;
@@ -15,6 +17,7 @@ interface FreeFormInputProps {
 
 /** The composer. What is typed stays in here, so that a keystroke draws nothing else. */
 export function FreeFormInput({
+  sessionId,
   isProcessing,
   inputValue = '',
   onInputChange,
@@ -37,6 +40,7 @@ export function FreeFormInput({
     setText(next);
     onInputChange?.(next);
   };
+  useInsertedText(sessionId, changeText);
   const submit = () => {
     if (isProcessing || !text.trim()) return;
     onSubmit(text.trim());
@@ -93,4 +97,16 @@ export function FreeFormInput({
       )}
     </div>
   );
+}
+
+function useInsertedText(sessionId: string | undefined, insert: (text: string) => void): void {
+  const latest = useRef(insert);
+  useEffect(() => void (latest.current = insert));
+  useEffect(() => {
+    const take = ({ detail }: WindowEventMap['zentrove:insert-text']) => {
+      if (detail.sessionId === undefined || detail.sessionId === sessionId) latest.current(detail.text);
+    };
+    window.addEventListener('zentrove:insert-text', take);
+    return () => window.removeEventListener('zentrove:insert-text', take);
+  }, [sessionId]);
 }

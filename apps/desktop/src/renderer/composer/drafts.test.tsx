@@ -1,5 +1,9 @@
+import { flushSync } from 'react-dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import type { DraftChange } from '#contract';
 import { createDrafts } from './drafts.ts';
+import { FreeFormInput } from './FreeFormInput.tsx';
 
 const setDraft = vi.fn(async (_sessionId: string, _text: string) => {});
 const getAllDrafts = vi.fn(async (): Promise<Record<string, string>> => ({ a: 'stored' }));
@@ -33,6 +37,18 @@ test('what is typed is kept when it begins and once typing pauses, for each sess
   expect(setDraft.mock.calls).toEqual([...begun, ['a', 'Hello'], ['b', 'Other']]);
 });
 
+test('whoever types without a pause has no more than two seconds unsaved', () => {
+  const drafts = createDrafts();
+  let savedLetters = 0;
+  setDraft.mockImplementation(async (_id, text) => void (savedLetters = text.length));
+  for (let text = 'a'; text.length <= 100; text += 'a') {
+    drafts.change('a', text);
+    expect(text.length - savedLetters).toBeLessThan(20);
+    vi.advanceTimersByTime(100);
+  }
+  expect(setDraft.mock.calls.length).toBeLessThan(10);
+});
+
 test('a page that goes keeps what was just typed, and a message that was sent leaves nothing', () => {
   const drafts = createDrafts();
   drafts.change('a', 'H');
@@ -47,15 +63,51 @@ test('a page that goes keeps what was just typed, and a message that was sent le
   expect(setDraft).toHaveBeenCalledTimes(1);
 });
 
-test('a window starts with the stored drafts, or without any when they cannot be had', async () => {
+test('drafts that cannot be read are asked for again, and what is typed meanwhile joins them', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  getAllDrafts.mockRejectedValueOnce(new Error('Busy'));
   const drafts = createDrafts();
   await drafts.load();
-  expect([drafts.get('a'), drafts.get('b')]).toEqual(['stored', '']);
-
-  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
-  getAllDrafts.mockRejectedValueOnce(new Error('Gone'));
-  await drafts.load();
-  expect(drafts.get('a')).toBe('stored');
+  drafts.change('a', 'typed');
+  drafts.change('b', 'new');
+  await drafts.saveAll();
+  expect(setDraft).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(setDraft.mock.calls).toEqual([
+    ['a', 'stored\n\ntyped'],
+    ['b', 'new'],
+  ]);
+  expect(drafts.get('a')).toBe('stored\n\ntyped');
   expect(log).toHaveBeenCalledOnce();
   log.mockRestore();
+});
+
+test('the composer shows what another window types, unless it has something newer, and a message that came back', async () => {
+  const drafts = createDrafts();
+  const screen = await render(
+    <FreeFormInput
+      sessionId="a"
+      isProcessing={false}
+      onInputChange={(text) => drafts.change('a', text)}
+      onSubmit={() => {}}
+      onStop={() => {}}
+    />,
+  );
+  const composer = screen.getByRole('textbox').element() as HTMLTextAreaElement;
+  const shown = (change: DraftChange) => {
+    flushSync(() => drafts.receive(change));
+    return [composer.value, drafts.get('a')];
+  };
+  expect(shown({ sessionId: 'a', text: 'From there' })).toEqual(['From there', 'From there']);
+  expect(shown({ sessionId: 'b', text: 'Another chat' })).toEqual(['From there', 'From there']);
+  expect(setDraft).not.toHaveBeenCalled();
+
+  drafts.change('a', 'From there and here');
+  expect(shown({ sessionId: 'a', text: 'From th' })[1]).toBe('From there and here');
+  expect(shown({ sessionId: 'a', text: 'Sent', isReturned: true })).toEqual([
+    'Sent\n\nFrom there and here',
+    'Sent\n\nFrom there and here',
+  ]);
+  await drafts.saveAll();
+  expect(setDraft.mock.calls).toEqual([['a', 'Sent\n\nFrom there and here']]);
 });

@@ -64,6 +64,8 @@ export interface BackendConfig {
   model?: string;
   /** For titles and summaries. */
   miniModel?: string;
+  /** Gives the model that its connection has for one that the agent names. */
+  findModel?: (wanted: string) => string | undefined;
   thinkingLevel?: ThinkingLevel;
   mcpToken?: string;
   /** Such an agent does not watch files. */
@@ -241,8 +243,10 @@ export abstract class BaseAgent {
     mcpServers: Record<string, McpServerConfig>,
     apiServers: Record<string, ApiServer>,
     intendedSlugs?: string[],
+    obstacles?: Record<string, string>,
   ): void {
-    this.sourceManager.updateActiveState(Object.keys(mcpServers), Object.keys(apiServers), intendedSlugs);
+    const [mcpSlugs, apiSlugs] = [Object.keys(mcpServers), Object.keys(apiServers)];
+    this.sourceManager.updateActiveState(mcpSlugs, apiSlugs, intendedSlugs, obstacles);
   }
 
   /** All of the workspace, so that the model hears of those that are off. */

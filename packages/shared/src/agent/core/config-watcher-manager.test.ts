@@ -6,10 +6,11 @@ import { createConfigWatcherManager } from './config-watcher-manager.ts';
 
 const workspaceRootPath = join(ownHome.path, 'notes');
 
-test('all agents of a workspace hear of a change from one watcher', async () => {
+test('all agents of a workspace hear of a change from the same watchers', async () => {
   ownHome.write('notes/sources/mail/config.json', '{}');
   const stop = vi.spyOn(ConfigWatcher.prototype, 'stop');
   const start = vi.spyOn(ConfigWatcher.prototype, 'start');
+  const countWatchers = () => new Set(start.mock.contexts).size;
   const heard: string[] = [];
   const lines: string[] = [];
   const failing = createConfigWatcherManager(
@@ -25,7 +26,8 @@ test('all agents of a workspace hear of a change from one watcher', async () => 
     { onValidationError: (file, errors) => heard.push(`${file}: ${errors.length > 0}`) },
   );
   agent.start();
-  expect(start).toHaveBeenCalledOnce();
+  // That of the workspace, and that of the user's own settings.
+  expect(countWatchers()).toBe(2);
   agent.updateCallbacks({ onSourcePermissionsChange: (slug) => heard.push(slug) });
 
   vi.spyOn(console, 'error').mockReturnValue();
@@ -39,10 +41,10 @@ test('all agents of a workspace hear of a change from one watcher', async () => 
   expect(stop).not.toHaveBeenCalled();
   agent.stop();
   agent.stop();
-  expect(stop).toHaveBeenCalledOnce();
+  expect(stop).toHaveBeenCalledTimes(2);
   expect(agent.isRunning()).toBe(false);
   agent.start();
-  expect(start).toHaveBeenCalledTimes(2);
+  expect(countWatchers()).toBe(4);
   agent.stop();
 });
 

@@ -11,6 +11,10 @@ export class SourceManager {
   /** Those that the user has switched on in the session. The server of one may have failed. */
   #intendedSlugs = new Set<string>();
   #allSources: LoadedSource[] = [];
+  /** Why some of them have no server now, by their slugs. */
+  #obstacles: Record<string, string> = {};
+  /** Why the servers of others could not be connected. */
+  #failures: Record<string, string> = {};
   /** Those of which the model has heard. */
   readonly #knownSlugs = new Set<string>();
 
@@ -18,12 +22,27 @@ export class SourceManager {
     this.#onDebug = (line) => onDebug?.(`[SourceManager] ${line}`);
   }
 
-  updateActiveState(mcpServers: string[], apiServers: string[], intendedSlugs?: string[]): void {
+  updateActiveState(
+    mcpServers: string[],
+    apiServers: string[],
+    intendedSlugs?: string[],
+    obstacles: Record<string, string> = {},
+  ): void {
+    this.#obstacles = obstacles;
     this.#activeSlugs = new Set([...mcpServers, ...apiServers]);
     this.#intendedSlugs = new Set(intendedSlugs ?? this.#activeSlugs);
     this.#onDebug(`Active sources: ${[...this.#activeSlugs].join(', ') || 'none'}`);
     const failed = [...this.#intendedSlugs].filter((slug) => !this.#activeSlugs.has(slug));
     if (failed.length > 0) this.#onDebug(`Sources with failed builds: ${failed.join(', ')}`);
+  }
+
+  /** Takes what has become of the servers, and gives the slugs of sources of which that is news. */
+  noteFailures(failures: Record<string, string>): string[] {
+    const news = Object.keys(failures).filter(
+      (slug) => this.#activeSlugs.has(slug) && !(slug in this.#failures),
+    );
+    this.#failures = failures;
+    return news;
   }
 
   setAllSources(sources: LoadedSource[]): void {
@@ -110,6 +129,8 @@ export class SourceManager {
   }
 
   #describeActive(slug: string): string {
+    const reason = this.#obstacles[slug] ?? this.#failures[slug];
+    if (reason) return `${slug} (no tools: ${reason})`;
     return this.#activeSlugs.has(slug) ? slug : `${slug} (no tools)`;
   }
 
