@@ -14,12 +14,15 @@ test.each([
   expect(hueOfCssColor(color)).toBe(hue);
 });
 
-test('series take colours on both sides of the accent, and a given one takes none away', () => {
-  const series = [{ key: 'a' }, { key: 'b', color: '#ff0000' }, { key: 'c' }, { key: 'd' }];
-  expect(series.map((one, index) => buildChartPalette(one, index, 10))).toEqual([
-    'oklch(0.65 0.18 10.0)',
-    '#ff0000',
-    'oklch(0.65 0.18 340.0)',
-    'oklch(0.65 0.18 70.0)',
-  ]);
+test('the first series has the accent, a given colour stays, and all can be told apart', () => {
+  expect(buildChartPalette({ key: 'a' }, 0, 10)).toBe('oklch(0.65 0.18 10.0)');
+  expect(buildChartPalette({ key: 'b', color: '#ff0000' }, 1, 10)).toBe('#ff0000');
+
+  const colors = Array.from({ length: 10 }, (_, index) => buildChartPalette({ key: 'a' }, index, 250));
+  const hues = colors.map((color) => Number(/([\d.]+)\)$/.exec(color)?.[1]));
+  const distances = hues.flatMap((hue, index) =>
+    hues.slice(0, index).map((other) => Math.min(Math.abs(hue - other), 360 - Math.abs(hue - other))),
+  );
+  expect(Math.min(...distances)).toBeGreaterThan(30);
+  expect(Math.min(...distances.slice(0, 10))).toBeGreaterThan(70);
 });

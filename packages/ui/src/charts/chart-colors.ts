@@ -3,7 +3,9 @@ import type { ChartSeries } from './chart-spec.ts';
 
 /** In degrees. */
 export const DEFAULT_ACCENT_HUE = 250;
-export const HUE_STEP = 30;
+/** Two fifths of the circle: each of five series lies far from all others, and farthest from the one before. */
+export const HUE_STEP = 144;
+const SERIES_IN_ROUND = 5;
 
 /** Gives the hue of the theme's accent as it is when the component appears. */
 export function useAccentHue(): number {
@@ -36,10 +38,10 @@ export function hueOfRgb(red: number, green: number, blue: number): number | und
   return hue < 0 ? hue + 360 : hue;
 }
 
-/** Series take turns on both sides of the accent: 0, +30, -30, +60, -60 degrees. */
+/** The first series has the accent's hue. From the sixth on, the colours lie between the first five and are darker. */
 export function buildChartPalette(series: ChartSeries, index: number, accentHue: number): string {
   if (series.color) return series.color;
-  const offset = Math.ceil(index / 2) * HUE_STEP;
-  const hue = index % 2 === 1 ? accentHue + offset : accentHue - offset;
-  return `oklch(0.65 0.18 ${(((hue % 360) + 360) % 360).toFixed(1)})`;
+  const round = Math.floor(index / SERIES_IN_ROUND);
+  const hue = accentHue + index * HUE_STEP + round * (HUE_STEP / 4);
+  return `oklch(${round % 2 === 0 ? 0.65 : 0.5} 0.18 ${(hue % 360).toFixed(1)})`;
 }

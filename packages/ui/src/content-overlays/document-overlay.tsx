@@ -43,8 +43,13 @@ export function DocumentFormattedMarkdownOverlay({
       <div className="px-6">
         <article className="mx-auto w-full max-w-[960px] overflow-hidden rounded-[16px] bg-background shadow-strong">
           {variant === 'plan' && <PlanStrip className="px-10" />}
-          <div className="px-10 py-8 text-sm">
-            <Markdown onUrlClick={onOpenUrl} onFileClick={onOpenFile} hideFirstMermaidExpand={false}>
+          <div className="px-10 py-8">
+            <Markdown
+              className="reading-text"
+              onUrlClick={onOpenUrl}
+              onFileClick={onOpenFile}
+              hideFirstMermaidExpand={false}
+            >
               {content}
             </Markdown>
           </div>

@@ -39,6 +39,15 @@ test.each<[OverlayData, string[]]>([
   for (const text of texts) await expect.element(overlay).toHaveTextContent(text);
 });
 
+test('a picture comes with the step, or from its file where it was too large', async () => {
+  const dataUrl = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAACAkQBADs=';
+  const picture = { type: 'picture', filePath: 'shots/a.gif' } as const;
+  const screen = await open({ ...picture, dataUrl });
+  await expect.element(page.getByRole('img', { name: 'a.gif' })).toHaveAttribute('src', dataUrl);
+  await screen.rerender(<ActivityOverlay data={picture} onClose={() => {}} />);
+  await expect.element(page.getByText('The picture was too large to be kept with the chat.')).toBeVisible();
+});
+
 test('of a long log only what is in view is drawn, and all of it is copied, without its colours', async () => {
   const write = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
   const lines = Array.from({ length: 200_000 }, (_, index) => `request ${index} answered`);

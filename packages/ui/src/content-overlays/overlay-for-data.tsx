@@ -1,4 +1,7 @@
 import { PenLine } from 'lucide-react';
+import { useCallback } from 'react';
+import { usePlatform } from '../context/platform.tsx';
+import { ImagePreviewOverlay } from '../previews/image-preview-overlay.tsx';
 import { detectLanguage } from '../tool-results/detect-language.ts';
 import type { OverlayData } from '../tool-results/overlay-data.ts';
 import { CodePreviewOverlay } from './code-overlay.tsx';
@@ -20,6 +23,8 @@ export function ActivityOverlay({ data, onClose, ...links }: ActivityOverlayProp
   switch (data.type) {
     case 'code':
       return <CodePreviewOverlay {...data} {...overlay} />;
+    case 'picture':
+      return <PictureOverlay {...data} onClose={onClose} />;
     case 'terminal':
       return <TerminalPreviewOverlay {...data} {...overlay} />;
     case 'json':
@@ -48,6 +53,23 @@ export function ActivityOverlay({ data, onClose, ...links }: ActivityOverlayProp
         <GenericOverlay {...overlay} content={data.content} title={data.title} />
       );
   }
+}
+
+function PictureOverlay({
+  filePath,
+  dataUrl,
+  onClose,
+}: OverlayData & { type: 'picture'; onClose: () => void }) {
+  const { onReadFileDataUrl } = usePlatform();
+  const loadDataUrl = useCallback(
+    async (path: string) => {
+      const picture = dataUrl ?? (await onReadFileDataUrl?.(path));
+      if (!picture) throw new Error('The picture was too large to be kept with the chat.');
+      return picture;
+    },
+    [dataUrl, onReadFileDataUrl],
+  );
+  return <ImagePreviewOverlay isOpen onClose={onClose} filePath={filePath} loadDataUrl={loadDataUrl} />;
 }
 
 /** Agents write their plans into a folder of that name. */

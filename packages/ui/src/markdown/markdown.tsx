@@ -1,5 +1,5 @@
 import './markdown.css';
-import { Fragment, memo, type ReactNode } from 'react';
+import { memo, type ReactNode } from 'react';
 import { cn } from '../cn.ts';
 import { useCollapsibleMarkdown } from './collapsible-markdown.tsx';
 import { CollapsibleSection } from './collapsible-section.tsx';
@@ -7,7 +7,7 @@ import { drawMarkdown } from './draw-markdown.tsx';
 import type { RenderMode } from './element-styles.ts';
 import { PlainDiagramContext } from './fenced-code.tsx';
 import type { MarkdownPiece } from './pieces.ts';
-import { wrapHeadingSections, type Outline } from './sections.ts';
+import { isSameSection, wrapHeadingSections, type MarkdownSection, type Outline } from './sections.ts';
 import { useMarkdownPieces } from './use-markdown-pieces.ts';
 import { useOpenLink } from './use-open-link.ts';
 
@@ -44,35 +44,52 @@ export const Markdown = memo(function Markdown({
   // The ids of sections change while headings arrive.
   const collapse = isStreaming ? undefined : collapseState;
 
-  const draw = (outline: Outline): ReactNode[] =>
-    outline.map((item) => {
-      if ('node' in item) return <Piece key={item.key} node={item.node} mode={mode} />;
-      const { id, depth, heading, body } = item;
-      const title = <Piece key={heading.key} node={heading.node} mode={mode} />;
-      const key = `section-${heading.key}`;
-      if (depth > MAX_COLLAPSIBLE_DEPTH) return <Fragment key={key}>{[title, ...draw(body)]}</Fragment>;
-      return (
-        <CollapsibleSection
-          key={key}
-          sectionId={id}
-          isCollapsed={collapse?.collapsedSections.has(id) ?? false}
-          onToggle={collapse?.toggleSection}
-          heading={title}
-          body={body.length > 0 && draw(body)}
-        />
-      );
-    });
-
   return (
     <PlainDiagramContext value={hideFirstMermaidExpand ? findFirstDiagram(text) : undefined}>
       <div className={cn('markdown-content', className)} onClick={openLink} onAuxClick={openLink}>
-        {draw(collapsible ? wrapHeadingSections(pieces) : pieces)}
+        {drawOutline(collapsible ? wrapHeadingSections(pieces) : pieces, { mode, collapse })}
       </div>
     </PlainDiagramContext>
   );
 });
 
+interface Look {
+  mode: RenderMode;
+  collapse: ReturnType<typeof useCollapsibleMarkdown>;
+}
+
+function drawOutline(outline: Outline, look: Look): ReactNode[] {
+  return outline.map((item) =>
+    'node' in item ? (
+      <Piece key={item.key} node={item.node} mode={look.mode} />
+    ) : (
+      <Section key={`section-${item.heading.key}`} section={item} {...look} />
+    ),
+  );
+}
+
 const MAX_COLLAPSIBLE_DEPTH = 4;
+
+const Section = memo(
+  function Section({ section, ...look }: Look & { section: MarkdownSection }) {
+    const { id, depth, heading, body } = section;
+    const title = <Piece key={heading.key} node={heading.node} mode={look.mode} />;
+    if (depth > MAX_COLLAPSIBLE_DEPTH) return [title, ...drawOutline(body, look)];
+    return (
+      <CollapsibleSection
+        sectionId={id}
+        isCollapsed={look.collapse?.collapsedSections.has(id) ?? false}
+        onToggle={look.collapse?.toggleSection}
+        heading={title}
+        body={body.length > 0 && drawOutline(body, look)}
+      />
+    );
+  },
+  (before, after) =>
+    before.mode === after.mode &&
+    before.collapse === after.collapse &&
+    isSameSection(before.section, after.section),
+);
 
 const Piece = memo(function Piece({ node, mode }: Pick<MarkdownPiece, 'node'> & { mode: RenderMode }) {
   return drawMarkdown(node, mode);

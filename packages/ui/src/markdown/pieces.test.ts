@@ -1,3 +1,4 @@
+import type { ElementContent } from 'hast';
 import { expect, test } from 'vitest';
 import { ArrivingMarkdown } from './arriving-markdown.ts';
 import { parseMarkdown } from './parse-markdown.ts';
@@ -71,6 +72,39 @@ test('what has arrived stays what it is, and is not parsed again', () => {
     last.map(({ key, node }) => [key, getTag(node)]),
   );
 });
+
+test.each([
+  { name: 'in a list', before: '1. Look:\n\n   ', indent: '   ' },
+  { name: 'right after its words', before: '- Look:\n  ', indent: '  ' },
+  { name: 'in a quote', before: '> ', indent: '> ' },
+])('a diagram $name is open code until its end, with nothing added to it', ({ before, indent }) => {
+  const code = ['```mermaid', 'graph TD', 'A[**one**] --> B_two', '```', '', '2. Then'].join(`\n${indent}`);
+  const text = before + code;
+  const end = text.lastIndexOf('```') + 3;
+  const arriving = new ArrivingMarkdown(() => {});
+  for (let length = before.length; length <= text.length; length++) {
+    const drawn = findCode(arriving.read(text.slice(0, length)).map(({ node }) => node));
+    if (length < end) {
+      expect(drawn.every(({ isOpen }) => isOpen)).toBe(true);
+      expect(
+        drawn.every(({ code: part }) => 'graph TD\nA[**one**] --> B_two\n'.startsWith(part.trimEnd())),
+      ).toBe(true);
+    } else expect(drawn).toEqual([{ isOpen: false, code: 'graph TD\nA[**one**] --> B_two\n' }]);
+  }
+});
+
+function findCode(nodes: ElementContent[]): { isOpen: boolean; code: string }[] {
+  return nodes.flatMap((node) => {
+    if (node.type !== 'element') return [];
+    if (node.tagName !== 'pre') return findCode(node.children);
+    return { isOpen: node.properties.dataOpen === true, code: readText(node) };
+  });
+}
+
+function readText(node: ElementContent): string {
+  if (node.type === 'element') return node.children.map(readText).join('');
+  return node.type === 'text' ? node.value : '';
+}
 
 function getTag(node: object) {
   return 'tagName' in node ? node.tagName : 'text';

@@ -32,6 +32,24 @@ export function wrapHeadingSections(pieces: MarkdownPiece[]): Outline {
   return outline;
 }
 
+/** Tells whether two sections are drawn alike: what has arrived stays the same objects while the text grows. */
+export function isSameSection(one: MarkdownSection, other: MarkdownSection): boolean {
+  return (
+    one.id === other.id && one.heading.node === other.heading.node && isSameOutline(one.body, other.body)
+  );
+}
+
+function isSameOutline(one: Outline, other: Outline): boolean {
+  return (
+    one.length === other.length &&
+    one.every((item, index) => {
+      const match = other[index]!;
+      if ('node' in item) return 'node' in match && item.node === match.node;
+      return !('node' in match) && isSameSection(item, match);
+    })
+  );
+}
+
 function getHeadingLevel({ node }: MarkdownPiece): number {
   return node.type === 'element' && /^h[1-6]$/.test(node.tagName) ? Number(node.tagName[1]) : 0;
 }

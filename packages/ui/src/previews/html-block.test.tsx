@@ -42,6 +42,35 @@ test('nothing in a page runs, and its links open outside the app', async () => {
   expect(window).not.toHaveProperty('wasHarmed');
 });
 
+test('a page loads pictures of strangers only when the reader wants it, and does not ask where there are none', async () => {
+  // Another origin, which the test's own server answers for too.
+  const picture = `http://stranger.localhost:${location.port}/__vitest__/favicon.svg`;
+  const pages: Record<string, string> = {
+    // What stands before the head is read first.
+    '/mail.html': `<img src="${picture}"><html><head></head><body>Hello</body></html>`,
+    '/plain.html':
+      '<img src="data:image/gif;base64,R0lGODlhAQABAAAAACw="><a href="https://a.example">out</a>',
+  };
+  const onReadFile = async (path: string) => pages[path]!;
+  const screen = await render(
+    <PlatformProvider actions={{ onReadFile }}>
+      <MarkdownHtmlBlock code={spec({ src: '/mail.html', label: 'Mail' }, { src: '/plain.html' })} />
+    </PlatformProvider>,
+  );
+  const load = screen.getByRole('button', { name: 'Load them' });
+  const getWidth = () => {
+    const image = document.querySelector('iframe')?.contentDocument?.querySelector('img');
+    return image?.complete ? image.naturalWidth : undefined;
+  };
+  await expect.poll(getWidth).toBe(0);
+  await load.click();
+  await expect.poll(getWidth).toBeGreaterThan(0);
+  await expect.element(load).not.toBeInTheDocument();
+  await screen.getByTitle('Next item').click();
+  await expect.poll(() => document.querySelectorAll('iframe')).toHaveLength(2);
+  await expect.element(load).not.toBeInTheDocument();
+});
+
 test('files are read once, chosen in the header, and shown in the whole window', async () => {
   const onReadFile = vi.fn(async (path: string) => {
     const html = PAGES[path];

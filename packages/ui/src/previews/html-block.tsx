@@ -28,18 +28,15 @@ export function MarkdownHtmlBlock({ code, className }: FencedBlockProps) {
     >
       {({ title, items, activeIndex, files: { contents, load }, message, overlay }) => (
         <>
-          <div className="relative max-h-[400px] overflow-hidden">
+          <div className="relative flex max-h-[400px] flex-col overflow-hidden">
             {items.map(({ src, label }, index) => {
               const html = contents.get(src);
               if (html === undefined) return null;
               return (
-                <HtmlFrame
-                  key={index}
-                  html={html}
-                  title={label ?? title ?? TITLE}
-                  // A page that is hidden need not be drawn again.
-                  className={cn('h-[400px]', index !== activeIndex && 'hidden')}
-                />
+                // A page that is hidden need not be drawn again.
+                <div key={index} className={cn('flex min-h-0 flex-col', index !== activeIndex && 'hidden')}>
+                  <HtmlFrame html={html} title={label ?? title ?? TITLE} className="h-[400px]" />
+                </div>
               );
             })}
             {message}

@@ -1,8 +1,9 @@
-import { useLayoutEffect, useRef, useState, type CSSProperties } from 'react';
+import { useLayoutEffect, useMemo, useRef, useState, type CSSProperties } from 'react';
 import { cn } from '../cn.ts';
 import { usePlatform } from '../context/platform.tsx';
 import { injectBaseTarget } from './base-target.ts';
 import { followLink } from './follow-link.ts';
+import { withoutRemoteContent } from './remote-content.ts';
 
 interface HtmlFrameProps {
   html: string;
@@ -13,9 +14,18 @@ interface HtmlFrameProps {
   onReady?: (page: Document) => void;
 }
 
-/** Shows a page that a stranger has written. Nothing in it runs, and its links open outside the app. */
+/** The pages for which the user wants all that they name. An overlay shows them as the block below it does. */
+const wholePages = new Set<string>();
+
+/**
+ * Shows a page that a stranger has written. Nothing in it runs, its links open outside the app, and whoever it names learns of the
+ * reader only when he asks for it.
+ */
 export function HtmlFrame({ html, className, onReady, ...rest }: HtmlFrameProps) {
   const { onOpenUrl } = usePlatform();
+  const [wholePage, setWholePage] = useState(() => (wholePages.has(html) ? html : undefined));
+  const quietPage = useMemo(() => withoutRemoteContent(html), [html]);
+  const isWhole = wholePage === html;
   const callbacks = useRef({ onOpenUrl, onReady });
   useLayoutEffect(() => {
     callbacks.current = { onOpenUrl, onReady };
@@ -24,9 +34,14 @@ export function HtmlFrame({ html, className, onReady, ...rest }: HtmlFrameProps)
   const [watch] = useState(() => (frame: HTMLIFrameElement | null) => {
     if (!frame) return;
     const handleClick = (event: MouseEvent) => followLink(event, (url) => callbacks.current.onOpenUrl?.(url));
-    const handleKey = ({ key }: KeyboardEvent) => {
-      // The keys that are pressed in a frame stay there, and an overlay could not be closed.
-      if (key === 'Escape') frame.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    // The keys that are pressed in a frame stay there, and no shortcut of the window would count.
+    const handleKey = (event: KeyboardEvent) => {
+      // The Tab key leads from link to link, and then out of the frame.
+      if (event.key === 'Tab') return;
+      const { key, code, ctrlKey, metaKey, shiftKey, altKey, repeat, isComposing } = event;
+      const keys = { key, code, ctrlKey, metaKey, shiftKey, altKey, repeat, isComposing };
+      const copy = new KeyboardEvent('keydown', { ...keys, bubbles: true, cancelable: true });
+      if (!frame.dispatchEvent(copy)) event.preventDefault();
     };
     // The page's load event waits for its pictures, perhaps forever.
     let waiting = requestAnimationFrame(prepare);
@@ -49,13 +64,34 @@ export function HtmlFrame({ html, className, onReady, ...rest }: HtmlFrameProps)
     };
   });
 
+  const showWhole = () => {
+    wholePages.add(html);
+    setWholePage(html);
+  };
+
   return (
-    <iframe
-      {...rest}
-      ref={watch}
-      sandbox="allow-same-origin allow-top-navigation-by-user-activation"
-      srcDoc={injectBaseTarget(html)}
-      className={cn('block w-full bg-white [color-scheme:light]', className)}
-    />
+    <>
+      {quietPage.hasRemoteContent && !isWhole && (
+        <div className="flex shrink-0 flex-wrap items-center gap-x-3 gap-y-1 bg-white px-3 py-1.5 text-xs text-black/70">
+          Pictures from the web are not loaded: their senders would learn that you read this.
+          <button
+            type="button"
+            onClick={showWhole}
+            className="rounded-sm font-medium text-black underline underline-offset-2"
+          >
+            Load them
+          </button>
+        </div>
+      )}
+      <iframe
+        {...rest}
+        // A policy holds for as long as its document.
+        key={String(isWhole)}
+        ref={watch}
+        sandbox="allow-same-origin allow-top-navigation-by-user-activation"
+        srcDoc={injectBaseTarget(isWhole ? html : quietPage.html)}
+        className={cn('block w-full bg-white [color-scheme:light]', className)}
+      />
+    </>
   );
 }

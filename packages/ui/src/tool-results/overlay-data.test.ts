@@ -12,6 +12,10 @@ const terminal = { type: 'terminal', toolType: 'bash', command: 'make', descript
 const search = { type: 'terminal', toolType: 'grep', command: 'grep "a b" . --content' };
 const find = { type: 'terminal', toolType: 'glob', command: 'glob "*.ts" in src' };
 
+const refusal = 'User denied permission';
+const reminder = '<system-reminder>A word to the model.\n</system-reminder>';
+const picture = { type: 'image', source: { type: 'base64', data: 'iVBO', media_type: 'image/png' } };
+
 test.each([
   {
     name: 'a read record',
@@ -23,6 +27,27 @@ test.each([
     name: 'read lines with their numbers',
     activity: { ...read, content: '9\t[\n10\t\tx\n11\t' },
     data: { ...code, content: '[\n\tx\n', startLine: 9 },
+  },
+  {
+    name: 'a file with a reminder in it, and one to the model after it',
+    activity: { ...read, content: `1\t<system-reminder>\n2\ta\n3\t</system-reminder>\n\n${reminder}\n` },
+    data: { ...code, content: '<system-reminder>\na\n</system-reminder>', startLine: 1 },
+  },
+  { name: 'an empty file', activity: { ...read, content: reminder }, data: { ...code, content: '' } },
+  {
+    name: 'a file that is not there',
+    activity: { ...read, content: 'File does not exist.', error: 'File does not exist.' },
+    data: { ...code, content: '', error: 'File does not exist.' },
+  },
+  {
+    name: 'a picture',
+    activity: { ...read, content: [picture] },
+    data: { type: 'picture', filePath: '/a.ts', dataUrl: 'data:image/png;base64,iVBO' },
+  },
+  {
+    name: 'a picture that was cut',
+    activity: { ...read, content: '[\n  {\n    "type": "image",\n    "source": {\n   "data": "iVB' },
+    data: { type: 'picture', filePath: '/a.ts' },
   },
   {
     name: 'a JSON file that has a file of its own',
@@ -55,6 +80,26 @@ test.each([
     data: { ...terminal, output: 'a\nb', exitCode: 130 },
   },
   {
+    name: 'a refused command',
+    activity: { ...bash, status: 'refused' as const, content: refusal, error: refusal },
+    data: { ...terminal, output: 'You did not allow this.' },
+  },
+  {
+    name: 'a refused file',
+    activity: {
+      toolName: 'Write',
+      toolInput: { file_path: 'a.ts', content: 'x' },
+      status: 'refused' as const,
+      error: refusal,
+    },
+    data: { type: 'code', mode: 'write', filePath: 'a.ts', content: 'x', error: 'You did not allow this.' },
+  },
+  {
+    name: 'a silent command',
+    activity: { ...bash, content: '(Bash completed with no output)' },
+    data: { ...terminal, output: '' },
+  },
+  {
     name: 'a command without an exit code',
     activity: { ...bash, content: { stdout: 'a' } },
     data: { ...terminal, output: 'a' },
@@ -85,6 +130,11 @@ test.each([
     data: { ...search, output: 'a\nb', description: 'Search for "a b" (2 files)' },
   },
   {
+    name: 'found files in plain text',
+    activity: { ...grep, content: 'Found 2 files\na\nb' },
+    data: { ...search, output: 'a\nb', description: 'Search for "a b" (2 files)' },
+  },
+  {
     name: 'search text',
     activity: { ...grep, content: '12' },
     data: { ...search, output: '12', description: 'Search for "a b"' },
@@ -111,9 +161,49 @@ test.each([
       content: [
         { type: 'text', text: '# Found' },
         { type: 'text', text: 'It' },
+        { type: 'text', text: 'agentId: a1 (use SendMessage)\n<usage>total_tokens: 15</usage>' },
       ],
     },
     data: { type: 'generic', content: '# Found\n\nIt', title: 'Task' },
+  },
+  {
+    name: 'the JSON of a source',
+    activity: { ...other, content: [{ type: 'text', text: '{"a":1}' }] },
+    data: { type: 'json', data: { a: 1 }, rawContent: '{"a":1}', title: 'List' },
+  },
+  {
+    name: 'text and picture of a source',
+    activity: { ...other, content: [{ type: 'text', text: 'Here' }, picture] },
+    data: { type: 'generic', content: 'Here\n\n![Picture](data:image/png;base64,iVBO)', title: 'List' },
+  },
+  {
+    name: 'questions with their answers',
+    activity: {
+      toolName: 'AskUserQuestion',
+      toolInput: { questions: [{ question: 'Which *one*?' }, { question: 'Sizes?' }] },
+      content:
+        'User has answered your questions: "Which *one*?"="The "red", one", "Sizes?"="S, M". You can now continue with the user\'s answers in mind.',
+    },
+    data: {
+      type: 'generic',
+      content: '**Which \\*one\\*?**\n\nThe "red", one\n\n**Sizes?**\n\nS, M',
+      title: 'Question',
+    },
+  },
+  {
+    name: 'a to-do list',
+    activity: {
+      toolName: 'TodoWrite',
+      toolInput: {
+        todos: [
+          { content: 'Read it', status: 'completed' },
+          { content: 'Write', activeForm: 'Writing', status: 'in_progress' },
+          { content: 'Test', status: 'pending' },
+        ],
+      },
+      content: 'Todos have been modified successfully.',
+    },
+    data: { type: 'generic', content: '- [x] Read it\n- [ ] Writing…\n- [ ] Test', title: 'Todo List' },
   },
   {
     name: 'no JSON',

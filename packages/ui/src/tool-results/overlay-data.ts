@@ -1,12 +1,13 @@
-import { isRecord } from '@zentrove/core/json/is-record';
 import { readJson, writeJson } from '../code/json.ts';
 import type { ActivityItem } from '../turns/turn.ts';
+import { readBlocks, readPicture } from './content-blocks.ts';
 import { isWrappedLikeJson } from './detect-language.ts';
 import { parseBashResult, parseGlobResult, parseGrepResult, parseReadResult } from './parse-results.ts';
+import { writeAnswers, writeTodos } from './questions-and-todos.ts';
 import { formatWebSearchLinks } from './web-search-links.ts';
 
 /** What a preview of a step shows. */
-export type OverlayData = (CodeData | TerminalData | JsonData | DocumentData | GenericData) & {
+export type OverlayData = (CodeData | PictureData | TerminalData | JsonData | DocumentData | GenericData) & {
   /** Why the step failed. */
   error?: string;
 };
@@ -21,6 +22,13 @@ interface CodeData {
   numLines?: number;
   /** The shell command that has read the file. */
   command?: string;
+}
+
+interface PictureData {
+  type: 'picture';
+  filePath: string;
+  /** Without it, the picture is only in its file. */
+  dataUrl?: string;
 }
 
 interface TerminalData {
@@ -58,7 +66,11 @@ interface GenericData {
 export function extractOverlayData(activity: ActivityItem): OverlayData;
 export function extractOverlayData(activity?: ActivityItem): OverlayData | undefined;
 export function extractOverlayData(activity?: ActivityItem): OverlayData | undefined {
-  return activity && { ...readActivity(activity), error: activity.error };
+  if (activity?.status !== 'refused') return activity && { ...readActivity(activity), error: activity.error };
+  // Of a file it must be said that its text was not written. What else was refused has just not happened.
+  const content = 'You did not allow this.';
+  const error = activity.toolName === 'Write' ? content : undefined;
+  return { ...readActivity({ ...activity, content, error }), error };
 }
 
 function readActivity(activity: ActivityItem): OverlayData {
@@ -71,14 +83,18 @@ function readActivity(activity: ActivityItem): OverlayData {
   const folder = readInput('path') ?? '.';
 
   switch (toolName.toLowerCase()) {
-    case 'read':
+    case 'read': {
+      const picture = readPicture(result);
+      if (picture) return { type: 'picture', filePath, ...picture };
       return {
         type: 'code',
         mode: 'read',
         filePath,
         command: readInput('_command'),
-        ...parseReadResult(result),
+        // What went wrong is no part of the file.
+        ...(activity.error === undefined ? parseReadResult(result) : { content: '' }),
       };
+    }
     case 'write': {
       const content = readInput('content') ?? result;
       return /\.(?:md|txt)$/i.test(filePath)
@@ -111,6 +127,10 @@ function readActivity(activity: ActivityItem): OverlayData {
         content: formatWebSearchLinks(result),
         toolName: 'WebSearch',
       };
+    case 'askuserquestion':
+      return { type: 'generic', title: 'Question', content: writeAnswers(toolInput, result) };
+    case 'todowrite':
+      return { type: 'generic', title: 'Todo List', content: writeTodos(toolInput) || result };
     default:
       return readOtherResult(activity);
   }
@@ -118,11 +138,11 @@ function readActivity(activity: ActivityItem): OverlayData {
 
 function readOtherResult({ toolName, toolInput, content = '', displayName }: ActivityItem): OverlayData {
   const title = displayName || toolName;
-  const rawContent = content.trim();
+  const blocks = readBlocks(content)?.filter((text) => toolName !== 'Task' || !isForModel(text));
+  const rawContent = (blocks?.join('\n\n') ?? content).trim();
   const data = isWrappedLikeJson(rawContent) ? readJson(rawContent) : undefined;
-  const text = joinTextBlocks(data);
-  if (text !== undefined) return { type: 'generic', content: text, title: title || 'Activity' };
   if (data !== undefined) return { type: 'json', data, rawContent, title: title || 'JSON Result' };
+  if (blocks) return { type: 'generic', content: rawContent, title: title || 'Activity' };
   return {
     type: 'generic',
     content: content || (toolInput ? writeJson(toolInput, 2) : ''),
@@ -130,11 +150,7 @@ function readOtherResult({ toolName, toolInput, content = '', displayName }: Act
   };
 }
 
-/** The report of a sub-agent comes as the blocks of a message. */
-function joinTextBlocks(data: unknown): string | undefined {
-  if (!Array.isArray(data) || data.length === 0) return undefined;
-  const texts = data.map((block: unknown) =>
-    isRecord(block) && block.type === 'text' && typeof block.text === 'string' ? block.text : undefined,
-  );
-  return texts.includes(undefined) ? undefined : texts.join('\n\n');
+/** After the report of a sub-agent comes how the model can ask it more, and what it took. */
+function isForModel(text: string): boolean {
+  return text.startsWith('agentId: ');
 }

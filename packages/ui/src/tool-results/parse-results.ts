@@ -22,18 +22,23 @@ export function parseReadResult(text: string): FileText {
   };
 }
 
+/** A word to the model, which follows the lines of a file, or stands alone where there are none. */
+const REMINDER = /^\s*<system-reminder>[^]*<\/system-reminder>\s*$/;
+
 /** Files come with a number and a tab before each line, for the model. */
 function readNumberedLines(text: string): FileText | undefined {
-  const [firstNumber] = /^\d+(?=\t)/.exec(text) ?? [];
-  if (firstNumber === undefined) return undefined;
-  const startLine = Number(firstNumber);
+  const startLine = Number(/^\d+(?=\t)/.exec(text)?.[0]);
+  if (Number.isNaN(startLine)) return REMINDER.test(text) ? { content: '' } : undefined;
   const lines = text.split('\n');
-  if (!lines.every((line, index) => line.startsWith(`${startLine + index}\t`))) return undefined;
-  return { startLine, content: lines.map((line) => line.slice(line.indexOf('\t') + 1)).join('\n') };
+  const end = lines.findIndex((line, index) => !line.startsWith(`${startLine + index}\t`));
+  const fileLines = end === -1 ? lines : lines.slice(0, end);
+  if (end !== -1 && !REMINDER.test(lines.slice(end).join('\n'))) return undefined;
+  return { startLine, content: fileLines.map((line) => line.slice(line.indexOf('\t') + 1)).join('\n') };
 }
 
 export function parseBashResult(text: string): { output: string; exitCode?: number } {
   const result = readJson(text);
+  if (text === '(Bash completed with no output)') return { output: '' };
   if (result === undefined) {
     const [, exitCode] = /Exit code: (\d+)/.exec(text) ?? /^Exit code (\d+)(?=\n|$)/.exec(text) ?? [];
     return { output: text, exitCode: exitCode === undefined ? undefined : Number(exitCode) };
@@ -78,7 +83,12 @@ export function parseGrepResult(
       command,
     };
   }
-  return { output: text, description, command };
+  const [countLine = '', count] = /^Found (\d+) files?\n/.exec(text) ?? [];
+  return {
+    output: text.slice(countLine.length),
+    description: count === undefined ? description : `${description} (${count} files)`,
+    command,
+  };
 }
 
 export function parseGlobResult(text: string, pattern: string, path: string): SearchResult {

@@ -1,6 +1,7 @@
 import { isRecord } from '@zentrove/core/json/is-record';
 import { readJson } from '../code/json.ts';
 import { fenceCode } from '../turns/code-fence.ts';
+import { escapeMarkdown } from './escape-markdown.ts';
 
 // A list that never ends is matched once, up to the end, and stays. Or each one would search all the rest.
 const LINKS = /Links: (\[[^]*?)(?:(\])(?=\n|$)|$)/g;
@@ -25,9 +26,4 @@ function formatLink(entry: unknown): string | undefined {
   const label = `${hostname.replace(/^www\./, '')} - ${title}`.replaceAll(/\s+/g, ' ');
   const address = /[\s\p{Cc}]/u.test(entry.url) ? href : entry.url;
   return `- [${escapeMarkdown(label)}](${escapeMarkdown(address)})`;
-}
-
-/** So that a text neither ends the link around it nor becomes anything but text. */
-function escapeMarkdown(text: string): string {
-  return text.replaceAll(/[\\`*_~[\]()<>$|]|&(?=#?\w+;)/g, '\\$&');
 }

@@ -1,4 +1,3 @@
-import { isRecord } from '@zentrove/core/json/is-record';
 import { cutText } from '@zentrove/core/text/cut-text';
 import { MessageCircleDashed } from 'lucide-react';
 import { memo, type ReactNode } from 'react';
@@ -7,8 +6,9 @@ import { Spinner } from '../markdown/spinner.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '../primitives/tooltip.tsx';
 import { computeDiffStats } from '../turns/diff-stats.ts';
 import { formatTurnDuration } from '../turns/number-formats.ts';
+import { isFinished } from '../turns/tool-activity.ts';
 import { getToolDisplayName } from '../turns/tool-names.ts';
-import { stripMarkdownInline, summarizeToolInput } from '../turns/tool-summary.ts';
+import { findFileName, stripMarkdownInline, summarizeToolInput } from '../turns/tool-summary.ts';
 import type { ActivityItem } from '../turns/turn.ts';
 import { ActivityStatusIcon } from './activity-status-icon.tsx';
 import { ActivityIndent, DetailsButton, RowBadge } from './row-parts.tsx';
@@ -36,8 +36,8 @@ export const ActivityRow = memo(function ActivityRow({
   displayMode = 'detailed',
   depth = activity.depth,
 }: ActivityRowProps) {
-  const { type, status } = activity;
-  const isDone = status === 'completed' || (type !== 'intermediate' && status === 'error');
+  const { type } = activity;
+  const isDone = type === 'intermediate' ? status === 'completed' : isFinished(activity);
   const open = onOpenDetails && isDone && type !== 'status' ? () => onOpenDetails(activity) : undefined;
 
   return (
@@ -123,6 +123,7 @@ function ToolStep({
       )}
       {!isInBackground && !isMcpTool && <FileBadges activity={activity} />}
       {status === 'error' && error && <ErrorBadge text={error} />}
+      {status === 'refused' && <RowBadge>Refused</RowBadge>}
       {toolName === 'mcp__session__call_llm' && readText(toolInput, 'model') && (
         <RowBadge>{readText(toolInput, 'model')}</RowBadge>
       )}
@@ -190,13 +191,6 @@ function describeBackground({ status, taskId, shellId, elapsedSeconds }: Activit
 function splitSourceName(name: string): [source: string, tool?: string] {
   const colon = name.indexOf(':');
   return colon > 0 ? [name.slice(0, colon).trim(), name.slice(colon + 1).trim()] : [name];
-}
-
-function findFileName(toolInput: ActivityItem['toolInput']): string | undefined {
-  const changes = toolInput?.changes;
-  const change: unknown = Array.isArray(changes) ? changes[0] : undefined;
-  const path = readText(toolInput, 'file_path') ?? (isRecord(change) ? readText(change, 'path') : undefined);
-  return path?.replaceAll('\\', '/').split('/').at(-1);
 }
 
 function readText(record: Record<string, unknown> | undefined, name: string): string | undefined {

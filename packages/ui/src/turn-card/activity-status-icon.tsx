@@ -1,4 +1,5 @@
-import { Circle, CircleCheck, CircleX, FilePlus2, SquarePen } from 'lucide-react';
+import { isWholeIcon } from '@zentrove/core/icons/icon-value';
+import { Ban, Circle, CircleCheck, CircleX, FilePlus2, SquarePen } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cn } from '../cn.ts';
 import { Spinner } from '../markdown/spinner.tsx';
@@ -8,7 +9,7 @@ import { SUCCESS_TEXT, TURN_CARD_SIZES } from './sizes.ts';
 interface ActivityStatusIconProps {
   status: ActivityStatus;
   toolName?: string;
-  /** An emoji or the address of an image, for a step that went well. */
+  /** An emoji or a picture as a data URL, for a step that went well. */
   customIcon?: string;
 }
 
@@ -37,8 +38,10 @@ function drawIcon(status: ActivityStatus, toolName?: string, customIcon?: string
       return <Spinner className={cn(TURN_CARD_SIZES.spinnerSize, 'text-accent')} />;
     case 'error':
       return <CircleX aria-label="Failed" className={cn(size, 'text-destructive')} />;
+    case 'refused':
+      return <Ban aria-label="Refused" className={cn(size, 'text-muted-foreground')} />;
     case 'completed':
-      if (customIcon) return <CustomIcon icon={customIcon} />;
+      if (isWholeIcon(customIcon)) return <CustomIcon icon={customIcon} />;
       if (toolName === 'Edit') return <SquarePen aria-label="Edited" className={cn(size, 'text-accent')} />;
       if (toolName === 'Write') return <FilePlus2 aria-label="Written" className={cn(size, 'text-accent')} />;
       return <CircleCheck aria-label="Done" className={cn(size, SUCCESS_TEXT)} />;
@@ -46,7 +49,6 @@ function drawIcon(status: ActivityStatus, toolName?: string, customIcon?: string
 }
 
 function CustomIcon({ icon }: { icon: string }) {
-  const isEmoji = icon.length <= 8 && !/^(?:https?:\/\/|data:)/.test(icon);
-  if (isEmoji) return <span className="text-[12px] leading-none">{icon}</span>;
+  if (!icon.startsWith('data:')) return <span className="text-[12px] leading-none">{icon}</span>;
   return <img src={icon} alt="" className="size-3 rounded-[3px] object-contain" />;
 }

@@ -9,14 +9,12 @@ import { Spinner } from '../markdown/spinner.tsx';
 import { CopyButton } from '../overlays/copy-button.tsx';
 import { AcceptPlanDropdown } from './accept-plan-dropdown.tsx';
 import { TURN_CARD_SIZES } from './sizes.ts';
-import { useIsBuffering } from './use-is-buffering.ts';
 import { useShownText } from './use-shown-text.ts';
 
 export interface ResponseCardProps {
   /** Markdown. */
   text: string;
   isStreaming: boolean;
-  streamStartTime?: number;
   onOpenFile?: (path: string) => void;
   onOpenUrl?: (url: string) => void;
   onPopOut?: () => void;
@@ -34,7 +32,6 @@ export interface ResponseCardProps {
 export function ResponseCard({
   text,
   isStreaming,
-  streamStartTime,
   onOpenFile,
   onOpenUrl,
   onPopOut,
@@ -45,16 +42,20 @@ export function ResponseCard({
   showAcceptPlan = true,
   compactMode = false,
 }: ResponseCardProps) {
-  const isBuffering = useIsBuffering({ text, isStreaming, streamStartTime });
   const shownText = useShownText(text, isStreaming);
-  if (isBuffering) return null;
 
   const isPlan = variant === 'plan';
   const links = { onOpenFile, onOpenUrl };
   const canAccept = isPlan && showAcceptPlan && onAccept && onAcceptWithCompact;
   const body = (
     <CollapsibleMarkdownProvider>
-      <Markdown isStreaming={isStreaming} collapsible onUrlClick={onOpenUrl} onFileClick={onOpenFile}>
+      <Markdown
+        className="reading-text"
+        isStreaming={isStreaming}
+        collapsible
+        onUrlClick={onOpenUrl}
+        onFileClick={onOpenFile}
+      >
         {shownText}
       </Markdown>
     </CollapsibleMarkdownProvider>

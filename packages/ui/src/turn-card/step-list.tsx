@@ -85,7 +85,7 @@ export function StepList({ steps, todos = [], isOpen, isToggledByUser, thinking,
 }
 
 /** Says that the agent is busy while nothing else shows it. */
-export function ThinkingLine({ isPreparing, stepCount = 0 }: { isPreparing: boolean; stepCount?: number }) {
+export function ThinkingLine({ stepCount = 0 }: { stepCount?: number }) {
   return (
     <div
       style={{
@@ -101,7 +101,7 @@ export function ThinkingLine({ isPreparing, stepCount = 0 }: { isPreparing: bool
       <span className={cn('flex items-center justify-center', TURN_CARD_SIZES.iconSize)}>
         <Spinner className={TURN_CARD_SIZES.spinnerSize} />
       </span>
-      {isPreparing ? 'Preparing response...' : 'Thinking...'}
+      Thinking...
     </div>
   );
 }

@@ -4,6 +4,7 @@ import { cn } from '../cn.ts';
 import { AnimatedCollapse } from '../primitives/animated-collapse.tsx';
 import { formatCompactTokens, formatTurnDuration } from '../turns/number-formats.ts';
 import type { ActivityGroup, TaskOutputMetrics } from '../turns/task-groups.ts';
+import { isFinished } from '../turns/tool-activity.ts';
 import { ActivityRow, type ActivityRowProps } from './activity-row.tsx';
 import { ActivityStatusIcon } from './activity-status-icon.tsx';
 import { DetailsButton, RowBadge } from './row-parts.tsx';
@@ -31,7 +32,7 @@ export function TaskGroupRow({
   const [ownGroups, setOwnGroups] = useState<ReadonlySet<string>>(new Set());
   const groups = expandedGroups ?? ownGroups;
   const isOpen = groups.has(parent.id);
-  const isDone = parent.status === 'completed' || parent.status === 'error';
+  const isDone = isFinished(parent);
   const { subagent_type: kind, description } = parent.toolInput ?? {};
 
   function toggle() {
@@ -94,11 +95,11 @@ export function TaskGroupRow({
   );
 }
 
-function describeMetrics({ durationMs, inputTokens, outputTokens }: TaskOutputMetrics): string {
+function describeMetrics(metrics: TaskOutputMetrics): string {
+  const { durationMs, inputTokens = 0, outputTokens = 0 } = metrics;
+  const { totalTokens = inputTokens + outputTokens } = metrics;
   const parts = [];
   if (durationMs !== undefined) parts.push(formatTurnDuration(durationMs));
-  if (inputTokens !== undefined || outputTokens !== undefined) {
-    parts.push(`${formatCompactTokens((inputTokens ?? 0) + (outputTokens ?? 0))} tokens`);
-  }
+  if (totalTokens > 0) parts.push(`${formatCompactTokens(totalTokens)} tokens`);
   return parts.join(' · ');
 }

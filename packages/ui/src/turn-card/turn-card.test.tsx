@@ -10,7 +10,7 @@ import { TurnCard, type TurnCardProps } from './turn-card.tsx';
 
 const draw = (element: ReactNode) => render(<TooltipProvider>{element}</TooltipProvider>);
 const card = (props: Partial<TurnCardProps> = {}) => (
-  <TurnCard sessionId="s" turnId="t" activities={[]} isStreaming={false} isComplete {...props} />
+  <TurnCard sessionId="s" turnId="t" activities={[]} isComplete {...props} />
 );
 
 test.each<[string, Partial<ActivityItem>, string]>([
@@ -81,7 +81,7 @@ test('a card that has nothing to tell is not there', async () => {
   }
   const screen = await draw(card({ activities: [failed], response: { text: 'Sorry', isStreaming: false } }));
   await expect.element(screen.getByText('Sorry')).toBeVisible();
-  await expect.element(screen.getByRole('button', { name: 'Steps Completed · 1 error' })).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: '1 error' })).toBeVisible();
 });
 
 test('a card opens to its steps, and a step to its details, by keyboard', async () => {
@@ -89,7 +89,7 @@ test('a card opens to its steps, and a step to its details, by keyboard', async 
   const onOpenDetails = vi.fn();
   const read = createActivity({ toolName: 'Read', toolInput: { file_path: '/a.ts' } });
   const screen = await draw(card({ activities: [read], onOpenActivityDetails, onOpenDetails }));
-  const header = screen.getByRole('button', { expanded: false, name: 'Steps Completed' });
+  const header = screen.getByRole('button', { expanded: false, name: 'Read 1 file' });
   header.element().focus();
   await userEvent.keyboard('{Enter}');
   const details = screen.getByRole('button', { name: 'Open details' });
@@ -106,14 +106,14 @@ test('a card opens to its steps, and a step to its details, by keyboard', async 
   await page.getByRole('menuitem', { name: 'View turn details' }).click();
   await expect.poll(() => onOpenDetails.mock.calls).toHaveLength(1);
   // The menu has not closed the card.
-  await expect.element(screen.getByRole('button', { expanded: true, name: 'Steps Completed' })).toBeVisible();
+  await expect.element(screen.getByRole('button', { expanded: true, name: 'Read 1 file' })).toBeVisible();
 });
 
 test('whoever owns the expansion decides', async () => {
   const onExpandedChange = vi.fn();
   const activities = [createActivity({ toolName: 'Read' })];
   const screen = await draw(card({ activities, isExpanded: false, onExpandedChange }));
-  const header = screen.getByRole('button', { name: 'Steps Completed' });
+  const header = screen.getByRole('button', { name: 'Read 1 file' });
   await header.click();
   await expect.poll(() => onExpandedChange.mock.calls).toEqual([[true]]);
   await expect.element(header).toHaveAttribute('aria-expanded', 'false');
@@ -147,20 +147,35 @@ test('only the newest plan can be accepted', async () => {
   expect(accept.onAcceptPlan).not.toHaveBeenCalled();
 });
 
-test('an answer is held back until it reads, and then grows a few times a second', async () => {
-  const words = (count: number) => Array.from({ length: count }, (_, index) => `word${index}`).join(' ');
-  const streamStartTime = Date.now() - 1000;
-  const answer = (text: string, isStreaming = true) =>
-    card({ isStreaming, isComplete: !isStreaming, response: { text, isStreaming, streamStartTime } });
-  const screen = await draw(answer(words(20)));
-  await expect.element(screen.getByText('Preparing response...')).toBeVisible();
-  await expect.element(screen.getByText('word0')).not.toBeInTheDocument();
-  await screen.rerender(<TooltipProvider>{answer(words(61))}</TooltipProvider>);
-  await expect.element(screen.getByText('word60')).toBeVisible();
-  await expect.element(screen.getByText('Streaming...')).toBeVisible();
-  await screen.rerender(<TooltipProvider>{answer(words(62), false)}</TooltipProvider>);
-  await expect.element(screen.getByText('word61')).toBeVisible();
-  await expect.element(screen.getByRole('button', { name: 'Copy' })).toBeVisible();
+test('the first words are there at once, none disappears, and a new text takes the place of the last one', async () => {
+  const say = (text: string, isStreaming = true) => (
+    <TooltipProvider>{card({ isComplete: false, response: { text, isStreaming } })}</TooltipProvider>
+  );
+  const screen = await render(say('So'));
+  const getText = () => screen.container.textContent;
+  expect(getText()).toContain('So');
+  for (const text of ['So it', 'So it is,\nas', 'So it is,\nas I', 'So it is,\nas I said']) {
+    await screen.rerender(say(text));
+    expect(getText()).toContain('So');
+  }
+  await expect.poll(getText).toContain('as I said');
+  await screen.rerender(say('So it is,\nas I said.', false));
+  expect(getText()).toContain('said.');
+  await screen.rerender(say('Then'));
+  expect(getText()).toContain('Then');
+  expect(getText()).not.toContain('said');
+});
+
+test('the reason for a step stands open below its line, and once only where nothing else was done', async () => {
+  const reason = createActivity({ id: 'reason', type: 'intermediate', content: 'I remove it' });
+  const step = createActivity({ toolName: 'Bash', intent: 'Remove the file', status: 'running' });
+  const response = { text: 'I remove it', isStreaming: false };
+  const screen = await draw(card({ isComplete: false, activities: [reason], response }));
+  expect(screen.container.textContent?.split('I remove it')).toHaveLength(2);
+  const props = { isComplete: false, activities: [reason, step], response };
+  await screen.rerender(<TooltipProvider>{card(props)}</TooltipProvider>);
+  await expect.element(screen.getByRole('button', { name: 'Remove the file' })).toBeVisible();
+  await expect.element(screen.getByText('I remove it')).toBeVisible();
 });
 
 test('a finished card is not drawn again for new callbacks', async () => {

@@ -1,5 +1,4 @@
 import { memo, useState, type ReactNode } from 'react';
-import { cn } from '../cn.ts';
 import { getTurnPhase, shouldShowThinkingIndicator } from '../turns/turn-phase.ts';
 import { deriveTurnTitle } from '../turns/turn-title.ts';
 import type { ActivityItem, ResponseContent, TodoItem } from '../turns/turn.ts';
@@ -7,7 +6,6 @@ import { TurnCardActionsMenu, type TurnCardActionsMenuProps } from './actions-me
 import { ResponseCard, type ResponseCardProps } from './response-card.tsx';
 import { StepList, ThinkingLine, type StepListProps } from './step-list.tsx';
 import { TurnHeader } from './turn-header.tsx';
-import { useIsBuffering } from './use-is-buffering.ts';
 
 export interface TurnCardProps
   extends
@@ -26,10 +24,9 @@ export interface TurnCardProps
   /** The agent's steps, plans included. */
   activities: ActivityItem[];
   response?: ResponseContent;
-  /** The preferred title. */
-  intent?: string;
-  isStreaming: boolean;
   isComplete: boolean;
+  /** The `toolUseId` of the call that waits for the user's word: the card's line names it. */
+  waitingCallId?: string;
   defaultExpanded?: boolean;
   /** Without it, the card remembers itself whether it is open. */
   isExpanded?: boolean;
@@ -41,8 +38,6 @@ export interface TurnCardProps
   onAcceptPlanWithCompact?: () => void;
   /** Stands in place of the card's own menu. */
   renderActionsMenu?: () => ReactNode;
-  /** The answer comes in with a movement, and nothing says before that the agent is thinking. */
-  animateResponse?: boolean;
 }
 
 /**
@@ -50,30 +45,22 @@ export interface TurnCardProps
  * that is finished is not drawn again for new callbacks, so these must stay good for as long as it is shown.
  */
 export const TurnCard = memo(function TurnCard(props: TurnCardProps) {
-  const {
-    turnId,
-    activities,
-    response,
-    intent,
-    isStreaming,
-    isComplete,
-    todos,
-    animateResponse = false,
-  } = props;
+  const { turnId, activities, response, isComplete, waitingCallId, todos } = props;
   const { onPopOut, compactMode, isLastResponse = true, onOpenFile, onOpenUrl } = props;
   const [openTurns, setOpenTurns] = useState<ReadonlySet<string>>(
     () => new Set(props.defaultExpanded ? [turnId] : []),
   );
   const [isToggledByUser, setIsToggledByUser] = useState(false);
-  const isBuffering = useIsBuffering(response);
   const isExpanded = props.isExpanded ?? openTurns.has(turnId);
   if (isNothingToShow(props)) return null;
 
   const sorted = activities.toSorted((one, other) => one.timestamp - other.timestamp);
   const plans = sorted.filter(({ type }) => type === 'plan');
   const steps = sorted.filter(({ type }) => type !== 'plan');
+  // What stands open below needs no line of its own.
+  const hasSteps = steps.some(({ type, content }) => type !== 'intermediate' || content !== response?.text);
   const phase = getTurnPhase({ isComplete, response, activities });
-  const isThinking = !animateResponse && shouldShowThinkingIndicator(phase, isBuffering);
+  const isThinking = !compactMode && shouldShowThinkingIndicator(phase);
   const accept = { onAccept: props.onAcceptPlan, onAcceptWithCompact: props.onAcceptPlanWithCompact };
   const links = { onOpenFile, onOpenUrl };
 
@@ -87,11 +74,11 @@ export const TurnCard = memo(function TurnCard(props: TurnCardProps) {
 
   return (
     <div className="flex flex-col gap-2">
-      {steps.length > 0 && (
+      {hasSteps && (
         // The search in a chat passes over it.
         <div data-search-exclude="true" className="group/turn select-none">
           <TurnHeader
-            title={deriveTurnTitle(sorted, intent, isStreaming, response !== undefined, isComplete)}
+            title={deriveTurnTitle(sorted, isComplete, waitingCallId)}
             count={activities.length}
             isExpanded={isExpanded}
             onToggle={toggle}
@@ -104,11 +91,11 @@ export const TurnCard = memo(function TurnCard(props: TurnCardProps) {
             todos={isComplete ? todos?.map(stopTodo) : todos}
             isOpen={isExpanded}
             isToggledByUser={isToggledByUser}
-            thinking={isThinking && <ThinkingLine isPreparing={isBuffering} stepCount={steps.length} />}
+            thinking={isThinking && <ThinkingLine stepCount={steps.length} />}
           />
         </div>
       )}
-      {steps.length === 0 && isThinking && <ThinkingLine isPreparing={isBuffering} />}
+      {!hasSteps && isThinking && <ThinkingLine />}
       {plans.map(({ id, content = '' }, index) => (
         <ResponseCard
           key={id}
@@ -122,25 +109,17 @@ export const TurnCard = memo(function TurnCard(props: TurnCardProps) {
           {...links}
         />
       ))}
-      {response && !isBuffering && (
-        <div
-          className={cn(
-            animateResponse &&
-              'motion-safe:animate-in motion-safe:duration-300 motion-safe:fade-in-0 motion-safe:slide-in-from-bottom-2',
-          )}
-        >
-          <ResponseCard
-            variant={response.isPlan ? 'plan' : 'response'}
-            text={response.text}
-            isStreaming={response.isStreaming}
-            streamStartTime={response.streamStartTime}
-            onPopOut={onPopOut && (() => onPopOut(response.text))}
-            isLastResponse={isLastResponse}
-            compactMode={compactMode}
-            {...accept}
-            {...links}
-          />
-        </div>
+      {response && (
+        <ResponseCard
+          variant={response.isPlan ? 'plan' : 'response'}
+          text={response.text}
+          isStreaming={response.isStreaming}
+          onPopOut={onPopOut && (() => onPopOut(response.text))}
+          isLastResponse={isLastResponse}
+          compactMode={compactMode}
+          {...accept}
+          {...links}
+        />
       )}
     </div>
   );

@@ -1,12 +1,14 @@
 import { useEffect, useRef, useState } from 'react';
-import { STREAMING_BUFFER_CONFIG } from '../turns/streaming-buffer.ts';
 
-const { CONTENT_THROTTLE_MS } = STREAMING_BUFFER_CONFIG;
+/** The least time between two updates of a text that is arriving. */
+const UPDATE_INTERVAL_MS = 150;
 
-/** Gives an arriving text a few times a second at most, and a finished one at once. */
+/** Gives the first words of an arriving text at once, and then, a few times a second, what has come since. */
 export function useShownText(text: string, isStreaming: boolean): string {
   const [shown, setShown] = useState(text);
   const updatedAt = useRef<number>(undefined);
+  const isAnother = isStreaming && !text.startsWith(shown);
+  if (isAnother) setShown(text);
 
   useEffect(() => {
     updatedAt.current ??= Date.now();
@@ -15,9 +17,9 @@ export function useShownText(text: string, isStreaming: boolean): string {
       updatedAt.current = Date.now();
       setShown(text);
     };
-    const timer = setTimeout(update, updatedAt.current + CONTENT_THROTTLE_MS - Date.now());
+    const timer = setTimeout(update, updatedAt.current + UPDATE_INTERVAL_MS - Date.now());
     return () => clearTimeout(timer);
   }, [text, isStreaming]);
 
-  return isStreaming ? shown : text;
+  return isStreaming && !isAnother ? shown : text;
 }

@@ -1,6 +1,6 @@
 import type { Message } from '@zentrove/core/messages/message';
 import { findTodos } from './todos.ts';
-import { isToolDone, toolMessageToActivity } from './tool-activity.ts';
+import { toolMessageToActivity } from './tool-activity.ts';
 import type { ActivityItem, AssistantTurn, ResponseContent } from './turn.ts';
 
 export interface TurnParts {
@@ -18,18 +18,14 @@ export function assembleTurn({ messages, request, ending }: TurnParts): Assistan
   const isComplete = ending !== 'open';
   const steps = collectActivities(messages);
   const activities = isInterrupted ? steps.map(interrupt) : steps;
-  const answer = messages.findLast(isAnswer);
+  // Until its first word is there, an answer has nothing to show in place of what was said before.
+  const answer = messages.findLast((message) => isAnswer(message) && !isBlankStart(message));
   return {
     type: 'assistant',
     turnId: opening.role === 'status' ? opening.id : (opening.turnId ?? opening.id),
     activities,
-    response: answer
-      ? toResponse(answer)
-      : ending === 'complete'
-        ? findSpokenResponse(activities)
-        : undefined,
+    response: answer ? toResponse(answer) : findSpokenResponse(activities),
     intent: opening.role === 'tool' ? opening.toolIntent : undefined,
-    isStreaming: !isInterrupted && isStillStreaming(messages),
     isComplete,
     timestamp: opening.timestamp,
     requestMessageId: request?.id,
@@ -42,27 +38,25 @@ function isAnswer({ role, isIntermediate, isPending }: Message): boolean {
   return role === 'assistant' && !isIntermediate && !isPending;
 }
 
-function toResponse({ content, isStreaming = false, timestamp }: Message): ResponseContent {
-  return { text: content, isStreaming, streamStartTime: isStreaming ? timestamp : undefined };
+function isBlankStart({ content, isStreaming = false }: Message): boolean {
+  return isStreaming && !/\S/.test(content);
 }
 
-/** An agent may end without an answer of its own. What it said last is one then. */
+function toResponse({ content, isStreaming = false }: Message): ResponseContent {
+  return { text: content, isStreaming };
+}
+
+/**
+ * What the agent itself said last stays open until it says something else: it is the reason for the steps that
+ * follow, and the answer of an agent that ends without one.
+ */
 function findSpokenResponse(activities: ActivityItem[]): ResponseContent | undefined {
   if (activities.some(({ type }) => type === 'plan')) return undefined;
-  const text = activities.findLast(({ type, content }) => type === 'intermediate' && content)?.content;
-  return text ? { text, isStreaming: false } : undefined;
-}
-
-function isStillStreaming(messages: Message[]): boolean {
-  let isStreaming = false;
-  for (const [index, message] of messages.entries()) {
-    if (message.role === 'tool') isStreaming = !isToolDone(message);
-    else if (message.role === 'plan') isStreaming = false;
-    else if (isAnswer(message)) isStreaming = message.isStreaming ?? false;
-    else if (index === 0) isStreaming = message.role === 'status' || (message.isPending ?? false);
-    else if (message.role === 'assistant' && !message.isPending && !message.isStreaming) isStreaming = false;
-  }
-  return isStreaming;
+  const spoken = activities.findLast(
+    ({ type, status, content, parentId }) =>
+      type === 'intermediate' && status === 'completed' && content?.trim() && !parentId,
+  );
+  return spoken?.content ? { text: spoken.content, isStreaming: false } : undefined;
 }
 
 function interrupt(activity: ActivityItem): ActivityItem {

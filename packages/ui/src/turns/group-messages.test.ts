@@ -8,6 +8,7 @@ const user = say('user', 'Go', { id: 'asked', turnMetrics: metrics });
 const read = call('Read', { toolResult: 'text', turnId: 'r1' });
 const running = call('Bash', { toolStatus: 'executing' });
 const thought = say('assistant', 'Let me see', { isIntermediate: true });
+const ofSubAgent = say('assistant', 'I look', { isIntermediate: true, parentToolUseId: 'task' });
 const arriving = say('assistant', 'Let me', { isPending: true, isStreaming: true });
 const answer = say('assistant', 'Done');
 const compacting = say('status', 'Compacting...', { statusType: 'compacting' });
@@ -41,12 +42,31 @@ test.each([
   {
     name: 'a turn in progress',
     messages: [user, read, running],
-    turns: ['user: Go', 'streaming: [Read completed, Bash running]'],
+    turns: ['user: Go', 'open: [Read completed, Bash running]'],
+  },
+  {
+    name: 'the reason for a step, until the agent says something else',
+    messages: [user, thought, running, ofSubAgent],
+    turns: ['user: Go', 'open: ["Let me see" completed, Bash running, "I look" completed] -> Let me see'],
+  },
+  {
+    name: 'the reason while the next text has no words yet',
+    messages: [user, thought, read, { ...answer, content: '\n', isStreaming: true }],
+    turns: ['user: Go', 'open: ["Let me see" completed, Read completed] -> Let me see'],
+  },
+  {
+    name: 'the reason after a stop',
+    messages: [user, thought, running, stopped],
+    turns: [
+      'user: Go',
+      'complete: ["Let me see" completed, Bash error: Interrupted] -> Let me see',
+      'system: Response interrupted',
+    ],
   },
   {
     name: 'text that arrives',
     messages: [user, arriving],
-    turns: ['user: Go', 'streaming: ["Let me" running]'],
+    turns: ['user: Go', 'open: ["Let me" running]'],
   },
   {
     name: 'a stop',
@@ -60,7 +80,7 @@ test.each([
   {
     name: 'an error, which leaves a tool as it was',
     messages: [user, running, failed, answer],
-    turns: ['user: Go', 'streaming, complete: [Bash running]', 'system: No network', 'complete: [] -> Done'],
+    turns: ['user: Go', 'complete: [Bash running]', 'system: No network', 'complete: [] -> Done'],
   },
   {
     name: 'a compaction',
@@ -105,6 +125,12 @@ test('the todo list is the last one that was written, and stops with the turn', 
   expect(getTodos([older, listed, read])).toEqual(['One: completed', 'Two: in_progress']);
   expect(getTodos([older, listed, stopped])).toEqual(['One: completed', 'Two: interrupted']);
   expect(getTodos([call('TodoWrite', { toolInput: { todos: 'none' }, toolResult: 'ok' })])).toBeUndefined();
+});
+
+test('a turn ends with the work of the agent, also without an answer', () => {
+  const messages = inOrder([user, read]);
+  expect(groupMessagesByTurn(messages)[1]).toMatchObject({ isComplete: false });
+  expect(groupMessagesByTurn(messages, false)[1]).toMatchObject({ isComplete: true });
 });
 
 test('steps know how deep they are nested', () => {
@@ -161,10 +187,9 @@ function inOrder(messages: Message[]): Message[] {
 
 function describeTurn(turn: Turn): string {
   if (turn.type !== 'assistant') return `${turn.type}: ${turn.message.content}`;
-  const { isStreaming, isComplete, activities, response } = turn;
-  const state = [isStreaming && 'streaming', isComplete && 'complete'].filter(Boolean).join(', ') || 'open';
+  const { isComplete, activities, response } = turn;
   const steps = activities.map(describeStep).join(', ');
-  return `${state}: [${steps}]${response ? ` -> ${response.text}` : ''}`;
+  return `${isComplete ? 'complete' : 'open'}: [${steps}]${response ? ` -> ${response.text}` : ''}`;
 }
 
 function describeStep({ toolName, content, status, error }: ActivityItem): string {

@@ -5,8 +5,36 @@ import type { AssistantTurn, Turn } from './turn.ts';
 /**
  * Gives the turns of a transcript. A turn stays the same object as long as the messages in it and the user's message
  * that asked for it do, so that what has been drawn need not be drawn again.
+ *
+ * @param isWorking the agent may add to the last turn
  */
-export function groupMessagesByTurn(messages: readonly Message[]): Turn[] {
+export function groupMessagesByTurn(messages: readonly Message[], isWorking = true): Turn[] {
+  const inOrder = messages.toSorted((one, other) => one.timestamp - other.timestamp);
+  const lastRequest = Math.max(
+    inOrder.findLastIndex(({ role }) => role === 'user'),
+    0,
+  );
+  return [
+    ...recallEarlierTurns(inOrder.slice(0, lastRequest)),
+    ...groupInOrder(inOrder.slice(lastRequest), isWorking),
+  ];
+}
+
+/** By the first message of the conversation. */
+const earlierTurns = new WeakMap<Message, { messages: Message[]; turns: Turn[] }>();
+
+/** What stands before the last word of the user stays as it is while an answer arrives. */
+function recallEarlierTurns(messages: Message[]): Turn[] {
+  const [first] = messages;
+  if (!first) return [];
+  const known = earlierTurns.get(first);
+  if (known && isSameList(known.messages, messages)) return known.turns;
+  const turns = groupInOrder(messages, false);
+  earlierTurns.set(first, { messages, turns });
+  return turns;
+}
+
+function groupInOrder(messages: Message[], isWorking: boolean): Turn[] {
   const turns: Turn[] = [];
   let request: Message | undefined;
   let open: Message[] = [];
@@ -18,7 +46,7 @@ export function groupMessagesByTurn(messages: readonly Message[]): Turn[] {
     request = undefined;
   };
 
-  for (const message of messages.toSorted((one, other) => one.timestamp - other.timestamp)) {
+  for (const message of messages) {
     switch (message.role) {
       case 'user':
       case 'auth-request':
@@ -52,7 +80,7 @@ export function groupMessagesByTurn(messages: readonly Message[]): Turn[] {
       default:
     }
   }
-  close('open');
+  close(isWorking ? 'open' : 'complete');
   return turns;
 }
 
@@ -72,9 +100,12 @@ function areSameParts(known: TurnParts, parts: TurnParts): boolean {
   return (
     known.ending === parts.ending &&
     known.request === parts.request &&
-    known.messages.length === parts.messages.length &&
-    known.messages.every((message, index) => message === parts.messages[index])
+    isSameList(known.messages, parts.messages)
   );
+}
+
+function isSameList(one: Message[], other: Message[]): boolean {
+  return one.length === other.length && one.every((message, index) => message === other[index]);
 }
 
 type SingleTurn = Exclude<Turn, AssistantTurn>;

@@ -4,6 +4,11 @@ import { createActivity } from './testing/activity.ts';
 
 test('puts the steps of a sub-agent below it, with what it took', () => {
   const output = { duration_ms: 1200, usage: { input_tokens: 10, output_tokens: 'many' } };
+  const usage = '<usage>total_tokens: 15\ntool_uses: 0\nduration_ms: 25</usage>';
+  const report = [
+    { type: 'text', text: 'I found it.' },
+    { type: 'text', text: `agentId: a-2 (use SendMessage)\n${usage}` },
+  ];
   const groups = groupActivitiesByTask([
     createActivity({ id: 'before', toolName: 'Read' }),
     createActivity({
@@ -22,6 +27,7 @@ test('puts the steps of a sub-agent below it, with what it took', () => {
     }),
     createActivity({ id: 'orphan', toolName: 'Read', parentId: 'gone' }),
     createActivity({ id: 'other', toolName: 'Task', toolUseId: 't3', status: 'running' }),
+    createActivity({ id: 'waited', toolName: 'Task', toolUseId: 't4', content: JSON.stringify(report) }),
   ]);
   const described = groups.map((entry) =>
     isActivityGroup(entry)
@@ -33,6 +39,7 @@ test('puts the steps of a sub-agent below it, with what it took', () => {
     { id: 'task', children: ['inner', 'late'], took: { durationMs: 1200, inputTokens: 10 } },
     'orphan',
     { id: 'other', children: [], took: undefined },
+    { id: 'waited', children: [], took: { totalTokens: 15, durationMs: 25 } },
   ]);
 });
 

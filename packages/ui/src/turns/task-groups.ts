@@ -13,6 +13,8 @@ export interface TaskOutputMetrics {
   durationMs?: number;
   inputTokens?: number;
   outputTokens?: number;
+  /** Said alone by a sub-agent that was waited for. */
+  totalTokens?: number;
 }
 
 /** Puts the steps of each sub-agent below the call that started it. Groups are one level deep. */
@@ -34,13 +36,24 @@ export function groupActivitiesByTask(activities: ActivityItem[]): (ActivityItem
         children: (children.get(activity.toolUseId ?? '') ?? []).toSorted(
           (one, other) => one.timestamp - other.timestamp,
         ),
-        taskOutputData: metrics.get(findAgentId(activity) ?? ''),
+        taskOutputData: parseTaskUsage(activity) ?? metrics.get(findAgentId(activity) ?? ''),
       };
     });
 }
 
 export function isActivityGroup(entry: ActivityItem | ActivityGroup): entry is ActivityGroup {
   return entry.type === 'group' && 'parent' in entry && 'children' in entry;
+}
+
+/** Reads what a sub-agent took from the end of its own report. */
+function parseTaskUsage({ content = '' }: ActivityItem): TaskOutputMetrics | undefined {
+  // The report may have such a text too.
+  const usage = content.slice(content.lastIndexOf('<usage>'));
+  const [, totalTokens, durationMs] =
+    /^<usage>total_tokens: (\d+)\\n(?:[^<]*\\n)?duration_ms: (\d+)<\/usage>/.exec(usage) ?? [];
+  return durationMs === undefined
+    ? undefined
+    : { totalTokens: Number(totalTokens), durationMs: Number(durationMs) };
 }
 
 /** Reads what a sub-agent took from the result of the call that waited for it. */

@@ -9,6 +9,11 @@ test.each([
   { fields: { toolStatus: 'completed' }, status: 'completed' },
   { fields: { toolResult: 'No such file', isError: true }, status: 'error', error: 'No such file' },
   {
+    fields: { toolResult: 'User denied permission', isError: true },
+    status: 'refused',
+    error: 'User denied permission',
+  },
+  {
     fields: { toolResult: 'Too long', isError: true, errorCode: 'response_too_large' },
     status: 'completed',
     error: 'Too long',

@@ -1,4 +1,5 @@
 import type { Message } from '@zentrove/core/messages/message';
+import { REFUSED_BY_USER } from '@zentrove/core/permissions/refusal';
 import type { ActivityItem, ActivityStatus } from './turn.ts';
 
 export function toolMessageToActivity(message: Message): ActivityItem {
@@ -24,13 +25,18 @@ export function toolMessageToActivity(message: Message): ActivityItem {
 export function getToolActivityStatus(message: Message): ActivityStatus {
   // Its result was fine, and lies in a file.
   if (message.errorCode === 'response_too_large') return 'completed';
-  if (message.isError) return 'error';
+  if (message.isError) return message.toolResult === REFUSED_BY_USER ? 'refused' : 'error';
   if (isToolDone(message)) return 'completed';
   return message.toolStatus === 'pending' ? 'pending' : 'running';
 }
 
+/** Tells whether a step has come to its end, whatever it was. */
+export function isFinished({ status }: ActivityItem): boolean {
+  return status === 'completed' || status === 'error' || status === 'refused';
+}
+
 /** An empty result is one too. */
-export function isToolDone({ toolStatus, toolResult }: Message): boolean {
+function isToolDone({ toolStatus, toolResult }: Message): boolean {
   return toolStatus === 'completed' || toolResult !== undefined;
 }
 

@@ -2,7 +2,7 @@ import type { ActivityItem } from './turn.ts';
 
 export interface ToolDisplayInfo {
   name: string;
-  /** A data URL, an address or an emoji. */
+  /** A picture as a data URL, or an emoji. */
   icon?: string;
 }
 
@@ -23,6 +23,7 @@ export function getToolDisplayName(activity: ActivityItem): ToolDisplayInfo {
 /** The own name of a tool, without its server. */
 export function formatToolName(toolName: string): string {
   const name = toolName.replace(/^mcp__[^_]+__/, '');
+  if (name === 'AskUserQuestion') return 'Question';
   return name === 'TodoWrite' ? 'Todo List Updated' : name;
 }
 

@@ -17,6 +17,8 @@ test.each([
   { tool: 'Write', input: { changes: [] }, summary: '' },
   { tool: 'mcp__session__call_llm', input: { prompt: 'x' }, summary: '' },
   { tool: 'Read', input: undefined, summary: '' },
+  { tool: 'AskUserQuestion', input: { questions: [{ question: 'Which?', options: [] }] }, summary: 'Which?' },
+  { tool: 'TodoWrite', input: { todos: [{ content: 'One' }, { content: 'Two' }] }, summary: 'One, Two' },
 ])('$tool $input -> "$summary"', ({ tool, input, summary }) => {
   expect(summarizeToolInput(input, tool, session)).toBe(summary);
 });
@@ -37,6 +39,7 @@ test.each([
   ['## Look\n\nat **this** [page](https://x.y) and `code`', 'Look at this page and code'],
   ['![a chart](x.png) > 1\n> quoted\n---\n_a_ __b__ *c*', '> 1 quoted a b c'],
   ['```js\nlet a;\n```\nThen', 'let a; Then'],
+  ['Fix test_one.py and test_two.py, _not_ a__b__c', 'Fix test_one.py and test_two.py, not a__b__c'],
 ])('%j in one line', (text, line) => {
   expect(stripMarkdownInline(text)).toBe(line);
 });

@@ -48,18 +48,24 @@ export function formatActivityAsMarkdown(activity: ActivityItem): string {
     .join('\n\n');
 }
 
-/** Counts the steps that run, are done or have failed. */
+/** Counts the steps that run, are done, have failed or were refused. */
 export function summarizeActivityStatuses(activities: ActivityItem[]): string {
   const count = (wanted: ActivityStatus) => activities.filter(({ status }) => status === wanted).length;
   const counts = [
     { count: count('running'), label: 'running' },
     { count: count('completed'), label: 'completed' },
     { count: count('error'), label: 'failed' },
+    { count: count('refused'), label: 'refused' },
   ].filter((entry) => entry.count > 0);
   return counts.map((entry) => `${entry.count} ${entry.label}`).join(', ') || 'No activities';
 }
 
-const STATUS_MARKS: Partial<Record<ActivityStatus, string>> = { completed: '✅', error: '❌', running: '⏳' };
+const STATUS_MARKS: Partial<Record<ActivityStatus, string>> = {
+  completed: '✅',
+  error: '❌',
+  refused: '🚫',
+  running: '⏳',
+};
 
 function describeTokens(usage: TurnMetrics['tokenUsage']): string {
   if (!usage) return 'n/a';

@@ -1,44 +1,32 @@
-import { formatToolName } from './tool-names.ts';
+import { describeWork } from './finished-work.ts';
+import { getToolDisplayName } from './tool-names.ts';
+import { findFileName, stripMarkdownInline, summarizeToolInput } from './tool-summary.ts';
 import type { ActivityItem } from './turn.ts';
 
-const MAX_NAMES = 3;
-
-/** Says in one line what a turn does or did. */
+/**
+ * Says in one line what a turn is about just now, and of one that has ended, what was done in it.
+ *
+ * @param waitingCallId the `toolUseId` of the call that waits for the user's word
+ */
 export function deriveTurnTitle(
   activities: ActivityItem[],
-  intent: string | undefined,
-  isStreaming: boolean,
-  hasResponse: boolean,
   isComplete: boolean,
+  waitingCallId?: string,
 ): string {
-  const ownIntent = intent || activities.find((activity) => activity.intent)?.intent;
-  if (ownIntent) return ownIntent;
-  if (isStreaming && hasResponse) return 'Responding...';
-
-  const running = activities.filter(({ status }) => status === 'running');
-  const runningTask = describeTask(running);
-  if (runningTask) return runningTask;
-  if (isStreaming && !isComplete) {
-    const spoken = activities.findLast(({ type, content }) => type === 'intermediate' && content)?.content;
-    if (spoken) return spoken;
-  }
-  const names = running.flatMap(({ toolName }) => (toolName ? [formatToolName(toolName)] : []));
-  if (names.length > 0) return `${names.slice(0, MAX_NAMES).join(', ')}...`;
-
-  const task = describeTask(activities);
-  if (task) return task + countErrors(activities);
-  if (isComplete || (!isStreaming && activities.length > 0)) {
-    return `Steps Completed${countErrors(activities)}`;
-  }
-  return 'Starting...';
+  if (isComplete) return describeWork(activities);
+  const isWaiting = ({ toolUseId }: ActivityItem) => toolUseId !== undefined && toolUseId === waitingCallId;
+  // A sub-agent is about one thing, whatever it does for it.
+  const isOwnStep = ({ type, parentId }: ActivityItem) => type !== 'intermediate' && !parentId;
+  const step = activities.find(isWaiting) ?? activities.findLast(isOwnStep) ?? activities.at(-1);
+  return (step && describePurpose(step)) || 'Starting...';
 }
 
-function describeTask(activities: ActivityItem[]): string {
-  const description = activities.find(({ toolName }) => toolName === 'Task')?.toolInput?.description;
-  return typeof description === 'string' ? description : '';
-}
-
-function countErrors(activities: ActivityItem[]): string {
-  const count = activities.filter(({ status }) => status === 'error').length;
-  return count === 0 ? '' : ` · ${count} error${count > 1 ? 's' : ''}`;
+function describePurpose(step: ActivityItem): string {
+  const { type, content = '', intent, toolName, toolInput } = step;
+  if (type !== 'tool') return stripMarkdownInline(content);
+  const description = toolInput?.description;
+  if (intent) return intent;
+  if (typeof description === 'string' && description) return description;
+  const subject = findFileName(toolInput) ?? summarizeToolInput(toolInput, toolName);
+  return `${getToolDisplayName(step).name} ${subject}`.trim();
 }

@@ -31,7 +31,6 @@ export interface AssistantTurn {
   response?: ResponseContent;
   /** What the step that opened the turn was for. */
   intent?: string;
-  isStreaming: boolean;
   isComplete: boolean;
   timestamp: number;
   /** The user's message that asked for the turn, and what the turn took. Only the first turn after it has them. */
@@ -40,7 +39,8 @@ export interface AssistantTurn {
   todos?: TodoItem[];
 }
 
-export type ActivityStatus = 'pending' | 'running' | 'completed' | 'error' | 'backgrounded';
+/** "refused" is a call that the user did not allow: nothing has gone wrong. */
+export type ActivityStatus = 'pending' | 'running' | 'completed' | 'error' | 'refused' | 'backgrounded';
 
 /** One step of an assistant turn. */
 export interface ActivityItem {
@@ -74,8 +74,6 @@ export interface ResponseContent {
   /** Markdown. */
   text: string;
   isStreaming: boolean;
-  /** Only while it streams. */
-  streamStartTime?: number;
   /** The card shows the response as a plan. Grouped messages never have this. */
   isPlan?: boolean;
 }

@@ -15,14 +15,19 @@ test('each question gets what was chosen and written, or nothing', async () => {
   const respond = vi.fn();
   const ids = { requestId: 'r', sessionId: 's', threadId: 't', turnId: 'u', itemId: 'i' };
   const questions = [ask('Door', false), ask('Walls', true), ask('Roof', false)];
-  const screen = await render(<AskUserQuestion request={{ ...ids, questions }} onResponse={respond} />);
+  const request = { ...ids, questions };
+  let screen = await render(<AskUserQuestion request={request} onResponse={respond} />);
 
-  const submit = screen.getByRole('button', { name: 'Submit' });
-  await expect.element(submit).toBeEnabled();
   await screen.getByRole('radio', { name: 'Red' }).first().click();
   await screen.getByRole('radio', { name: 'Blue' }).first().click();
   for (const wall of ['Red', 'Blue']) await screen.getByRole('checkbox', { name: wall }).click();
-  await screen.getByRole('textbox', { name: 'Walls?' }).fill(' but dark ');
+  await screen.getByRole('textbox', { name: 'Walls?' }).fill(' but dar');
+  // The user looks into another chat, and goes on.
+  await screen.unmount();
+  screen = await render(<AskUserQuestion request={request} onResponse={respond} />);
+  await expect.element(screen.getByRole('button', { name: 'Submit' })).toBeEnabled();
+  await screen.getByRole('textbox', { name: 'Walls?' }).click();
+  await userEvent.keyboard('{End}k ');
   await userEvent.keyboard('{Enter}');
   await screen.getByRole('button', { name: 'Skip' }).click();
   const answersOf = ([response]: unknown[]) =>

@@ -1,9 +1,10 @@
 import { LongText } from '@zentrove/ui';
 import { MessageCircleQuestionMark } from 'lucide-react';
-import { useId, type FormEvent, type RefObject } from 'react';
+import { useId, useState, type FormEvent, type RefObject } from 'react';
 import type { AskUserQuestionRequest, AskUserQuestionResponse } from '#contract';
 import { Button } from '../kit/buttons/button.tsx';
 import { Input } from '../kit/forms/input.tsx';
+import { getBegunAnswers, keepBegunAnswers, type BegunAnswer } from './begun-answers.ts';
 import { QuestionCard } from './QuestionCard.tsx';
 import { useIsSettled } from './useIsSettled.ts';
 import { useQuestionFocus } from './useQuestionFocus.ts';
@@ -21,17 +22,26 @@ export function AskUserQuestion({ request, onResponse, composerRef }: AskUserQue
   const card = useQuestionFocus(composerRef);
   const isSettled = useIsSettled();
   const { questions } = request;
+  /** The user may have looked into another chat in the middle of it. */
+  const [begun] = useState(() => getBegunAnswers(request));
 
-  const answer = (form?: FormData) => {
+  const readAnswers = (form: HTMLFormElement): BegunAnswer[] => {
+    const fields = new FormData(form);
+    return questions.map((_question, index) => {
+      const texts = fields.getAll(String(index)).map(String);
+      return { chosen: texts.slice(0, -1), ownWords: texts.at(-1) ?? '' };
+    });
+  };
+  const answer = (given: BegunAnswer[] = []) => {
     const answers = questions.map(({ id }, index) => {
-      const texts = form?.getAll(String(index)).map((text) => String(text).trim()) ?? [];
-      return [id, { answers: texts.filter(Boolean) }];
+      const { chosen = [], ownWords = '' } = given[index] ?? {};
+      return [id, { answers: [...chosen, ownWords].map((text) => text.trim()).filter(Boolean) }];
     });
     onResponse({ type: 'ask_user_question', answers: Object.fromEntries(answers) });
   };
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
-    if (isSettled) answer(new FormData(event.currentTarget));
+    if (isSettled) answer(readAnswers(event.currentTarget));
   };
 
   return (
@@ -40,7 +50,11 @@ export function AskUserQuestion({ request, onResponse, composerRef }: AskUserQue
         <MessageCircleQuestionMark aria-hidden className="size-4 shrink-0 text-info" />
         The agent has a question
       </h3>
-      <form onSubmit={submit} className="flex min-h-0 flex-col gap-3 pt-2">
+      <form
+        onSubmit={submit}
+        onChange={({ currentTarget }) => keepBegunAnswers(request, readAnswers(currentTarget))}
+        className="flex min-h-0 flex-col gap-3 pt-2"
+      >
         <div className="-mx-1 flex max-h-[50vh] min-h-0 flex-col gap-4 overflow-y-auto px-1 pb-1 wrap-anywhere">
           {questions.map(({ id, question, options, multiSelect }, index) => (
             <fieldset key={id} className="min-w-0">
@@ -53,6 +67,7 @@ export function AskUserQuestion({ request, onResponse, composerRef }: AskUserQue
                     type={multiSelect ? 'checkbox' : 'radio'}
                     name={String(index)}
                     value={label}
+                    defaultChecked={begun[index]?.chosen.includes(label)}
                     className="mt-1 shrink-0 accent-accent"
                   />
                   <span>
@@ -67,6 +82,7 @@ export function AskUserQuestion({ request, onResponse, composerRef }: AskUserQue
                 name={String(index)}
                 aria-label={`Custom answer to: ${question}`}
                 placeholder="Custom answer"
+                defaultValue={begun[index]?.ownWords}
                 autoComplete="off"
                 className="mt-1.5"
               />

@@ -3,6 +3,7 @@ import { Check, RefreshCw, ShieldQuestionMark, X } from 'lucide-react';
 import { useId, useState, type RefObject } from 'react';
 import type { PermissionRequest as PermissionRequestRecord } from '#contract';
 import { Button } from '../kit/buttons/button.tsx';
+import { FileText } from './FileText.tsx';
 import { QuestionCard } from './QuestionCard.tsx';
 import { ReadingBox } from './ReadingBox.tsx';
 import { useIsSettled } from './useIsSettled.ts';
@@ -27,7 +28,7 @@ export function PermissionRequest({ composerRef, ...question }: PermissionReques
 }
 
 function Question({
-  request: { toolName, command = '', description, details = [], alwaysAllows },
+  request: { toolName, command = '', description, type, details = [], alwaysAllows },
   onResponse,
   cardRef,
   titleId,
@@ -39,7 +40,10 @@ function Question({
   const isSettled = useIsSettled();
   const [isRead, setIsRead] = useState(false);
   const hintId = useId();
-  const canAllow = isSettled && isRead;
+  // A file can be looked at later, and put right. What a command or a service does, it has done.
+  const isFile = type === 'file_write';
+  const mustRead = !isFile && !isRead;
+  const canAllow = isSettled && !mustRead;
   // The description of a command repeats it.
   const hasDescription = !command || !description.includes(command);
 
@@ -58,7 +62,7 @@ function Question({
           <ExactText>{description.slice(0, 200)}</ExactText>
         </p>
       </div>
-      <ReadingBox label="What the agent wants to do" onRead={() => setIsRead(true)}>
+      <ReadingBox label="What the agent wants to do" isTall={isFile} onRead={() => setIsRead(true)}>
         {hasDescription && (
           <p className="text-muted-foreground">
             <ExactText isWhole>{description}</ExactText>
@@ -68,7 +72,11 @@ function Question({
         {details.map(({ label, text }, index) => (
           <div key={index}>
             <p className="text-xs text-muted-foreground">{label}</p>
-            <Code text={text} />
+            {isFile ? (
+              <FileText text={text} {...(details.length > 1 ? SMALL_EXCERPT : EXCERPT)} />
+            ) : (
+              <Code text={text} />
+            )}
           </div>
         ))}
       </ReadingBox>
@@ -93,7 +101,7 @@ function Question({
           Deny
         </Button>
         <p id={hintId} className="ml-1 text-xs text-muted-foreground">
-          {!isRead
+          {mustRead
             ? 'Read to the end to allow it'
             : alwaysAllows && (
                 <>
@@ -105,6 +113,10 @@ function Question({
     </>
   );
 }
+
+const EXCERPT = { startLines: 8, endLines: 4 };
+/** An edit shows two texts, the old one and the new one. */
+const SMALL_EXCERPT = { startLines: 3, endLines: 2 };
 
 function Code({ text }: { text: string }) {
   return (

@@ -6,11 +6,13 @@ interface ReadingBoxProps {
   label: string;
   /** Called when the end has come in sight, which for a short text is at once. */
   onRead: () => void;
+  /** Has room for the beginnings and ends of texts. */
+  isTall?: boolean;
   children: ReactNode;
 }
 
 /** Holds what has to be read before an answer. It says how much follows, and opens to show more of it. */
-export function ReadingBox({ label, onRead, children }: ReadingBoxProps) {
+export function ReadingBox({ label, onRead, isTall = false, children }: ReadingBoxProps) {
   const boxRef = useRef<HTMLDivElement>(null);
   const [linesBelow, setLinesBelow] = useState(0);
   const [isOpen, setIsOpen] = useState(false);
@@ -53,7 +55,7 @@ export function ReadingBox({ label, onRead, children }: ReadingBoxProps) {
         tabIndex={0}
         className={cn(
           'min-h-0 overflow-y-auto rounded-lg bg-foreground/5 px-3 py-2 wrap-anywhere',
-          isOpen ? 'max-h-[60vh]' : 'max-h-[min(12rem,30vh)]',
+          isOpen ? 'max-h-[60vh]' : isTall ? 'max-h-[min(19rem,45vh)]' : 'max-h-[min(12rem,30vh)]',
         )}
       >
         <div className="flex flex-col gap-3">{children}</div>

@@ -1,3 +1,4 @@
+import { toVisibleText } from '@zentrove/core/permissions/visible-text';
 import { LongText } from '@zentrove/ui';
 import { KeyRound } from 'lucide-react';
 import { useState, type FormEvent } from 'react';
@@ -5,6 +6,7 @@ import type { CredentialResponse, Message } from '#contract';
 import { Button } from '../kit/buttons/button.tsx';
 import { Input } from '../kit/forms/input.tsx';
 import { answerCredentialRequest, startSignIn } from '../sessions/session-calls.ts';
+import { useSecretRecipient } from './useSecretRecipient.ts';
 
 /** The agent needs access to a service: the user types in a secret, which only the host gets, or signs in with the browser. */
 export function AuthRequestCard({ message, sessionId }: { message: Message; sessionId: string }) {
@@ -12,10 +14,11 @@ export function AuthRequestCard({ message, sessionId }: { message: Message; sess
   const [isBusy, setIsBusy] = useState(false);
   const isPending = authStatus === 'pending';
   const isCredential = authRequestType === 'credential';
+  const recipient = useSecretRecipient(isPending && isCredential ? message.authSourceSlug : undefined);
 
   const answer = async (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
-    const response = readResponse(message, new FormData(event.currentTarget));
+    const response = { ...readResponse(message, new FormData(event.currentTarget)), recipient };
     setIsBusy(true);
     await (isCredential
       ? answerCredentialRequest(sessionId, authRequestId, response)
@@ -51,6 +54,11 @@ export function AuthRequestCard({ message, sessionId }: { message: Message; sess
               />
             </label>
           ))}
+          {recipient && (
+            <p className="text-sm">
+              What you enter goes to <span className="font-medium">{toVisibleText(recipient)}</span>.
+            </p>
+          )}
           {authHint && (
             <p className="text-xs text-muted-foreground">
               <LongText>{authHint}</LongText>

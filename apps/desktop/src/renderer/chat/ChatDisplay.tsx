@@ -47,7 +47,7 @@ export function ChatDisplay({
   const { id, messages, isProcessing } = session;
   const { viewportRef, scrollToEnd } = useStickToEnd();
   const ownTextareaRef = useRef<HTMLTextAreaElement>(null);
-  const turns = useMemo(() => toTurns(messages), [messages]);
+  const turns = useMemo(() => toTurns(messages, isProcessing), [messages, isProcessing]);
   const turnCount = useOlderTurns(viewportRef, turns.length);
   const [overlay, setOverlay] = useState<OverlayState | null>();
   const composerRef = textareaRef ?? ownTextareaRef;
@@ -80,6 +80,7 @@ export function ChatDisplay({
                 messages={messages}
                 turns={turns}
                 turnCount={turnCount}
+                waitingCallId={pendingStructuredPrompt && getCallId(pendingStructuredPrompt)}
                 onOpenOverlay={setOverlay}
               />
             </Suspense>
@@ -113,6 +114,7 @@ export function ChatDisplay({
           />
         )}
         <FreeFormInput
+          sessionId={id}
           isProcessing={isProcessing}
           inputValue={inputValue}
           onInputChange={onInputChange}
@@ -129,6 +131,11 @@ export function ChatDisplay({
       )}
     </div>
   );
+}
+
+/** The host names each question after the tool call that waits for its answer. */
+function getCallId({ requestId }: StructuredPromptEnvelope): string {
+  return requestId.replace(/^(?:perm|ask-user)-/, '');
 }
 
 function EmptyState({ workspaceName }: { workspaceName: string }) {

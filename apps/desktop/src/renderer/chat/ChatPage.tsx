@@ -1,9 +1,14 @@
 import { useAtomValue, useSetAtom } from 'jotai';
 import { useCallback, useEffect, useState, type RefObject } from 'react';
+import { DeletedChat } from '../composer/DeletedChat.tsx';
 import { usePlanApproval } from '../composer/usePlanApproval.ts';
 import { Notice } from '../kit/display/Notice.tsx';
 import { getSessionTitle } from '../sessions/session-title.ts';
-import { ensureSessionMessagesLoadedAtom, loadedSessionsAtom } from '../sessions/sessions.ts';
+import {
+  ensureSessionMessagesLoadedAtom,
+  loadedSessionsAtom,
+  removedSessionsAtom,
+} from '../sessions/sessions.ts';
 import {
   useActiveWorkspace,
   useAppShellContext,
@@ -25,6 +30,7 @@ export function ChatPage({ sessionId, textareaRef }: ChatPageProps) {
   const workspace = useActiveWorkspace();
   const pendingStructuredPrompt = usePendingStructuredPrompt(sessionId);
   const isLoaded = useAtomValue(loadedSessionsAtom).has(sessionId);
+  const isRemoved = useAtomValue(removedSessionsAtom).has(sessionId);
   const ensureMessagesLoaded = useSetAtom(ensureSessionMessagesLoadedAtom);
   const [hasFailed, setHasFailed] = useState(false);
 
@@ -48,7 +54,7 @@ export function ChatPage({ sessionId, textareaRef }: ChatPageProps) {
       />
     );
   }
-  if (!session) return null;
+  if (!session) return isRemoved ? <DeletedChat typedText={getDraft(sessionId)} /> : null;
   return (
     <>
       <header className="flex h-11 shrink-0 items-center justify-center border-b border-border px-6">

@@ -1,11 +1,9 @@
-import { cn, type Turn } from '@zentrove/ui';
+import type { Turn } from '@zentrove/ui';
 import { memo, useCallback, useEffect, useRef } from 'react';
 import type { Message, Session } from '#contract';
-import { AgentTurn } from './AgentTurn.tsx';
-import { AuthRequestCard } from './AuthRequestCard.tsx';
 import { findFirstTurnOfLastResponse, getPlaceKeys } from './chat-turns.ts';
-import { MessageBubble } from './MessageBubble.tsx';
 import type { OverlayState } from './overlay-state.ts';
+import { TurnGroup } from './TurnGroup.tsx';
 import { useTurnCardExpansion } from './useTurnCardExpansion.ts';
 
 interface TranscriptProps extends Pick<Session, 'messages' | 'sessionFolderPath'> {
@@ -13,6 +11,8 @@ interface TranscriptProps extends Pick<Session, 'messages' | 'sessionFolderPath'
   turns: Turn[];
   /** How many turns are drawn, from the end. */
   turnCount: number;
+  /** The `toolUseId` of the call that waits for the user's word. */
+  waitingCallId?: string;
   onOpenOverlay: (overlay: OverlayState) => void;
 }
 
@@ -23,6 +23,7 @@ export const Transcript = memo(function Transcript({
   messages,
   turns,
   turnCount,
+  waitingCallId,
   onOpenOverlay,
 }: TranscriptProps) {
   const { expandedTurns, toggleTurn, expandedActivityGroups, setExpandedActivityGroups } =
@@ -31,6 +32,11 @@ export const Transcript = memo(function Transcript({
   const findPlanPath = useFindPlanPath(messages);
   const placeKeys = getPlaceKeys(turns);
   const start = Math.max(turns.length - turnCount, 0);
+  const firstGroup = Math.floor(start / GROUP_SIZE);
+  const groupStarts = Array.from(
+    { length: Math.ceil(turns.length / GROUP_SIZE) - firstGroup },
+    (_, index) => (firstGroup + index) * GROUP_SIZE,
+  );
 
   return (
     <>
@@ -39,35 +45,34 @@ export const Transcript = memo(function Transcript({
           ↑ Scroll up for earlier messages ({start} more)
         </p>
       )}
-      {turns.slice(start).map((turn, index) => (
-        <div key={placeKeys[start + index]} data-turn={turn.type} className={cn(TURN, SPACING[turn.type])}>
-          {turn.type === 'assistant' ? (
-            <AgentTurn
-              turn={turn}
-              sessionId={sessionId}
-              sessionFolderPath={sessionFolderPath}
-              isExpanded={expandedTurns.has(turn.turnId)}
-              onToggle={toggleTurn}
-              expandedActivityGroups={expandedActivityGroups}
-              onExpandedActivityGroupsChange={setExpandedActivityGroups}
-              isLastResponse={start + index >= lastResponseStart}
-              onOpenOverlay={onOpenOverlay}
-              findPlanPath={findPlanPath}
-            />
-          ) : turn.type === 'auth-request' ? (
-            <AuthRequestCard message={turn.message} sessionId={sessionId} />
-          ) : (
-            <MessageBubble message={turn.message} />
-          )}
-        </div>
-      ))}
+      {groupStarts.map((groupStart) => {
+        const from = Math.max(groupStart, start);
+        const end = groupStart + GROUP_SIZE;
+        return (
+          <TurnGroup
+            key={groupStart}
+            turns={turns.slice(from, end)}
+            placeKeys={placeKeys.slice(from, end)}
+            sessionId={sessionId}
+            sessionFolderPath={sessionFolderPath}
+            // In most groups, it is all turns or none.
+            lastResponseStart={Math.min(Math.max(lastResponseStart - from, 0), GROUP_SIZE)}
+            waitingCallId={end > lastResponseStart ? waitingCallId : undefined}
+            expandedTurns={expandedTurns}
+            onToggle={toggleTurn}
+            expandedActivityGroups={expandedActivityGroups}
+            onExpandedActivityGroupsChange={setExpandedActivityGroups}
+            onOpenOverlay={onOpenOverlay}
+            findPlanPath={findPlanPath}
+          />
+        );
+      })}
     </>
   );
 });
 
-/** What is out of sight costs nothing but its place. The sides and the end leave room for what hangs out. */
-const TURN = '-mx-6 px-6 [contain-intrinsic-size:auto_300px] [content-visibility:auto]';
-const SPACING = { user: 'pt-4 pb-2', system: '', 'auth-request': 'py-2', assistant: 'pt-2 pb-1' };
+/** Counted from the first turn of the conversation, so that a turn never moves to another group. */
+const GROUP_SIZE = 20;
 
 /** The function stays the same, so that cards which hold it are not drawn again. */
 function useFindPlanPath(messages: Message[]): () => string | undefined {

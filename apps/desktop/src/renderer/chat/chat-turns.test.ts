@@ -9,8 +9,8 @@ test('an answer stays in its place when its text is complete', () => {
   const error: Message = { id: 'e', role: 'error', content: 'Broken', timestamp: 6 };
   const next: Message = { ...answer, id: 'b', timestamp: 7 };
 
-  const [place] = getPlaceKeys(toTurns([arriving]));
-  const later = getPlaceKeys(toTurns([complete, error, next]));
+  const [place] = getPlaceKeys(toTurns([arriving], true));
+  const later = getPlaceKeys(toTurns([complete, error, next], false));
   expect(later[0]).toBe(place);
   expect(new Set(later).size).toBe(3);
 });

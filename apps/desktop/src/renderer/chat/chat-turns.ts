@@ -33,10 +33,13 @@ export function getPlaceKeys(turns: Turn[]): string[] {
  * Gives the turns of a conversation. A text that is arriving counts as the answer until it turns out to be something that
  * the agent says between its steps: so it can be read from its first words on.
  */
-export function toTurns(messages: readonly Message[]): Turn[] {
+export function toTurns(messages: readonly Message[], isProcessing: boolean): Turn[] {
   const last = messages.findLastIndex(isArriving);
   const arriving = messages[last];
-  return groupMessagesByTurn(arriving ? messages.with(last, { ...arriving, isPending: false }) : messages);
+  return groupMessagesByTurn(
+    arriving ? messages.with(last, { ...arriving, isPending: false }) : messages,
+    isProcessing,
+  );
 }
 
 /** Gives the index of the first turn after the last word of the user. */

@@ -1,0 +1,20 @@
+/** A line that is only the start of a list item, a heading or a line of dashes. */
+const LINE_START = /^[ \t>]*(?:[-=]+|[-*+](?:[ \t]+\[[ xX]?\]?)?|\d{1,9}[.)]?|#{1,6})[ \t]*$/;
+const TABLE_LINE = /^[ \t>]*\|/;
+
+/** Leaves out the end of an arriving text while nobody knows what it will be. It follows with its next words. */
+export function cutUnclearEnd(text: string): string {
+  const lines = text.slice(text.lastIndexOf('\n\n') + 1).split('\n');
+  const last = lines.at(-1) ?? '';
+  const isFirst = last.length === text.length;
+  if (!isFirst && LINE_START.test(last)) return text.slice(0, text.length - last.length);
+  // The head of a table is one when the line below it has as many columns.
+  const table = lines.slice(lines.findLastIndex((line) => !TABLE_LINE.test(line)) + 1);
+  const [head = '', below = ''] = table;
+  const isUnclear = table.length === 1 || (table.length === 2 && countColumns(below) < countColumns(head));
+  return isUnclear ? text.slice(0, text.length - table.join('\n').length) : text;
+}
+
+function countColumns(line: string): number {
+  return line.split('|').filter((cell) => /[^\s>]/.test(cell)).length;
+}

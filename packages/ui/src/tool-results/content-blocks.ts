@@ -1,0 +1,35 @@
+import { isRecord } from '@zentrove/core/json/is-record';
+import { readJson } from '../code/json.ts';
+
+// Sub-agents, sources and pictures give their results as the blocks of a message.
+
+/** Gives the texts and pictures of a result in order, as markdown. Gives nothing for a result of another form. */
+export function readBlocks(result: string): string[] | undefined {
+  const blocks = readJson(result);
+  if (!Array.isArray(blocks) || blocks.length === 0) return undefined;
+  const parts = blocks.map((block: unknown) => {
+    if (!isRecord(block)) return undefined;
+    if (block.type === 'text' && typeof block.text === 'string') return block.text;
+    const picture = toDataUrl(block);
+    return picture && `![Picture](${picture})`;
+  });
+  return parts.every((part) => part !== undefined) ? parts : undefined;
+}
+
+/** Gives the address of a result that is a picture. One that was too long to be kept as a whole has none. */
+export function readPicture(result: string): { dataUrl?: string } | undefined {
+  if (!/^\[\s*\{\s*"type":\s*"image"/.test(result)) return undefined;
+  const blocks = readJson(result);
+  const [block] = Array.isArray(blocks) ? blocks : [];
+  return { dataUrl: isRecord(block) ? toDataUrl(block) : undefined };
+}
+
+function toDataUrl({ type, source }: Record<string, unknown>): string | undefined {
+  if (type !== 'image' || !isRecord(source) || source.type !== 'base64') return undefined;
+  const { media_type: mediaType, data } = source;
+  const isPicture = typeof mediaType === 'string' && /^image\/[\w.+-]+$/.test(mediaType);
+  // Anything else could end the link around it.
+  return isPicture && typeof data === 'string' && /^[\w+/=]*$/.test(data)
+    ? `data:${mediaType};base64,${data}`
+    : undefined;
+}
