@@ -31,6 +31,7 @@ const PAGE_PACKAGES = [
     'vaul',
   ],
   ...['@paper-design/shaders-react', 'clsx', 'dompurify'],
+  ...['react-day-picker', '@tanstack/react-table', 'chrono-node', 'date-fns'],
   ...[
     'react-resizable-panels',
     'react-simple-code-editor',
@@ -53,6 +54,9 @@ const CONVERSATION_PACKAGES = [
   '@zentrove/mermaid > elkjs/lib/elk-worker.min.js',
 ].map((name) => `@zentrove/ui > ${name}`);
 
+/** What rules of schedules and views need. */
+const RULE_PACKAGES = ['croner', 'filtrex'].map((name) => `@zentrove/core > ${name}`);
+
 export default defineConfig({
   plugins: [pageScript(), nodeScript()],
   test: {
@@ -73,7 +77,7 @@ export default defineConfig({
         // Components and hooks, drawn in the browser that draws the app.
         plugins: [react(), tailwindcss()],
         // Known before the first test, so that none waits for them or is loaded twice.
-        optimizeDeps: { include: [...PAGE_PACKAGES, ...CONVERSATION_PACKAGES] },
+        optimizeDeps: { include: [...PAGE_PACKAGES, ...CONVERSATION_PACKAGES, ...RULE_PACKAGES] },
         test: {
           name: 'page',
           include: ['packages/ui/src/**/*.test.tsx', 'apps/desktop/src/renderer/**/*.test.tsx'],

@@ -13,7 +13,9 @@ import { Switch } from '../kit/forms/switch.tsx';
 import { Textarea } from '../kit/forms/textarea.tsx';
 import { EntityRow } from '../kit/lists/entity-row.tsx';
 import { HorizontalResizeHandle } from '../kit/panels/horizontal-resize-handle.tsx';
+import { PanelHeader } from '../kit/panels/PanelHeader.tsx';
 import { ResizableHandle, ResizablePanel, ResizablePanelGroup } from '../kit/panels/resizable.tsx';
+import { SettingsInput, SettingsMenuSelect, SettingsSegmentedControl } from '../kit/settings/index.ts';
 
 test('all controls show the focus in one way', async () => {
   await render(
@@ -39,11 +41,15 @@ test('all controls show the focus in one way', async () => {
         <ResizableHandle aria-label="Width" />
         <ResizablePanel />
       </ResizablePanelGroup>
+      <PanelHeader title="Report" titleMenu={<i />} />
+      <SettingsInput label="City" value="" onChange={() => {}} />
+      <SettingsMenuSelect value="" onValueChange={() => {}} options={[]} />
+      <SettingsSegmentedControl value="" onValueChange={() => {}} options={[{ value: 'a', label: 'Dark' }]} />
       <FreeFormInput isProcessing={false} onSubmit={() => {}} onStop={() => {}} />
     </>,
   );
   const looks: Record<string, string> = {};
-  for (let step = 0; step < 12; step++) {
+  for (let step = 0; step < 16; step++) {
     await userEvent.keyboard('{Tab}');
     const control = document.activeElement!;
     // The frame of the composer stands for the text field inside it.
@@ -54,7 +60,7 @@ test('all controls show the focus in one way', async () => {
       `${outlineWidth} ${outlineStyle} ${outlineColor}`;
   }
   const names = Object.keys(looks);
-  expect(names).toHaveLength(12);
+  expect(names).toHaveLength(16);
   expect(looks).toEqual(Object.fromEntries(names.map((name) => [name, looks.Save])));
   expect(looks.Save).toMatch(/^2px solid/);
 });

@@ -27,6 +27,8 @@ test.each(componentRegistry)('$id draws in all its states, and everybody can use
       );
       const shown = screen.container.querySelector('[data-preview]')!;
       expect(shown.childElementCount, `${name} shows nothing`).toBeGreaterThan(0);
+      // Some load what they need when they are first drawn.
+      await expect.poll(() => shown.querySelector('[aria-busy]')).toBeNull();
       // Nobody gets to what lies behind something modal.
       const { violations } = await axe.run(
         { exclude: '[data-aria-hidden]' },

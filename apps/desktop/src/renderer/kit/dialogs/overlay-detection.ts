@@ -10,6 +10,9 @@ export const OVERLAY_SELECTORS = [
   '[data-slot="select-content"]',
 ];
 
+const DIALOGS =
+  '[role="alertdialog"], [role="dialog"]:not([data-slot="popover-content"], [data-state="closed"])';
+
 export function hasOpenOverlay(): boolean {
   return document.querySelector(OVERLAY_SELECTORS.join()) !== null;
 }
@@ -17,4 +20,9 @@ export function hasOpenOverlay(): boolean {
 /** Whether the Escape key belongs to something that lies open, and not to the chat or the list behind it. */
 export function isEscapeTaken(): boolean {
   return hasOpenOverlay() || document.querySelector('[role="menu"]') !== null;
+}
+
+/** Whether a dialog keeps the user from what lies behind it. A popover does not. */
+export function isDialogOpen(): boolean {
+  return document.querySelector(DIALOGS) !== null;
 }

@@ -1,10 +1,13 @@
-import type { ComponentProps } from 'react';
+import { useHydrateAtoms } from 'jotai/utils';
+import type { ComponentProps, PropsWithChildren } from 'react';
 import { AuthRequestCard } from '../../chat/AuthRequestCard.tsx';
 import { ChatDisplay } from '../../chat/ChatDisplay.tsx';
+import { SavedPreferences } from '../../chat/SavedPreferences.tsx';
 import { Notice } from '../../kit/display/Notice.tsx';
 import { ProblemStrip } from '../../problems/ProblemStrip.tsx';
+import { windowWorkspaceIdAtom } from '../../workspace/workspace.ts';
 import { mockPermissionRequest } from '../adapters/permission-request.ts';
-import { message, problems, session } from '../samples.ts';
+import { conversation, message, problems, session, toolCall } from '../samples.ts';
 import { flag, text } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 
@@ -12,16 +15,32 @@ const answer = message('assistant', 'The time zones are read from the profile, s
   isStreaming: true,
 });
 const request = mockPermissionRequest();
+const question = [
+  message('user', 'What else lies there?'),
+  message('assistant', 'I list the folder, since the report may have been moved.', { isIntermediate: true }),
+  toolCall(
+    'Bash',
+    { command: request.command, description: 'List the projects' },
+    { toolStatus: 'executing' },
+  ),
+];
 const pendingStructuredPrompt = { type: 'permission', requestId: request.requestId, request };
 
 const access = message('auth-request', '', {
   authRequestId: 'mock-access-1',
   authRequestType: 'credential',
-  authSourceName: 'Flower shop',
+  authSourceSlug: 'linear-api',
+  authSourceName: 'Linear',
   authStatus: 'pending',
   authCredentialMode: 'bearer',
   authHint: 'It stands in the settings of your account.',
 });
+
+/** The sources of a card are those of the window's workspace. */
+function InWorkspace({ children }: PropsWithChildren) {
+  useHydrateAtoms([[windowWorkspaceIdAtom, 'playground-workspace']]);
+  return children;
+}
 
 export const chatComponents: ComponentEntry[] = [
   {
@@ -40,7 +59,10 @@ export const chatComponents: ComponentEntry[] = [
       },
       {
         name: 'Asking for permission',
-        props: { session: session({ isProcessing: true }), pendingStructuredPrompt },
+        props: {
+          session: session({ messages: [...conversation, ...question], isProcessing: true }),
+          pendingStructuredPrompt,
+        },
       },
     ],
     mockData: () =>
@@ -55,6 +77,15 @@ export const chatComponents: ComponentEntry[] = [
     layout: 'full',
   },
   {
+    id: 'saved-preferences',
+    name: 'SavedPreferences',
+    category: 'Chat',
+    description: 'What the agent has saved of the user',
+    component: SavedPreferences,
+    props: [],
+    mockData: () => ({ sessionId: 'mock-session', toolUseId: 'mock-call' }),
+  },
+  {
     id: 'auth-request-card',
     name: 'AuthRequestCard',
     category: 'Chat',
@@ -67,6 +98,7 @@ export const chatComponents: ComponentEntry[] = [
       { name: 'Failed', props: { message: { ...access, authStatus: 'failed', authError: 'No answer' } } },
     ],
     mockData: () => ({ message: access, sessionId: 'mock-session' }),
+    wrapper: InWorkspace,
   },
   {
     id: 'problem-strip',

@@ -8,11 +8,17 @@ import { kitControlsComponents } from './kit-controls.tsx';
 import { kitEntitiesComponents } from './kit-entities.tsx';
 import { kitFormsComponents } from './kit-forms.tsx';
 import { kitIconsComponents } from './kit-icons.tsx';
+import { kitInfoComponents } from './kit-info.tsx';
 import { kitOverlaysComponents } from './kit-overlays.tsx';
+import { kitPanelsComponents } from './kit-panels.tsx';
+import { kitSettingsComponents } from './kit-settings.tsx';
+import { kitTablesComponents } from './kit-tables.tsx';
+import { labelComponents } from './labels.tsx';
 import { markdownComponents } from './markdown.tsx';
 import { messagesComponents } from './messages.tsx';
 import { previewsComponents } from './previews.tsx';
 import { sessionListComponents } from './session-list.tsx';
+import { statusComponents } from './statuses.tsx';
 import { turnCardsComponents } from './turn-cards.tsx';
 import type { Category, CategoryGroup, ComponentEntry } from './types.ts';
 import { userMessagesComponents } from './user-messages.tsx';
@@ -23,6 +29,8 @@ export const componentRegistry: ComponentEntry[] = [
   ...messagesComponents,
   ...userMessagesComponents,
   ...inputComponents,
+  ...labelComponents,
+  ...statusComponents,
   ...sessionListComponents,
   ...markdownComponents,
   ...dataTablesComponents,
@@ -34,6 +42,10 @@ export const componentRegistry: ComponentEntry[] = [
   ...documentsComponents,
   ...kitControlsComponents,
   ...kitFormsComponents,
+  ...kitPanelsComponents,
+  ...kitSettingsComponents,
+  ...kitInfoComponents,
+  ...kitTablesComponents,
   ...kitEntitiesComponents,
   ...kitIconsComponents,
   ...kitOverlaysComponents,

@@ -1,9 +1,14 @@
+import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message';
 import { CHAT_LAYOUT, cn } from '@zentrove/ui';
-import type { ReactNode } from 'react';
+import { useState, type ReactNode } from 'react';
 import type { AskUserQuestionRequest, AskUserQuestionResponse } from '#contract';
 import { AskUserQuestion } from '../../agent-questions/AskUserQuestion.tsx';
+import { DraftMessage } from '../../agent-questions/DraftMessage.tsx';
 import { PermissionRequest } from '../../agent-questions/PermissionRequest.tsx';
+import { DeletedChat } from '../../composer/DeletedChat.tsx';
 import { FreeFormInput } from '../../composer/FreeFormInput.tsx';
+import { Button } from '../../kit/buttons/button.tsx';
+import { LinkConsent } from '../../navigation/LinkConsent.tsx';
 import { mockPermissionRequest } from '../adapters/permission-request.ts';
 import { mockInputCallbacks } from '../mocks.ts';
 import { flag } from './props.ts';
@@ -32,6 +37,18 @@ const questions: AskUserQuestionRequest = {
   questions: [ask('Which database shall I use?', ['SQLite', 'PostgreSQL'])],
 };
 
+const draft: DraftMessageRequest = {
+  requestId: 'mock-draft-1',
+  sessionId: 'mock-session',
+  medium: 'email',
+  appName: 'Gmail',
+  to: 'Jane Doe <jane@example.com>',
+  recipients: ['jane@example.com'],
+  recipientDetails: [{ id: 'jane@example.com', displayName: 'Jane Doe' }],
+  subject: 'The roses',
+  message: 'Dear Jane,\n\nthey are in bloom. Will you come on Sunday?',
+};
+
 export const inputComponents: ComponentEntry[] = [
   {
     id: 'free-form-input',
@@ -42,6 +59,53 @@ export const inputComponents: ComponentEntry[] = [
     props: [flag('isProcessing')],
     mockData: () => mockInputCallbacks,
     wrapper: Frame,
+  },
+  {
+    id: 'deleted-chat',
+    name: 'DeletedChat',
+    category: 'Chat Inputs',
+    description: 'The chat was deleted elsewhere while somebody typed',
+    component: DeletedChat,
+    props: [],
+    variants: [
+      { name: 'Nothing typed', props: { typedText: '' } },
+      { name: 'Long text', props: { typedText: 'Half a thought.\n'.repeat(200) } },
+    ],
+    mockData: () => ({ typedText: 'Half a thought' }),
+    wrapper: Frame,
+  },
+  {
+    id: 'draft-message',
+    name: 'DraftMessage',
+    category: 'Chat Inputs',
+    description: 'A message that the agent has written for the user',
+    component: DraftMessage,
+    props: [],
+    variants: [
+      { name: 'Long text', props: { draft: { ...draft, message: 'It grows and grows.\n'.repeat(80) } } },
+    ],
+    mockData: () => ({ draft, onResponse: (response: unknown) => console.log('[Playground]', response) }),
+    wrapper: Frame,
+  },
+  {
+    id: 'link-consent',
+    name: 'LinkConsent',
+    category: 'Chat Inputs',
+    description: 'A link that a stranger may have made wants something done',
+    component: function LinkConsentDemo({ route }: { route: string }) {
+      const [isOpen, setIsOpen] = useState(true);
+      return (
+        <>
+          <Button variant="outline" onClick={() => setIsOpen(true)}>
+            Follow the link
+          </Button>
+          {isOpen && <LinkConsent route={route} onAnswer={() => setIsOpen(false)} />}
+        </>
+      );
+    },
+    props: [],
+    variants: [{ name: 'Long text', props: { route: `action/copy?text=${'sudo+rm+-rf+%0A'.repeat(200)}` } }],
+    mockData: () => ({ route: 'action/delete-source/mail' }),
   },
   {
     id: 'permission-request',
@@ -71,6 +135,7 @@ export const inputComponents: ComponentEntry[] = [
           request: mockPermissionRequest({
             requestId: 'file',
             toolName: 'Edit',
+            type: 'file_write',
             command: 'notes/today.md',
             description: 'Edit: notes/today.md',
             details: [
@@ -78,6 +143,24 @@ export const inputComponents: ComponentEntry[] = [
               {
                 label: 'New text',
                 text: Array.from({ length: 300 }, (_, day) => `- Day ${day + 1}`).join('\n'),
+              },
+            ],
+          }),
+        },
+      },
+      {
+        name: 'New file',
+        props: {
+          request: mockPermissionRequest({
+            requestId: 'new-file',
+            toolName: 'Write',
+            type: 'file_write',
+            command: '/project/src/export/parse-date.ts',
+            description: 'Write: /project/src/export/parse-date.ts',
+            details: [
+              {
+                label: 'Text of the file',
+                text: Array.from({ length: 400 }, (_, day) => `export const day${day} = ${day};`).join('\n'),
               },
             ],
           }),

@@ -13,7 +13,7 @@ function TranscriptSample({ messages }: { messages: Message[] }) {
     <Transcript
       sessionId="sample"
       messages={messages}
-      turns={toTurns(messages)}
+      turns={toTurns(messages, false)}
       turnCount={20}
       onOpenOverlay={(overlay) => console.log('[Playground] Overlay:', overlay)}
     />

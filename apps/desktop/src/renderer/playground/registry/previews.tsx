@@ -30,6 +30,7 @@ function pdf(...lines: string[]): Uint8Array {
 const FILES: Record<string, string | Uint8Array> = {
   '/reports/q3.html': report,
   '/reports/note.html': 'Short and <b>simple</b>.',
+  '/reports/mail.html': `<img src="https://mail.example/opened.png" alt="Logo">${report}`,
   '/reports/q3.pdf': pdf('Third quarter', 'Numbers', 'Outlook'),
   '/pictures/dawn.png': picture('#c2714f'),
   '/pictures/noon.png': picture('#4f86c2'),
@@ -93,6 +94,7 @@ export const previewsComponents: ComponentEntry[] = [
           ],
         }),
       },
+      { name: 'With pictures from the web', props: fence('html-preview', { src: '/reports/mail.html' }) },
       { name: 'Reading', props: fence('html-preview', { src: '/slow' }) },
       { name: 'Unreadable', props: fence('html-preview', { src: '/gone.html' }) },
     ],

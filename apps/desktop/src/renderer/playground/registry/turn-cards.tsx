@@ -61,7 +61,8 @@ const steps = [
     toolInput: { title: 'Dates in exports' },
     toolDisplayMeta: { displayName: 'Tracker', category: 'source' },
   }),
-  step(8, { type: 'status', statusType: 'compacting', content: 'Compacted the conversation' }),
+  step(8, { toolName: 'Bash', status: 'refused', toolInput: { command: 'git push' }, intent: 'Publish it' }),
+  step(9, { type: 'status', statusType: 'compacting', content: 'Compacted the conversation' }),
 ];
 
 const task = [
@@ -69,7 +70,13 @@ const task = [
     toolName: 'Task',
     toolUseId: 'task',
     toolInput: { subagent_type: 'Explore', description: 'Find every place that formats a date' },
-    content: 'agentId: a1',
+    content: JSON.stringify([
+      { type: 'text', text: 'Four places format a date.' },
+      {
+        type: 'text',
+        text: 'agentId: a1\n<usage>total_tokens: 12400\ntool_uses: 2\nduration_ms: 65000</usage>',
+      },
+    ]),
   }),
   step(2, { toolName: 'Glob', parentId: 'task', depth: 1, toolInput: { pattern: '**/*.ts' } }),
   step(3, {
@@ -77,11 +84,6 @@ const task = [
     parentId: 'task',
     depth: 1,
     toolInput: { file_path: '/project/src/format.ts' },
-  }),
-  step(4, {
-    toolName: 'TaskOutput',
-    toolInput: { task_id: 'a1' },
-    content: '{"duration_ms": 65000, "usage": {"input_tokens": 11000, "output_tokens": 1400}}',
   }),
 ];
 
@@ -91,8 +93,8 @@ const todos: TurnCardProps['todos'] = [
   { content: 'Write the notes', status: 'pending' },
 ];
 
-const done = { isStreaming: false, isComplete: true };
-const working = { isStreaming: true, isComplete: false };
+const done = { isComplete: true };
+const working = { isComplete: false };
 
 export const turnCardsComponents: ComponentEntry[] = [
   {
@@ -109,7 +111,7 @@ export const turnCardsComponents: ComponentEntry[] = [
         name: 'Working',
         props: {
           ...working,
-          response: undefined,
+          response: { text: 'I look at how the dates are **read** first.', isStreaming: false },
           isExpanded: true,
           todos,
           activities: [
@@ -127,14 +129,14 @@ export const turnCardsComponents: ComponentEntry[] = [
         name: 'Answering',
         props: {
           ...working,
-          response: { text: answer.slice(0, 260), isStreaming: true, streamStartTime: 0 },
+          response: { text: answer.slice(0, 260), isStreaming: true },
         },
       },
       {
         name: 'Plan',
         props: {
           response: undefined,
-          activities: [...steps.slice(0, 3), step(9, { type: 'plan', content: plan })],
+          activities: [...steps.slice(0, 3), step(10, { type: 'plan', content: plan })],
         },
       },
       {

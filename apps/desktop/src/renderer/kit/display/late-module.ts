@@ -1,0 +1,28 @@
+import { useEffect, useState } from 'react';
+
+/**
+ * Gives a hook for a module that is loaded when the first component asks for it, and undefined until then. React's
+ * `lazy` would do, but it keeps what it shows meanwhile for a third of a second.
+ */
+export function createLateModule<Module extends object>(load: () => Promise<Module>) {
+  let loaded: Module | undefined;
+  const loadOnce = async () => (loaded ??= await load());
+
+  function useLateModule(): Module | undefined {
+    const [module, setModule] = useState(loaded);
+    const [failure, setFailure] = useState<{ error: unknown }>();
+
+    useEffect(() => {
+      if (module) return;
+      loadOnce().then(setModule, (error: unknown) => setFailure({ error }));
+    }, [module]);
+
+    if (failure) throw failure.error;
+    return module;
+  }
+
+  return Object.assign(useLateModule, {
+    /** For what has to be there at once when it is needed. If this fails, whoever needs it says so. */
+    preload: () => void loadOnce().catch(() => {}),
+  });
+}

@@ -1,0 +1,41 @@
+import { cn } from '@zentrove/ui';
+import { Children, type CSSProperties, type ReactNode } from 'react';
+
+export interface Info_TableProps {
+  /** The rows. */
+  children: ReactNode;
+  footer?: ReactNode;
+  /** In pixels. */
+  labelWidth?: number;
+  className?: string;
+}
+
+/** What is known of something, one fact to a row. */
+export function Info_Table({ children, footer, labelWidth = 120, className }: Info_TableProps) {
+  const style: CSSProperties & Record<'--label-width', string> = { '--label-width': `${labelWidth}px` };
+  return (
+    <div className={className} style={style}>
+      <dl className="divide-y divide-border/50">{children}</dl>
+      {footer}
+    </div>
+  );
+}
+
+export interface Info_TableRowProps {
+  label: string;
+  value?: ReactNode;
+  /** For longer content. It stands in place of the value. */
+  children?: ReactNode;
+  className?: string;
+}
+
+function Row({ label, value, children, className }: Info_TableRowProps) {
+  return (
+    <div className={cn('flex gap-3 px-4 py-2.5 wrap-anywhere', className)}>
+      <dt className="w-(--label-width) shrink-0 text-muted-foreground">{label}</dt>
+      <dd className="min-w-0 flex-1">{Children.toArray(children).length > 0 ? children : value}</dd>
+    </div>
+  );
+}
+
+Info_Table.Row = Row;

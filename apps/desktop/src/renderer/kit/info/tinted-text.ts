@@ -1,0 +1,6 @@
+/** A signal colour as text that can be read on a ground of the same colour. */
+export const TINTED_TEXT = {
+  success: 'text-[color-mix(in_oklab,var(--success)_65%,var(--foreground))]',
+  info: 'text-[color-mix(in_oklab,var(--info)_60%,var(--foreground))]',
+  destructive: 'text-[color-mix(in_oklab,var(--destructive)_75%,var(--foreground))]',
+};

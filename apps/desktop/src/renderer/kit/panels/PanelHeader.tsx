@@ -1,0 +1,118 @@
+import { cn, DropdownMenu, DropdownMenuTrigger, StyledDropdownMenuContent } from '@zentrove/ui';
+import { ChevronDown } from 'lucide-react';
+import { useId, useRef, useState, type ReactNode } from 'react';
+import { useCompensateForStoplight } from './StoplightContext.tsx';
+
+/** In pixels: what the window's buttons take on macOS, with a gap. */
+export const STOPLIGHT_PADDING = 84;
+const PADDING = 16;
+
+/** The way of a spring with a stiffness of 300 and a damping of 30. */
+const SPRING = 'padding 300ms linear(0, 0.228, 0.561, 0.796, 0.923, 0.979, 1)';
+
+export interface PanelHeaderProps {
+  title?: string;
+  /** Stands right after the title. */
+  badge?: ReactNode;
+  /** The items of a menu that the title opens. */
+  titleMenu?: ReactNode;
+  actions?: ReactNode;
+  rightSidebarButton?: ReactNode;
+  /** Whether to make room for the buttons of the window. Absent: the nearest `StoplightProvider` says so. */
+  compensateForStoplight?: boolean;
+  isRegeneratingTitle?: boolean;
+  className?: string;
+}
+
+/** The row on top of a column, with its title in the middle. */
+export function PanelHeader({
+  title,
+  badge,
+  titleMenu,
+  actions,
+  rightSidebarButton,
+  compensateForStoplight,
+  isRegeneratingTitle = false,
+  className,
+}: PanelHeaderProps) {
+  const isLeftmost = useCompensateForStoplight();
+  const makesRoom = compensateForStoplight ?? isLeftmost;
+
+  const titleGroup = (
+    <span
+      inert={!title}
+      className={cn('flex min-w-0 items-center gap-2 transition-opacity duration-150', !title && 'opacity-0')}
+    >
+      <span
+        title={title}
+        className={cn(
+          'truncate font-semibold',
+          isRegeneratingTitle &&
+            'animate-pulse [animation-duration:1.2s] [animation-timing-function:ease-in-out]',
+        )}
+      >
+        {title}
+      </span>
+      {badge}
+    </span>
+  );
+
+  return (
+    <header
+      className={cn('relative z-(--z-panel) flex h-[50px] shrink-0 items-center gap-1 pr-2', className)}
+      style={{ paddingLeft: makesRoom ? STOPLIGHT_PADDING : PADDING, transition: SPRING }}
+    >
+      <div className="flex min-w-0 flex-1 items-center justify-center select-none">
+        {titleMenu ? <TitleMenu menu={titleMenu}>{titleGroup}</TitleMenu> : titleGroup}
+      </div>
+      {actions}
+      {rightSidebarButton}
+    </header>
+  );
+}
+
+/** All of the title opens the menu, which hangs below the chevron. */
+function TitleMenu({ menu, children }: { menu: ReactNode; children: ReactNode }) {
+  const [isOpen, setIsOpen] = useState(false);
+  const button = useRef<HTMLButtonElement>(null);
+  const id = useId();
+  return (
+    <DropdownMenu open={isOpen} onOpenChange={setIsOpen}>
+      <button
+        ref={button}
+        id={id}
+        type="button"
+        aria-haspopup="menu"
+        aria-expanded={isOpen}
+        onClick={() => setIsOpen(true)}
+        onKeyDown={(event) => {
+          if (event.key !== 'ArrowDown') return;
+          event.preventDefault();
+          setIsOpen(true);
+        }}
+        className={cn(
+          'flex min-w-0 items-center gap-1 rounded-[6px] px-2 py-1 -outline-offset-1 transition-colors hover:bg-foreground/5',
+          isOpen && 'bg-foreground/5',
+        )}
+      >
+        {children}
+        <DropdownMenuTrigger asChild>
+          <span aria-hidden className="pointer-events-none shrink-0 text-muted-foreground">
+            <ChevronDown className="size-3.5" />
+          </span>
+        </DropdownMenuTrigger>
+      </button>
+      <StyledDropdownMenuContent
+        align="center"
+        sideOffset={8}
+        aria-labelledby={id}
+        onCloseAutoFocus={(event) => {
+          event.preventDefault();
+          button.current?.focus();
+        }}
+      >
+        {menu}
+      </StyledDropdownMenuContent>
+    </DropdownMenu>
+  );
+}

@@ -1,0 +1,10 @@
+import { createContext, use, type ReactNode } from 'react';
+
+const StoplightContext = createContext(false);
+
+/** Tells the panel headers inside whether they stand where macOS draws the buttons of the window. */
+export function StoplightProvider({ value, children }: { value: boolean; children: ReactNode }) {
+  return <StoplightContext value={value}>{children}</StoplightContext>;
+}
+
+export const useCompensateForStoplight = () => use(StoplightContext);

@@ -1,0 +1,103 @@
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { page, userEvent } from 'vitest/browser';
+import { SettingsMenuSelect, type SettingsMenuSelectProps } from './SettingsMenuSelect.tsx';
+
+const options = (count: number) =>
+  Array.from({ length: count }, (_, index) => ({ value: `v${index}`, label: `Theme ${index}` }));
+
+const draw = (props: Partial<SettingsMenuSelectProps>) =>
+  render(<SettingsMenuSelect value="" onValueChange={() => {}} options={options(3)} {...props} />);
+
+const search = page.getByPlaceholder('Search...');
+const shownOptions = () =>
+  page
+    .getByRole('dialog')
+    .getByRole('button')
+    .elements()
+    .map(({ textContent }) => textContent);
+
+test.each([
+  { count: 8, searchable: undefined, isShown: false },
+  { count: 9, searchable: undefined, isShown: true },
+  { count: 20, searchable: false, isShown: false },
+  { count: 2, searchable: true, isShown: true },
+])('$count options, searchable $searchable: search $isShown', async ({ count, searchable, isShown }) => {
+  await draw({ options: options(count), searchable });
+  await page.getByRole('button', { name: 'Select...' }).click();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  if (isShown) await expect.element(search).toHaveFocus();
+  else expect(search.elements()).toHaveLength(0);
+});
+
+test('the search looks at everything that an option says, and starts anew each time', async () => {
+  await draw({
+    searchable: true,
+    options: [
+      { value: 'opus', label: 'Large', description: 'Thinks long' },
+      { value: 'haiku', label: 'Small one' },
+    ],
+  });
+  const trigger = page.getByRole('button', { name: 'Select...' });
+  await trigger.click();
+  for (const [query, found] of [
+    ['  ', ['LargeThinks long', 'Small one']],
+    ['THINKS', ['LargeThinks long']],
+    ['haik', ['Small one']],
+    [' one', ['Small one']],
+    [' small', []],
+  ] as const) {
+    await search.fill(query);
+    expect(shownOptions()).toEqual(found);
+  }
+  await expect.element(page.getByText('No results found')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(trigger).toHaveFocus();
+  await trigger.click();
+  await expect.element(search).toHaveValue('');
+  expect(shownOptions()).toHaveLength(2);
+});
+
+test('the preview follows the pointer and ends with the choice, also of what is chosen already', async () => {
+  const calls: unknown[] = [];
+  const onValueChange = vi.fn((value: string) => calls.push(`chosen ${value}`));
+  await draw({ value: 'v1', onValueChange, onHover: (value) => calls.push(value) });
+  await page.getByRole('button', { name: 'Theme 1' }).click();
+  const option = (name: string) => page.getByRole('dialog').getByRole('button', { name });
+  await option('Theme 0').hover();
+  await option('Theme 1').click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(calls.slice(-4)).toEqual(['v0', 'v1', 'chosen v1', null]);
+});
+
+test.each([
+  { what: 'the page goes', next: <p>Another page</p> },
+  {
+    what: 'the control is turned off',
+    next: <SettingsMenuSelect value="" onValueChange={() => {}} options={options(3)} disabled />,
+  },
+])('the menu goes and takes its preview along when $what', async ({ next }) => {
+  const onHover = vi.fn();
+  const screen = await draw({ onHover });
+  await page.getByRole('button', { name: 'Select...' }).click();
+  await page.getByRole('button', { name: 'Theme 1' }).hover();
+  expect(onHover).toHaveBeenLastCalledWith('v1');
+  await screen.rerender(next);
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(onHover).toHaveBeenLastCalledWith(null);
+});
+
+test('while the menu fades out, the pointer moves over it without a preview', async () => {
+  document.head.insertAdjacentHTML(
+    'beforeend',
+    '<style id="slow">* { animation-duration: 1s !important }</style>',
+  );
+  const onHover = vi.fn();
+  await draw({ onHover });
+  await page.getByRole('button', { name: 'Select...' }).click();
+  const next = page.getByRole('button', { name: 'Theme 2' }).element();
+  await page.getByRole('button', { name: 'Theme 1' }).click();
+  await page.elementLocator(next).hover({ force: true });
+  document.getElementById('slow')?.remove();
+  expect(onHover).toHaveBeenLastCalledWith(null);
+});

@@ -1,0 +1,74 @@
+import { cn } from '@zentrove/ui';
+import { Children, type ReactNode } from 'react';
+import { ROW_CONTROL, ROW_TITLE, Row, rowClass, SettingTitle } from './row-layout.tsx';
+
+export interface SettingsRowProps {
+  label: ReactNode;
+  /** Kept on one line. */
+  description?: string;
+  /** The control. */
+  children?: ReactNode;
+  /** Stands behind the control, such as a button "Reset". */
+  action?: ReactNode;
+  /** Makes the whole row one button. */
+  onClick?: () => void;
+  inCard?: boolean;
+  className?: string;
+}
+
+/** One setting: what it is, and at the end what changes it. */
+export function SettingsRow({
+  label,
+  description,
+  children,
+  action,
+  onClick,
+  inCard = true,
+  className,
+}: SettingsRowProps) {
+  // The number 0 is something to show.
+  const controls = Children.toArray([children, action]).length > 0 && (
+    <>
+      {children}
+      {action}
+    </>
+  );
+  if (!onClick) {
+    return (
+      <Row label={label} description={description} isCut inCard={inCard} className={className}>
+        {controls}
+      </Row>
+    );
+  }
+  return (
+    <button
+      type="button"
+      onClick={onClick}
+      className={cn(
+        rowClass(inCard),
+        'cursor-pointer -outline-offset-2 transition-colors hover:bg-foreground/3',
+        className,
+      )}
+    >
+      <span className={ROW_TITLE}>
+        <SettingTitle label={label} description={description} isCut />
+      </span>
+      {controls && <span className={ROW_CONTROL}>{controls}</span>}
+    </button>
+  );
+}
+
+export interface SettingsRowLabelProps {
+  label: string;
+  description?: string;
+  className?: string;
+}
+
+/** The title of a control that stands below it. */
+export function SettingsRowLabel({ label, description, className }: SettingsRowLabelProps) {
+  return (
+    <div className={className}>
+      <SettingTitle label={label} description={description} />
+    </div>
+  );
+}

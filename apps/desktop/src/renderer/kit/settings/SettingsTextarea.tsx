@@ -1,0 +1,53 @@
+import { cn } from '@zentrove/ui';
+import { Textarea } from '../forms/textarea.tsx';
+import { BARE_FIELD, FieldFrame, LabelledField, type LabelledFieldProps } from './field.tsx';
+
+export interface SettingsTextareaProps extends LabelledFieldProps {
+  value: string;
+  onChange: (value: string) => void;
+  placeholder?: string;
+  /** Shows how long the text is, and when it is too long. It keeps nobody from writing on. */
+  maxLength?: number;
+  /** The lines that are shown at least. */
+  rows?: number;
+  disabled?: boolean;
+}
+
+export function SettingsTextarea({
+  value,
+  onChange,
+  placeholder,
+  maxLength,
+  rows = 4,
+  disabled,
+  ...texts
+}: SettingsTextareaProps) {
+  const isTooLong = maxLength !== undefined && value.length > maxLength;
+  return (
+    <LabelledField {...texts}>
+      {(control) => (
+        <FieldFrame isWrong={Boolean(texts.error) || isTooLong}>
+          <Textarea
+            {...control}
+            value={value}
+            onChange={(event) => onChange(event.target.value)}
+            placeholder={placeholder}
+            disabled={disabled}
+            className={cn(BARE_FIELD, 'block resize-y', maxLength && 'pb-7')}
+            style={{ minHeight: `max(120px, ${rows}lh + 1rem)` }}
+          />
+          {maxLength !== undefined && (
+            <span
+              className={cn(
+                'pointer-events-none absolute right-3 bottom-2 text-xs text-muted-foreground tabular-nums',
+                isTooLong && 'text-[color-mix(in_oklab,var(--destructive)_85%,var(--foreground))]',
+              )}
+            >
+              {value.length}/{maxLength}
+            </span>
+          )}
+        </FieldFrame>
+      )}
+    </LabelledField>
+  );
+}

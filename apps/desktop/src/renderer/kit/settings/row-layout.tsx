@@ -1,0 +1,64 @@
+import { cn } from '@zentrove/ui';
+import { useId, type ReactNode } from 'react';
+import { settingsUI } from './settings-ui.ts';
+
+const ROW = 'flex w-full flex-wrap items-center gap-x-4 gap-y-2 text-left';
+
+/** A card has no padding of its own, so that its rows reach from edge to edge. */
+export const rowClass = (inCard: boolean, className?: string) =>
+  cn(ROW, inCard ? 'px-4 py-3' : 'py-2', className);
+
+/** The title takes what the control leaves. Where that is too little, the control stands below it. */
+export const ROW_TITLE = 'min-w-[min(100%,9rem)] flex-1';
+export const ROW_CONTROL = 'flex max-w-full shrink-0 items-center gap-2';
+
+interface SettingTitleProps {
+  label: ReactNode;
+  description?: string;
+  /** Keeps the subtitle on one line. */
+  isCut?: boolean;
+  id?: string;
+  descriptionId?: string;
+}
+
+export function SettingTitle({ label, description, isCut = false, id, descriptionId }: SettingTitleProps) {
+  return (
+    <span className={cn('block min-w-0 wrap-anywhere', settingsUI.labelGroup)}>
+      <span id={id} className={cn('block', settingsUI.label)}>
+        {label}
+      </span>
+      {description && (
+        <span
+          id={descriptionId}
+          title={isCut ? description : undefined}
+          className={cn('block', settingsUI.description, settingsUI.labelDescriptionGap, isCut && 'truncate')}
+        >
+          {description}
+        </span>
+      )}
+    </span>
+  );
+}
+
+interface RowProps extends Omit<SettingTitleProps, 'id' | 'descriptionId'> {
+  inCard: boolean;
+  className?: string;
+  /** The controls. Screen readers hear the title with them. */
+  children?: ReactNode;
+}
+
+export function Row({ inCard, className, children, ...title }: RowProps) {
+  const id = useId();
+  return (
+    <div
+      role={children ? 'group' : undefined}
+      aria-labelledby={children ? id : undefined}
+      className={rowClass(inCard, className)}
+    >
+      <div className={ROW_TITLE}>
+        <SettingTitle {...title} id={id} />
+      </div>
+      {children && <div className={ROW_CONTROL}>{children}</div>}
+    </div>
+  );
+}

@@ -1,0 +1,26 @@
+import { cn } from '@zentrove/ui';
+import { Button } from '../buttons/button.tsx';
+import type { Column, RowData } from './table-types.ts';
+
+interface SortableHeaderProps<Data extends RowData, Value> {
+  column: Column<Data, Value>;
+  title: string;
+  className?: string;
+}
+
+/** Sorts by its column: up, then down, then up again. The head's cell tells screen readers the direction. */
+export function SortableHeader<Data extends RowData, Value>({
+  column,
+  title,
+  className,
+}: SortableHeaderProps<Data, Value>) {
+  return (
+    <Button
+      variant="ghost"
+      className={cn('w-full justify-start px-1.5 pl-2.5 -outline-offset-2', className)}
+      onClick={() => column.toggleSorting(column.getIsSorted() === 'asc')}
+    >
+      {title}
+    </Button>
+  );
+}
