@@ -23,12 +23,15 @@ test('windows are back after a restart, where a person can see them', async () =
   const file = join(home.configFolder, 'window-state.json');
   {
     await using app = await startApp({ home });
-    await app.page.evaluate(async () => {
+    const sessionId = await app.page.evaluate(async () => {
       const workspaceId = (await windowBridge.getWindowWorkspace())!;
-      await windowBridge.openSessionInNewWindow(workspaceId, 'some-session');
+      const { id } = await windowBridge.createSession(workspaceId);
+      await windowBridge.openSessionInNewWindow(workspaceId, id);
+      return id;
     });
     const small = await app.waitForPage();
     expect(await placeOf(small)).toMatchObject({ width: 900, height: 700 });
+    expect(queryOf(small).route).toBe(`allSessions/session/${sessionId}`);
     await small.evaluate(() => history.replaceState(null, '', '?route=flagged&sidebar=history'));
     await placeOf(small, { left: 40, top: 30 });
     // As on a screen that is unplugged before the next start.

@@ -1,29 +1,13 @@
 import { registerFencedBlock } from './fences/fenced-blocks.ts';
 
-// The fenced blocks that are more than code: a tag, and where its block lies.
+/** The tags of the fenced blocks that are more than code. `block-loaders.ts` says where each one lies. */
+const TAGS = [
+  ...(['diff', 'json', 'datatable', 'spreadsheet', 'chart', 'qr', 'mermaid'] as const),
+  ...(['html-preview', 'pdf-preview', 'image-preview'] as const),
+];
 
-registerFencedBlock('diff', async () => (await import('./code/diff-block.tsx')).loadDiffBlock());
-registerFencedBlock('json', async () => (await import('./code/json-block.tsx')).MarkdownJsonBlock);
-registerFencedBlock(
-  'datatable',
-  async () => (await import('./data/datatable-block.tsx')).MarkdownDatatableBlock,
-);
-registerFencedBlock(
-  'spreadsheet',
-  async () => (await import('./data/spreadsheet-block.tsx')).MarkdownSpreadsheetBlock,
-);
-registerFencedBlock('chart', async () => (await import('./charts/chart-block.tsx')).MarkdownChartBlock);
-registerFencedBlock('qr', async () => (await import('./charts/qr-block.tsx')).MarkdownQrBlock);
-registerFencedBlock(
-  'mermaid',
-  async () => (await import('./diagrams/mermaid-block.tsx')).MarkdownMermaidBlock,
-);
-registerFencedBlock(
-  'html-preview',
-  async () => (await import('./previews/html-block.tsx')).MarkdownHtmlBlock,
-);
-registerFencedBlock('pdf-preview', async () => (await import('./previews/pdf-block.tsx')).MarkdownPdfBlock);
-registerFencedBlock(
-  'image-preview',
-  async () => (await import('./previews/image-block.tsx')).MarkdownImageBlock,
-);
+export type BlockTag = (typeof TAGS)[number];
+
+for (const tag of TAGS) {
+  registerFencedBlock(tag, async () => (await import('./block-loaders.ts')).blockLoaders[tag]());
+}

@@ -56,15 +56,18 @@ export function CodePreviewOverlay({
       error={error ? { label: isRead ? 'Read Failed' : 'Write Failed', message: error } : undefined}
     >
       {command && <Command text={command} />}
-      <OverlayContentFrame title="Code" fitContent minWidth={850}>
-        <ShikiCodeViewer
-          code={content}
-          filePath={filePath}
-          language={language}
-          startLine={startLine}
-          theme={preview.theme}
-        />
-      </OverlayContentFrame>
+      {/* A file that could not be read is not an empty one. */}
+      {(content || !error) && (
+        <OverlayContentFrame title="Code" fitContent minWidth={850}>
+          <ShikiCodeViewer
+            code={content}
+            filePath={filePath}
+            language={language}
+            startLine={startLine}
+            theme={preview.theme}
+          />
+        </OverlayContentFrame>
+      )}
     </PreviewOverlay>
   );
 }

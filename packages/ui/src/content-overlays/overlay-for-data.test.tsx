@@ -39,6 +39,18 @@ test.each<[OverlayData, string[]]>([
   for (const text of texts) await expect.element(overlay).toHaveTextContent(text);
 });
 
+test('a failed step says once what went wrong, and shows no file that is not there', async () => {
+  const missing = await open({ ...read, content: '', error: 'File does not exist.' });
+  const overlay = page.getByRole('dialog');
+  await expect.element(overlay).toHaveTextContent('File does not exist.');
+  await expect.element(overlay.getByText('Code', { exact: true })).not.toBeInTheDocument();
+  await missing.unmount();
+  const output = 'Exit code 2\nNo rule';
+  await open({ ...terminal, output, exitCode: 2, error: output });
+  await expect.element(overlay.getByRole('alert')).toHaveTextContent(/Exit code 2$/);
+  await expect.element(overlay).toHaveTextContent('No rule');
+});
+
 test('a picture comes with the step, or from its file where it was too large', async () => {
   const dataUrl = 'data:image/gif;base64,R0lGODlhAQABAAAAACwAAAAAAQABAAACAkQBADs=';
   const picture = { type: 'picture', filePath: 'shots/a.gif' } as const;

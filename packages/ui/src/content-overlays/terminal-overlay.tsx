@@ -37,11 +37,16 @@ export function TerminalPreviewOverlay({
       className="bg-foreground/3"
       typeBadge={BADGES[toolType]}
       title={description}
-      error={error ? { label: 'Command Failed', message: error } : undefined}
+      error={error ? { label: 'Command Failed', message: shortenError(error, output.output) } : undefined}
     >
       <OverlayContentFrame title="Terminal">
         <TerminalOutputView {...output} />
       </OverlayContentFrame>
     </PreviewOverlay>
   );
+}
+
+/** The whole output stands below: its first line, such as "Exit code 1", is enough. */
+function shortenError(error: string, output: string): string {
+  return error.trim() === output.trim() ? error.trim().split('\n', 1)[0]! : error;
 }

@@ -11,7 +11,7 @@ export interface FencedBlockProps {
   showExpandButton?: boolean;
 }
 
-type FencedBlock = ComponentType<FencedBlockProps>;
+export type FencedBlock = ComponentType<FencedBlockProps>;
 
 const blocks = new Map<string, LazyExoticComponent<FencedBlock>>();
 

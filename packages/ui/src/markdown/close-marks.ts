@@ -1,4 +1,5 @@
-const MARK = /\\.|`+|\*+|_+|~~|\]\([^\s)]*$/g;
+/** At the very end also half a "~~" and the start of a tag. */
+const MARK = /\\.|`+|\*+|_+|~~|(?<!~)~$|<\/?\w*$|\]\([^\s)]*$/g;
 
 /**
  * Ends the marks that are still open at the end of a text that is arriving, so that bold words are bold from their first
@@ -14,6 +15,8 @@ export function closeMarks(text: string): string {
     if (mark.startsWith('\\') && !isInCode) continue;
     if (isInCode) {
       if (mark === open.at(-1)) open.pop();
+      // Perhaps the first half of the mark that ends the code.
+      else if (mark.startsWith('`') && at + mark.length === text.length) end = Math.min(end, at);
       continue;
     }
     if (mark.startsWith('](')) {
@@ -31,7 +34,10 @@ export function closeMarks(text: string): string {
     else if (after === undefined) end = Math.min(end, at);
     else if (!/\s/.test(after) && !/\w/.test(before)) open.push(mark);
   }
-  return open.length === 0 && end === text.trimEnd().length
-    ? text
-    : text.slice(0, end).trimEnd() + open.toReversed().join('');
+  if (open.length === 0 && end === text.trimEnd().length) return text;
+  let shown = text.slice(0, end).trimEnd();
+  // A mark right before what was left out has nothing to show either.
+  while (open.length > 0 && shown.endsWith(open.at(-1)!))
+    shown = shown.slice(0, -open.pop()!.length).trimEnd();
+  return shown + open.toReversed().join('');
 }

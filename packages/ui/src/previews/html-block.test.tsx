@@ -71,6 +71,22 @@ test('a page loads pictures of strangers only when the reader wants it, and does
   await expect.element(load).not.toBeInTheDocument();
 });
 
+test('the focus is seen on a page that has nothing to go to', async () => {
+  const screen = await render(
+    <PlatformProvider actions={{ onReadFile: async () => '<p>Some words</p>' }}>
+      <MarkdownHtmlBlock code={spec({ src: '/plain.html' })} />
+      <button type="button">after</button>
+    </PlatformProvider>,
+  );
+  const frame = screen.getByTitle('Report');
+  await expect.element(page.frameLocator(frame).getByText('Some words')).toBeVisible();
+  (screen.getByText('after').element() as HTMLElement).focus();
+  await userEvent.tab({ shift: true });
+  await expect.element(frame).toHaveStyle({ outlineWidth: '2px', outlineStyle: 'solid' });
+  await userEvent.tab();
+  await expect.element(frame).toHaveStyle({ outlineStyle: 'none' });
+});
+
 test('files are read once, chosen in the header, and shown in the whole window', async () => {
   const onReadFile = vi.fn(async (path: string) => {
     const html = PAGES[path];

@@ -43,6 +43,12 @@ export function HtmlFrame({ html, className, onReady, ...rest }: HtmlFrameProps)
       const copy = new KeyboardEvent('keydown', { ...keys, bubbles: true, cancelable: true });
       if (!frame.dispatchEvent(copy)) event.preventDefault();
     };
+    // A page without a link to go to has the focus itself, which only its frame can show.
+    const showFocus = ({ key, view }: KeyboardEvent) => {
+      const { activeElement, body } = view!.document;
+      if (key === 'Tab') frame.toggleAttribute('data-has-focus', activeElement === body);
+    };
+    const hideFocus = () => frame.removeAttribute('data-has-focus');
     // The page's load event waits for its pictures, perhaps forever.
     let waiting = requestAnimationFrame(prepare);
     function prepare() {
@@ -55,6 +61,8 @@ export function HtmlFrame({ html, className, onReady, ...rest }: HtmlFrameProps)
       page.addEventListener('click', handleClick);
       page.addEventListener('auxclick', handleClick);
       page.addEventListener('keydown', handleKey);
+      page.addEventListener('keyup', showFocus);
+      page.defaultView?.addEventListener('blur', hideFocus);
       callbacks.current.onReady?.(page);
     }
     frame.addEventListener('load', prepare);
@@ -90,7 +98,10 @@ export function HtmlFrame({ html, className, onReady, ...rest }: HtmlFrameProps)
         ref={watch}
         sandbox="allow-same-origin allow-top-navigation-by-user-activation"
         srcDoc={injectBaseTarget(isWhole ? html : quietPage.html)}
-        className={cn('block w-full bg-white [color-scheme:light]', className)}
+        className={cn(
+          'block w-full bg-white -outline-offset-2 outline-accent [color-scheme:light] data-has-focus:outline-2',
+          className,
+        )}
       />
     </>
   );

@@ -1,16 +1,19 @@
 import { Tooltip as TooltipPrimitive } from 'radix-ui';
-import type { ComponentProps } from 'react';
+import { use, type ComponentProps } from 'react';
 import { cn } from '../cn.ts';
+import { TooltipDelayContext } from './tooltip-provider.tsx';
+
+export { TooltipProvider } from './tooltip-provider.tsx';
 
 /** A tooltip closes as soon as the pointer leaves its trigger, also for the tooltip itself. */
-export function TooltipProvider({
-  delayDuration = 300,
-  ...rest
-}: Omit<ComponentProps<typeof TooltipPrimitive.Provider>, 'disableHoverableContent'>) {
-  return <TooltipPrimitive.Provider {...rest} delayDuration={delayDuration} disableHoverableContent />;
+export function Tooltip(props: ComponentProps<typeof TooltipPrimitive.Root>) {
+  return (
+    <TooltipPrimitive.Provider delayDuration={use(TooltipDelayContext)} disableHoverableContent>
+      <TooltipPrimitive.Root {...props} />
+    </TooltipPrimitive.Provider>
+  );
 }
 
-export const Tooltip = TooltipPrimitive.Root;
 export const TooltipTrigger = TooltipPrimitive.Trigger;
 
 export function TooltipContent({

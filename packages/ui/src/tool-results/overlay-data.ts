@@ -62,15 +62,17 @@ interface GenericData {
   title: string;
 }
 
+/** What is said of a step that the user has refused. */
+export const REFUSED_STEP = 'You did not allow this.';
+
 /** Gives what a click on a step shows. */
 export function extractOverlayData(activity: ActivityItem): OverlayData;
 export function extractOverlayData(activity?: ActivityItem): OverlayData | undefined;
 export function extractOverlayData(activity?: ActivityItem): OverlayData | undefined {
   if (activity?.status !== 'refused') return activity && { ...readActivity(activity), error: activity.error };
   // Of a file it must be said that its text was not written. What else was refused has just not happened.
-  const content = 'You did not allow this.';
-  const error = activity.toolName === 'Write' ? content : undefined;
-  return { ...readActivity({ ...activity, content, error }), error };
+  const error = activity.toolName === 'Write' ? REFUSED_STEP : undefined;
+  return { ...readActivity({ ...activity, content: REFUSED_STEP, error }), error };
 }
 
 function readActivity(activity: ActivityItem): OverlayData {

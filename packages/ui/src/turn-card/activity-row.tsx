@@ -6,7 +6,7 @@ import { Spinner } from '../markdown/spinner.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '../primitives/tooltip.tsx';
 import { computeDiffStats } from '../turns/diff-stats.ts';
 import { formatTurnDuration } from '../turns/number-formats.ts';
-import { isFinished } from '../turns/tool-activity.ts';
+import { isFinished, isStopped } from '../turns/tool-activity.ts';
 import { getToolDisplayName } from '../turns/tool-names.ts';
 import { findFileName, stripMarkdownInline, summarizeToolInput } from '../turns/tool-summary.ts';
 import type { ActivityItem } from '../turns/turn.ts';
@@ -36,7 +36,7 @@ export const ActivityRow = memo(function ActivityRow({
   displayMode = 'detailed',
   depth = activity.depth,
 }: ActivityRowProps) {
-  const { type } = activity;
+  const { type, status } = activity;
   const isDone = type === 'intermediate' ? status === 'completed' : isFinished(activity);
   const open = onOpenDetails && isDone && type !== 'status' ? () => onOpenDetails(activity) : undefined;
 
@@ -106,6 +106,7 @@ function ToolStep({
   const [shownName, toolPart] = isMcpTool ? splitSourceName(name) : [name];
   const isDetailed = displayMode === 'detailed';
   const isInBackground = status === 'backgrounded';
+  const wasStopped = isStopped(activity);
   const details = [
     activity.intent || readText(toolInput, 'description'),
     isDetailed && toolPart,
@@ -115,14 +116,15 @@ function ToolStep({
 
   return (
     <>
-      <ActivityStatusIcon status={status} toolName={toolName} customIcon={icon} />
+      <ActivityStatusIcon status={wasStopped ? 'stopped' : status} toolName={toolName} customIcon={icon} />
       {!(isInBackground && isMcpTool) && (
         <span className={cn('max-w-[50%] shrink-0 truncate text-foreground', LINK_LIKE)}>
           {shownName || (type === 'thinking' ? 'Thinking' : 'Processing')}
         </span>
       )}
       {!isInBackground && !isMcpTool && <FileBadges activity={activity} />}
-      {status === 'error' && error && <ErrorBadge text={error} />}
+      {status === 'error' && error && !wasStopped && <ErrorBadge text={error} />}
+      {wasStopped && <RowBadge>Stopped</RowBadge>}
       {status === 'refused' && <RowBadge>Refused</RowBadge>}
       {toolName === 'mcp__session__call_llm' && readText(toolInput, 'model') && (
         <RowBadge>{readText(toolInput, 'model')}</RowBadge>

@@ -1,5 +1,5 @@
 import { isWholeIcon } from '@zentrove/core/icons/icon-value';
-import { Ban, Circle, CircleCheck, CircleX, FilePlus2, SquarePen } from 'lucide-react';
+import { Ban, Circle, CircleCheck, CircleStop, CircleX, FilePlus2, SquarePen } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cn } from '../cn.ts';
 import { Spinner } from '../markdown/spinner.tsx';
@@ -7,7 +7,7 @@ import type { ActivityStatus } from '../turns/turn.ts';
 import { SUCCESS_TEXT, TURN_CARD_SIZES } from './sizes.ts';
 
 interface ActivityStatusIconProps {
-  status: ActivityStatus;
+  status: ActivityStatus | 'stopped';
   toolName?: string;
   /** An emoji or a picture as a data URL, for a step that went well. */
   customIcon?: string;
@@ -27,7 +27,11 @@ export function ActivityStatusIcon({ status, toolName, customIcon }: ActivitySta
   );
 }
 
-function drawIcon(status: ActivityStatus, toolName?: string, customIcon?: string): ReactNode {
+function drawIcon(
+  status: ActivityStatusIconProps['status'],
+  toolName?: string,
+  customIcon?: string,
+): ReactNode {
   const size = TURN_CARD_SIZES.iconSize;
   switch (status) {
     case 'pending':
@@ -38,6 +42,8 @@ function drawIcon(status: ActivityStatus, toolName?: string, customIcon?: string
       return <Spinner className={cn(TURN_CARD_SIZES.spinnerSize, 'text-accent')} />;
     case 'error':
       return <CircleX aria-label="Failed" className={cn(size, 'text-destructive')} />;
+    case 'stopped':
+      return <CircleStop aria-label="Stopped" className={cn(size, 'text-muted-foreground')} />;
     case 'refused':
       return <Ban aria-label="Refused" className={cn(size, 'text-muted-foreground')} />;
     case 'completed':

@@ -29,6 +29,11 @@ test.each<[string, Partial<ActivityItem>, string]>([
     { toolName: 'Bash', status: 'error', error: 'exit code 1', toolInput: { command: 'ls' } },
     'Bash Error · ls',
   ],
+  [
+    'a step that the user has stopped',
+    { toolName: 'Bash', status: 'error', error: 'Interrupted', toolInput: { command: 'ls' } },
+    'Bash Stopped · ls',
+  ],
   ['a result too large', { toolName: 'Bash', error: 'too large', toolInput: { command: 'ls' } }, 'Bash · ls'],
   [
     'the background',
@@ -88,15 +93,18 @@ test('a card opens to its steps, and a step to its details, by keyboard', async 
   const onOpenActivityDetails = vi.fn();
   const onOpenDetails = vi.fn();
   const read = createActivity({ toolName: 'Read', toolInput: { file_path: '/a.ts' } });
-  const screen = await draw(card({ activities: [read], onOpenActivityDetails, onOpenDetails }));
+  const said = createActivity({ id: 'said', type: 'intermediate', content: 'I read it, since' });
+  const screen = await draw(card({ activities: [said, read], onOpenActivityDetails, onOpenDetails }));
   const header = screen.getByRole('button', { expanded: false, name: 'Read 1 file' });
   header.element().focus();
   await userEvent.keyboard('{Enter}');
   const details = screen.getByRole('button', { name: 'Open details' });
-  await expect.element(details).toBeInTheDocument();
-  details.element().focus();
-  await userEvent.keyboard('{Enter}');
-  await expect.poll(() => onOpenActivityDetails.mock.calls).toEqual([[read]]);
+  await expect.poll(() => details.elements()).toHaveLength(2);
+  for (const button of details.elements()) {
+    (button as HTMLElement).focus();
+    await userEvent.keyboard('{Enter}');
+  }
+  await expect.poll(() => onOpenActivityDetails.mock.calls).toEqual([[said], [read]]);
 
   const menuButton = screen.getByRole('button', { name: 'Turn actions' });
   menuButton.element().focus();

@@ -1,4 +1,5 @@
 import { isRecord } from '@zentrove/core/json/is-record';
+import { isStopped } from './tool-activity.ts';
 import type { ActivityItem } from './turn.ts';
 
 /** Says what was done in a turn: "Read 3 files, changed 1 · 1 error · 1 refused". */
@@ -6,9 +7,8 @@ export function describeWork(activities: ActivityItem[]): string {
   const hasWorked = ({ type, status }: ActivityItem) =>
     type === 'tool' && status !== 'error' && status !== 'refused';
   const work = joinCounts(countWork(activities.filter(hasWorked)));
-  const failed = activities.filter(({ status }) => status === 'error');
-  const stopped = failed.filter(({ error }) => error === 'Interrupted').length;
-  const errors = failed.length - stopped;
+  const stopped = activities.filter(isStopped).length;
+  const errors = activities.filter(({ status }) => status === 'error').length - stopped;
   const refused = activities.filter(({ status }) => status === 'refused').length;
   const parts = [
     work.charAt(0).toUpperCase() + work.slice(1),

@@ -35,6 +35,11 @@ export function isFinished({ status }: ActivityItem): boolean {
   return status === 'completed' || status === 'error' || status === 'refused';
 }
 
+/** Tells whether the user has ended the turn before the step was done. */
+export function isStopped({ status, error }: ActivityItem): boolean {
+  return status === 'error' && error === 'Interrupted';
+}
+
 /** An empty result is one too. */
 function isToolDone({ toolStatus, toolResult }: Message): boolean {
   return toolStatus === 'completed' || toolResult !== undefined;

@@ -7,10 +7,12 @@ const session = '/home/me/work/sessions/one';
 test.each([
   { tool: 'Grep', input: { pattern: 'a\n  b', path: 'src', glob: '*.ts' }, summary: 'a b src' },
   {
-    tool: 'Bash',
-    input: { _intent: 'x', description: 'y', timeout: null, command: 'ls', all: true },
+    tool: 'Find',
+    input: { _intent: 'x', description: 'y', timeout: null, name: 'ls', all: true },
     summary: 'ls true',
   },
+  { tool: 'Bash', input: { command: 'sleep 3', run_in_background: true }, summary: 'sleep 3' },
+  { tool: 'Bash', input: { timeout: 60_000, command: 'make' }, summary: 'make' },
   { tool: 'mcp__x__y', input: { filter: { open: [1] } }, summary: '{"open":[1]}' },
   { tool: 'Edit', input: { old_string: 'a', file_path: `${session}/notes.md` }, summary: 'notes.md' },
   { tool: 'Edit', input: { changes: [{ path: '/home/me/work/a.md' }, {}] }, summary: 'a.md' },

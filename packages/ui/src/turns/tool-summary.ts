@@ -13,6 +13,8 @@ export function summarizeToolInput(
   if (!toolInput || toolName === 'mcp__session__call_llm') return '';
   if (toolName === 'AskUserQuestion') return readTexts(toolInput.questions, 'question').join(' ');
   if (toolName === 'TodoWrite') return readTexts(toolInput.todos, 'content').join(', ');
+  // A time limit behind a command would read as a part of it.
+  if (toolName === 'Bash' && typeof toolInput.command === 'string') return toLine(toolInput.command);
   const isFileChange = toolName === 'Edit' || toolName === 'Write';
   if (isFileChange && Array.isArray(toolInput.changes)) {
     const [change] = toolInput.changes as unknown[];

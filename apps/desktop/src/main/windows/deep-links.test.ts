@@ -60,7 +60,13 @@ test('a link from outside reaches the window that it names, without what only th
   await openForeignLink('zentrove://allSessions/session/s1?window=focused', windowManager);
   const [, own] = windowManager.getAllWindows();
   expect(own).toMatchObject({ workspaceId: 'w1', isFocusedMode: true });
-  await expect.poll(() => heardBy(own!.window)).toEqual([{ view: 'allSessions/session/s1' }]);
+  // It begins there, and does not have to be led.
+  expect(new URL(own!.window.page.url).searchParams.get('route')).toBe('allSessions/session/s1');
+
+  await openForeignLink('zentrove://settings/nowhere?window=full', windowManager);
+  const [, , lost] = windowManager.getAllWindows();
+  await expect.poll(() => heardBy(lost!.window)).toEqual([{ view: 'settings/nowhere' }]);
+  expect(await heardBy(own!.window)).toEqual([]);
 });
 
 test.each([

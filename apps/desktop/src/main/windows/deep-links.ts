@@ -7,6 +7,7 @@ import {
   type DeepLinkNavigation,
   type DeepLinkTarget,
 } from '#contract/deep-link';
+import { parseRoute } from '#contract/route-parser';
 import { routes } from '#contract/routes';
 import { mainLog } from '../logger.ts';
 import { toOwnScheme } from './link-schemes.ts';
@@ -35,9 +36,13 @@ export async function handleDeepLink(link: string, windowManager: WindowManager)
   mainLog.info('[DeepLink] Handling:', target);
   try {
     if (target.workspaceId !== undefined) requireWorkspace(target.workspaceId);
-    const find = target.windowMode ? openWindowFor : findWindowFor;
-    const window = await find(target, windowManager);
-    void followLink(window, target);
+    const { view, windowMode } = target;
+    // A window that opens for a place begins there.
+    const route = windowMode && view && parseRoute(view) ? view : undefined;
+    const window = windowMode
+      ? await openWindowFor(target, windowManager, route)
+      : await findWindowFor(target, windowManager);
+    if (!route) void followLink(window, target);
     return { success: true, windowId: window.isDestroyed ? -1 : window.page.id };
   } catch (error) {
     return fail(reasonOf(error));
@@ -57,8 +62,8 @@ export async function openSessionInNewWindow(
   windowManager: WindowManager,
 ): Promise<void> {
   requireWorkspace(workspaceId);
-  const window = await windowManager.createWindow({ workspaceId, focused: true });
-  void followLink(window, { view: routes.view.allSessions(sessionId) });
+  const route = routes.view.allSessions(sessionId);
+  await windowManager.createWindow({ workspaceId, focused: true, route });
 }
 
 /** Has a window follow a link as soon as it can. */
@@ -71,11 +76,12 @@ async function followLink(window: AppWindow, target: DeepLinkTarget): Promise<vo
 async function openWindowFor(
   { workspaceId, windowMode }: DeepLinkTarget,
   windowManager: WindowManager,
+  route?: string,
 ): Promise<AppWindow> {
   const active = windowManager.getLastActiveWindow();
   const shown = workspaceId ?? (active && windowManager.getWorkspaceForWindow(active.page.id));
   if (!shown) throw new Error('No workspace available for new window');
-  return windowManager.createWindow({ workspaceId: shown, focused: windowMode === 'focused' });
+  return windowManager.createWindow({ workspaceId: shown, focused: windowMode === 'focused', route });
 }
 
 async function findWindowFor(

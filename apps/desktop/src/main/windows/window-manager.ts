@@ -19,6 +19,8 @@ export interface CreateWindowOptions {
   focused?: boolean;
   /** The address of the page as it was saved: what the window showed then, it shows again. */
   restoreUrl?: string;
+  /** The place that the window begins with. */
+  route?: string;
   bounds?: Bounds;
 }
 
@@ -44,13 +46,18 @@ export class WindowManager {
   }
 
   async createWindow(options: CreateWindowOptions): Promise<AppWindow> {
-    const { workspaceId, focused = false, restoreUrl, bounds } = options;
+    const { workspaceId, focused = false, restoreUrl, route, bounds } = options;
     const window = await this.#shell.windows.create({
       ...placeOf({ focused, bounds }),
       minWidth: 800,
       minHeight: 600,
       title: this.#shell.name,
-      query: { ...(focused && { focused: 'true' }), ...readQuery(restoreUrl), workspaceId },
+      query: {
+        ...(focused && { focused: 'true' }),
+        ...readQuery(restoreUrl),
+        ...(route && { route }),
+        workspaceId,
+      },
       onForeignUrl: (url) => this.#openWithSystem(url),
     });
     this.#windows.set(window.page.id, { window, workspaceId, isFocusedMode: focused });

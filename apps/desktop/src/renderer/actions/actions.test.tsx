@@ -1,7 +1,15 @@
+import { Markdown, PlatformProvider } from '@zentrove/ui';
 import { expect, test } from 'vitest';
 import { render, renderHook } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
+import { Dialog, DialogContent, DialogTitle } from '../kit/dialogs/dialog.tsx';
 import {
+  DropdownMenu,
+  DropdownMenuTrigger,
+  StyledDropdownMenuContent,
+} from '../kit/menus/styled-dropdown.tsx';
+import {
+  actionList,
   ActionRegistryProvider,
   useAction,
   useActionLabel,
@@ -119,4 +127,105 @@ test('the registry does actions by name and tells their hotkeys', async () => {
   unregister();
   registry.execute('nav.focusChat');
   expect(done).toEqual(['focus']);
+});
+
+/** Presses a hotkey as the browser tells of it. */
+function press(target: EventTarget, hotkey: string, more: KeyboardEventInit = {}): void {
+  const tokens = hotkey.split('+');
+  const key = tokens.at(-1)!;
+  const keys: Record<string, [key: string, code: string]> = {
+    '[': ['[', 'BracketLeft'],
+    ']': [']', 'BracketRight'],
+    ',': [',', 'Comma'],
+    '.': ['.', 'Period'],
+    left: ['ArrowLeft', 'ArrowLeft'],
+    right: ['ArrowRight', 'ArrowRight'],
+    escape: ['Escape', 'Escape'],
+    tab: ['Tab', 'Tab'],
+  };
+  const [name, code] = keys[key] ?? [key, ''];
+  const modifiers = { ctrlKey: tokens.includes('mod'), shiftKey: tokens.includes('shift') };
+  const options = { key: name, code, bubbles: true, cancelable: true, ...modifiers, ...more };
+  target.dispatchEvent(new KeyboardEvent('keydown', options));
+}
+
+const IN_FIELDS: ActionId[] = [
+  ...(['app.newChat', 'app.settings', 'app.keyboardShortcuts', 'app.newWindow', 'app.quit'] as const),
+  ...(['nav.returnToSessions', 'view.toggleSidebar', 'view.toggleFocusMode'] as const),
+  ...(['sessionList.clearSelection', 'chat.stopProcessing', 'chat.splitPane'] as const),
+  ...(['chat.closeFocusedPane', 'chat.nextSearchMatch', 'chat.prevSearchMatch'] as const),
+];
+
+test('each hotkey does its action once, wherever the focus is, or not at all', async () => {
+  const { result } = await renderHook(() => useActionRegistry(), { wrapper: ActionRegistryProvider });
+  const { register, getHotkey } = result.current;
+  const withHotkey = actionList.map(({ id }) => id).filter((id) => getHotkey(id) !== null);
+  expect(withHotkey).toHaveLength(31);
+  const pressAll = (target: EventTarget) =>
+    withHotkey.flatMap((actionId) => {
+      const done: ActionId[] = [];
+      const unregister = register({ actionId, handler: () => done.push(actionId) });
+      press(target, getHotkey(actionId)!);
+      unregister();
+      return done;
+    });
+
+  const screen = await render(
+    <>
+      <button type="button">row</button>
+      <input aria-label="field" />
+      <PlatformProvider actions={{ onReadFile: async () => '<p>Hello</p>' }}>
+        <Markdown>{'```html-preview\n{"src": "/page.html"}\n```'}</Markdown>
+      </PlatformProvider>
+    </>,
+  );
+  expect(pressAll(screen.getByText('row').element())).toEqual(withHotkey);
+  expect(pressAll(screen.getByRole('textbox').element())).toEqual(IN_FIELDS);
+  // There the Tab key leads from link to link.
+  const inPreview = withHotkey.filter((id) => id !== 'nav.nextZone');
+  await expect
+    .poll(() => pressAll(document.querySelector('iframe')?.contentDocument?.body ?? new EventTarget()))
+    .toEqual(inPreview);
+
+  await screen.rerender(
+    <Dialog open>
+      <DialogContent aria-describedby={undefined}>
+        <DialogTitle>Rename</DialogTitle>
+      </DialogContent>
+    </Dialog>,
+  );
+  expect(pressAll(screen.getByText('Rename').element())).toEqual(['app.newWindow', 'app.quit']);
+});
+
+test('a key that is held creates one thing, and one that belongs to a text in the making none', async () => {
+  const { done } = await renderDoers(
+    { id: 'app.newChat' },
+    { id: 'chat.stopProcessing' },
+    { id: 'nav.goBack' },
+  );
+  for (const repeat of [false, true, true]) {
+    for (const hotkey of ['mod+n', 'escape', 'mod+[']) press(document.body, hotkey, { repeat });
+  }
+  expect(done).toEqual(['app.newChat', 'chat.stopProcessing', 'nav.goBack', 'nav.goBack', 'nav.goBack']);
+  done.length = 0;
+  press(document.body, 'escape', { isComposing: true });
+  press(document.body, 'escape', { key: 'Process' });
+  expect(done).toEqual([]);
+});
+
+test('Escape closes an open menu and does nothing else', async () => {
+  const { done, screen } = await renderDoers({ id: 'chat.stopProcessing' });
+  const menu = await render(
+    <DropdownMenu>
+      <DropdownMenuTrigger>Menu</DropdownMenuTrigger>
+      <StyledDropdownMenuContent>Actions</StyledDropdownMenuContent>
+    </DropdownMenu>,
+  );
+  await menu.getByRole('button', { name: 'Menu' }).click();
+  await expect.element(screen.getByText('Actions')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(screen.getByText('Actions')).not.toBeInTheDocument();
+  expect(done).toEqual([]);
+  await userEvent.keyboard('{Escape}');
+  expect(done).toEqual(['chat.stopProcessing']);
 });

@@ -9,6 +9,12 @@ interface ActionRow {
   scope?: ActionScope;
   /** The hotkey also counts while the user writes in a text field. */
   inputSafe?: true;
+  /** An application menu offers it, and the hotkeys of a menu count wherever the focus is. */
+  isInMenu?: true;
+  /** It has nothing to do with what lies behind an open dialog. */
+  worksOverDialogs?: true;
+  /** A key that is held down does it once. So it is with Escape, whatever that does. */
+  oncePerPress?: true;
 }
 
 export interface ActionDefinition extends ActionRow {
@@ -25,11 +31,14 @@ export const actions = {
       label: 'New Chat',
       description: 'Create a new chat session',
       defaultHotkey: 'mod+n',
+      isInMenu: true,
+      oncePerPress: true,
     },
     'app.settings': {
       label: 'Settings',
       description: 'Open application settings',
       defaultHotkey: 'mod+,',
+      isInMenu: true,
     },
     'app.toggleTheme': {
       label: 'Toggle Theme',
@@ -45,16 +54,22 @@ export const actions = {
       label: 'Keyboard Shortcuts',
       description: 'Show keyboard shortcuts reference',
       defaultHotkey: 'mod+/',
+      isInMenu: true,
     },
     'app.newWindow': {
       label: 'New Window',
       description: 'Open a new window',
       defaultHotkey: 'mod+shift+n',
+      isInMenu: true,
+      worksOverDialogs: true,
+      oncePerPress: true,
     },
     'app.quit': {
       label: 'Quit',
       description: 'Quit the application',
       defaultHotkey: 'mod+q',
+      isInMenu: true,
+      worksOverDialogs: true,
     },
   }),
   ...inCategory('Navigation', {
@@ -99,11 +114,12 @@ export const actions = {
     },
   }),
   ...inCategory('View', {
-    'view.toggleSidebar': { label: 'Toggle Sidebar', defaultHotkey: 'mod+b' },
+    'view.toggleSidebar': { label: 'Toggle Sidebar', defaultHotkey: 'mod+b', isInMenu: true },
     'view.toggleFocusMode': {
       label: 'Toggle Focus Mode',
       description: 'Hide both sidebars for distraction-free work',
       defaultHotkey: 'mod+.',
+      isInMenu: true,
     },
   }),
   ...inCategory('Session List', {
@@ -132,6 +148,7 @@ export const actions = {
       description: 'Split current chat pane and open a new session',
       defaultHotkey: 'mod+d',
       inputSafe: true,
+      oncePerPress: true,
     },
     'chat.closeFocusedPane': {
       label: 'Close Focused Pane',

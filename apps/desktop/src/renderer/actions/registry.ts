@@ -1,3 +1,4 @@
+import { isDialogOpen, isEscapeTaken } from '../kit/dialogs/overlay-detection.ts';
 import { actionList, actions, type ActionDefinition, type ActionId } from './definitions.ts';
 import { formatHotkeyDisplay, matchesHotkey } from './hotkeys.ts';
 
@@ -43,22 +44,34 @@ export function createActionRegistry() {
     },
 
     handleKeyDown(event: KeyboardEvent): void {
-      const field = getTextField(event.target);
-      for (const { id, inputSafe } of actionList) {
-        const hotkey = getHotkey(id);
+      if (isForInputMethod(event)) return;
+      for (const action of actionList) {
+        const hotkey = getHotkey(action.id);
         if (hotkey === null || !matchesHotkey(event, hotkey)) continue;
-        if (field && !inputSafe) continue;
-        // Escape gives up the selected text first.
-        if (field && hotkey === 'escape' && hasSelectedText(field)) continue;
-        const entry = findHandler(id);
+        if (isKeptBack(action, hotkey, getTextField(event.target))) continue;
+        const entry = findHandler(action.id);
         if (!entry) continue;
         event.preventDefault();
         event.stopPropagation();
-        entry.handler();
+        const isDone = event.repeat && (action.oncePerPress || hotkey === 'escape');
+        if (!isDone) entry.handler();
         return;
       }
     },
   };
+}
+
+/** Such a key belongs to the text that is being composed, as people do who write Japanese. */
+function isForInputMethod({ isComposing, key }: KeyboardEvent): boolean {
+  return isComposing || key === 'Process';
+}
+
+/** Whether the key means something else where the focus is. */
+function isKeptBack(action: ActionDefinition, hotkey: string, field: HTMLElement | null): boolean {
+  if (!action.worksOverDialogs && isDialogOpen()) return true;
+  // Escape closes what lies open, and gives up selected text, before it does anything else.
+  if (hotkey === 'escape' && (isEscapeTaken() || (field && hasSelectedText(field)))) return true;
+  return field !== null && !action.inputSafe && !action.isInMenu;
 }
 
 function getTextField(target: EventTarget | null): HTMLElement | null {

@@ -1,10 +1,12 @@
 import { PlatformProvider, ShikiThemeProvider, type PlatformActions } from '@zentrove/ui';
 import { lazy, Suspense, useState, type ReactNode } from 'react';
 import { useTheme } from '../theme/useTheme.ts';
-import { getLinkBridge } from './link-calls.ts';
+import { getLinkBridge, showWindowButtons } from './link-calls.ts';
 import { useLinkInterceptor } from './useLinkInterceptor.ts';
 
-const FilePreview = lazy(async () => ({ default: (await import('./FilePreview.tsx')).FilePreview }));
+const FilePreviewRenderer = lazy(async () => ({
+  default: (await import('./FilePreviewRenderer.tsx')).FilePreviewRenderer,
+}));
 
 /** Lets what shows a conversation reach files, links and the code theme, and shows the files that are opened from it. */
 export function HostActions({ children }: { children: ReactNode }) {
@@ -19,6 +21,7 @@ export function HostActions({ children }: { children: ReactNode }) {
     onReadFileBinary: bridge.readFileBinary,
     onReadFileDataUrl: bridge.readFileDataUrl,
     onRevealInFinder: (path) => void bridge.showInFolder(path),
+    onSetTrafficLightsVisible: showWindowButtons,
   }));
 
   return (
@@ -27,7 +30,7 @@ export function HostActions({ children }: { children: ReactNode }) {
         {children}
         {links.previewState && (
           <Suspense>
-            <FilePreview
+            <FilePreviewRenderer
               state={links.previewState}
               onClose={links.closePreview}
               loadDataUrl={links.readFileDataUrl}

@@ -1,3 +1,4 @@
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { toast } from '../kit/toasts/toast.ts';
 import type { LinkInterceptorOptions } from './useLinkInterceptor.ts';
 
@@ -23,10 +24,17 @@ export function getLinkBridge(): LinkInterceptorOptions {
   };
 }
 
+/** For what covers the whole window. Where the system draws the buttons, they stay. */
+export function showWindowButtons(areVisible: boolean): void {
+  window.windowBridge
+    .setTrafficLightsVisible(areVisible)
+    .catch((error: unknown) => console.warn('Failed to change the window buttons:', error));
+}
+
 /** A click that leads nowhere would look like one that was not heard. */
 function orTell(open: (target: string) => Promise<void>) {
   return (target: string) =>
     open(target).catch((error: unknown) => {
-      toast.error(error instanceof Error ? error.message : String(error));
+      toast.error(reasonOf(error));
     });
 }

@@ -1,68 +1,47 @@
+import { useAtomValue } from 'jotai';
 import { SquarePen } from 'lucide-react';
-import { useState } from 'react';
+import { useActionLabel } from '../actions/index.ts';
+import { FocusArea } from '../focus/FocusArea.tsx';
 import { Button } from '../kit/buttons/button.tsx';
-import type { ListedSession } from '../session-list/listed-sessions.ts';
+import { listedSessionsAtom } from '../session-list/listed-sessions.ts';
 import { SessionList } from '../session-list/SessionList.tsx';
-import { useActiveWorkspace, useAppShellContext } from '../shell-context/AppShellContext.tsx';
+import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
+import { WorkspaceTitle } from './WorkspaceTitle.tsx';
 
 interface SessionSidebarProps {
-  sessions: ListedSession[];
   activeSessionId: string | undefined;
   onNavigateToSession: (sessionId: string) => void;
-  onStartChat: () => Promise<void>;
+  onStartChat: () => void;
 }
 
-export function SessionSidebar({
-  sessions,
-  activeSessionId,
-  onNavigateToSession,
-  onStartChat,
-}: SessionSidebarProps) {
-  const workspace = useActiveWorkspace();
-  const { pendingStructuredPrompts } = useAppShellContext();
-  const [isStarting, setIsStarting] = useState(false);
-  const [failure, setFailure] = useState('');
-
-  const startChat = async () => {
-    setIsStarting(true);
-    setFailure('');
-    try {
-      await onStartChat();
-    } catch (error) {
-      console.error('Failed to create a session:', error);
-      setFailure(error instanceof Error ? error.message : String(error));
-    } finally {
-      setIsStarting(false);
-    }
-  };
-
+export function SessionSidebar({ activeSessionId, onNavigateToSession, onStartChat }: SessionSidebarProps) {
+  const { hotkey } = useActionLabel('app.newChat');
   return (
     <aside className="flex w-[clamp(13.5rem,22vw,17.5rem)] shrink-0 flex-col">
-      <h1 className="truncate px-4 pt-4 pb-3 font-semibold" title={workspace?.rootPath}>
-        {workspace?.name}
-      </h1>
-      <div className="px-2 pb-2">
-        <Button
-          variant="outline"
-          className="w-full justify-start px-2.5"
-          disabled={isStarting}
-          onClick={startChat}
-        >
-          <SquarePen aria-hidden />
-          New Chat
-        </Button>
-        {failure && (
-          <p role="alert" className="px-2 pt-2 wrap-anywhere text-destructive">
-            No new chat: {failure}
-          </p>
-        )}
-      </div>
-      <SessionList
-        items={sessions}
-        activeSessionId={activeSessionId}
-        waitingSessions={pendingStructuredPrompts}
-        onNavigateToSession={onNavigateToSession}
-      />
+      <FocusArea zoneId="sidebar">
+        <WorkspaceTitle />
+        <div className="px-2 pb-2">
+          <Button
+            variant="outline"
+            className="w-full justify-start px-2.5"
+            title={hotkey ?? undefined}
+            onClick={onStartChat}
+          >
+            <SquarePen aria-hidden />
+            New Chat
+          </Button>
+        </div>
+      </FocusArea>
+      <FocusArea zoneId="session-list" className="flex min-h-0 flex-1 flex-col">
+        <Sessions activeSessionId={activeSessionId} onNavigateToSession={onNavigateToSession} />
+      </FocusArea>
     </aside>
   );
+}
+
+/** Apart, since the sessions change many times a second while agents answer. */
+function Sessions(props: Omit<SessionSidebarProps, 'onStartChat'>) {
+  const items = useAtomValue(listedSessionsAtom);
+  const { pendingStructuredPrompts } = useAppShellContext();
+  return <SessionList items={items} waitingSessions={pendingStructuredPrompts} {...props} />;
 }

@@ -10,7 +10,7 @@ import {
 } from '@zentrove/ui';
 import type { FilePreviewState } from './useLinkInterceptor.ts';
 
-interface FilePreviewProps {
+interface FilePreviewRendererProps {
   state: FilePreviewState | null;
   onClose: () => void;
   loadDataUrl: (path: string) => Promise<string>;
@@ -18,7 +18,7 @@ interface FilePreviewProps {
 }
 
 /** Shows a file over the whole window, in the way that suits its kind. */
-export function FilePreview({ state, onClose, loadDataUrl, loadPdfData }: FilePreviewProps) {
+export function FilePreviewRenderer({ state, onClose, loadDataUrl, loadPdfData }: FilePreviewRendererProps) {
   const { onOpenUrl, onOpenFile } = usePlatform();
   if (!state) return null;
   const overlay = { isOpen: true, onClose, filePath: state.filePath };

@@ -1,0 +1,138 @@
+import { useRef, type ReactNode } from 'react';
+import { expect, test } from 'vitest';
+import { render, renderHook } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
+import { ActionRegistryProvider, useAction } from '../actions/index.ts';
+import { FocusArea } from './FocusArea.tsx';
+import { FocusProvider, useFocusContext } from './FocusContext.tsx';
+import { useFocusZone } from './useFocusZone.ts';
+
+function Keys() {
+  const { focusNextZone, isFocusAtEndOfZone } = useFocusContext();
+  useAction('nav.nextZone', focusNextZone, { enabled: isFocusAtEndOfZone });
+  return null;
+}
+
+const inWindow = (children: ReactNode) => (
+  <ActionRegistryProvider>
+    <FocusProvider>
+      <Keys />
+      {children}
+    </FocusProvider>
+  </ActionRegistryProvider>
+);
+
+function Pane({ name }: { name: string }) {
+  const field = useRef<HTMLInputElement>(null);
+  return (
+    <FocusArea zoneId="chat" focusFirst={() => field.current?.focus()}>
+      <div tabIndex={-1} role="group" aria-label={`${name} question`}>
+        <button type="button">{name} allow</button>
+      </div>
+      <input ref={field} aria-label={`${name} text`} />
+      <button type="button">{name} send</button>
+      <button type="button" disabled>
+        {name} stop
+      </button>
+    </FocusArea>
+  );
+}
+
+const focused = () => document.activeElement?.ariaLabel ?? document.activeElement?.textContent;
+
+async function pressTab(times: number): Promise<unknown[]> {
+  const path: unknown[] = [];
+  for (let step = 0; step < times; step += 1) {
+    await userEvent.tab();
+    path.push(focused());
+  }
+  return path;
+}
+
+test('the Tab key leads through the controls of a zone, and from the last one to the next zone', async () => {
+  const screen = await render(
+    inWindow(
+      <>
+        <Pane name="left" />
+        <FocusArea zoneId="session-list">An empty list</FocusArea>
+        <FocusArea zoneId="sidebar">
+          <button type="button">new</button>
+          <button type="button" tabIndex={-1}>
+            row
+          </button>
+        </FocusArea>
+        <button type="button">toast</button>
+      </>,
+    ),
+  );
+  const question = screen.getByRole('group').element() as HTMLElement;
+  question.focus();
+  expect(await pressTab(5)).toEqual(['left allow', 'left text', 'left send', 'new', 'toast']);
+});
+
+test('of two panes the latest has the zone, and when it closes the other one has it again', async () => {
+  const screen = await render(
+    inWindow(
+      <>
+        <button type="button">outside</button>
+        <Pane name="left" />
+        <Pane key="right" name="right" />
+        <GoToChat />
+      </>,
+    ),
+  );
+  await screen.getByText('go').click();
+  expect(focused()).toBe('right text');
+  (screen.getByText('left send').element() as HTMLElement).focus();
+  expect(await pressTab(1)).toEqual(['right allow']);
+  await screen.rerender(
+    inWindow(
+      <>
+        <button type="button">outside</button>
+        <Pane name="left" />
+        <GoToChat />
+      </>,
+    ),
+  );
+  await screen.getByText('go').click();
+  expect(focused()).toBe('left text');
+});
+
+function GoToChat() {
+  const { focusZone } = useFocusContext();
+  return (
+    <button type="button" onClick={() => focusZone('chat')}>
+      go
+    </button>
+  );
+}
+
+test('a zone learns that it is the current one, and is told once to take the focus', async () => {
+  const signals: boolean[] = [];
+  const changes: string[] = [];
+  const { result, act } = await renderHook(
+    () => {
+      const zone = useFocusZone({
+        zoneId: 'sidebar',
+        onFocus: () => changes.push('focus'),
+        onBlur: () => changes.push('blur'),
+      });
+      useFocusZone({ zoneId: 'chat' });
+      signals.push(zone.shouldMoveDOMFocus);
+      return { zone, context: useFocusContext() };
+    },
+    { wrapper: ({ children }) => <FocusProvider>{children}</FocusProvider> },
+  );
+  expect(changes).toEqual([]);
+  await act(() => result.current.zone.focus({ intent: 'click' }));
+  expect(result.current.zone).toMatchObject({ isFocused: true, intent: 'click' });
+  expect(signals).not.toContain(true);
+  await act(() => result.current.zone.focus({ intent: 'keyboard' }));
+  await expect.poll(() => signals.at(-1)).toBe(false);
+  expect(signals).toContain(true);
+  await act(() => result.current.context.focusZone('session-list'));
+  expect(result.current.context.currentZone, 'the window does not show that one').toBe('sidebar');
+  await act(() => result.current.context.focusZone('chat'));
+  expect(changes).toEqual(['focus', 'blur']);
+  expect(result.current.zone).toMatchObject({ isFocused: false, intent: null });
+});

@@ -1,0 +1,37 @@
+const CAN_HAVE_FOCUS = [
+  'a[href]',
+  'button:enabled',
+  'input:enabled',
+  'select:enabled',
+  'textarea:enabled',
+  'summary',
+  'iframe',
+  'audio[controls]',
+  'video[controls]',
+  '[tabindex]',
+  '[contenteditable]:not([contenteditable="false"])',
+].join();
+
+/** The first control of a container that the Tab key reaches. */
+export function findFirstTabStop(container: HTMLElement): HTMLElement | undefined {
+  return listCandidates(container).find(isTabStop);
+}
+
+/** Where the Tab key leads from an element. After the last control of the page comes the first one. */
+export function findNextTabStop(element: Element): HTMLElement | undefined {
+  const candidates = listCandidates(document.body);
+  // What stands in an element follows it too.
+  const follows = (other: Element) =>
+    element.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING;
+  return candidates.find((other) => follows(other) && isTabStop(other)) ?? candidates.find(isTabStop);
+}
+
+function listCandidates(container: HTMLElement): HTMLElement[] {
+  return [...container.querySelectorAll<HTMLElement>(CAN_HAVE_FOCUS)];
+}
+
+function isTabStop(element: HTMLElement): boolean {
+  return element.tabIndex >= 0 && !element.closest('[inert]') && element.checkVisibility(VISIBLE_TO_KEYS);
+}
+
+const VISIBLE_TO_KEYS = { visibilityProperty: true };

@@ -1,0 +1,83 @@
+import type { LoadedSkill, LoadedSource } from '#contract';
+import type { NavigationState, SessionFilter, SessionsNavigationState } from '#contract/navigation-state';
+import type { MultiSelectState } from '../selection/multi-select.ts';
+import type { SessionMeta } from '../sessions/session-meta.ts';
+import { filterSessionsByFilter } from './session-filter.ts';
+
+/** What there is to show in a window. */
+export interface Surroundings {
+  workspaceId: string | null;
+  sessions: ReadonlyMap<string, SessionMeta>;
+  sources: readonly LoadedSource[];
+  skills: readonly LoadedSkill[];
+  selection: Pick<MultiSelectState, 'selected' | 'paneOrder'>;
+  /** The session that was open last in this workspace. */
+  lastSessionId: string | null;
+}
+
+/** Opens an item of a list that was asked for alone, and another one in place of a session that is not there. */
+export function completeState(state: NavigationState, surroundings: Surroundings): NavigationState {
+  const { sources, skills } = surroundings;
+  switch (state.navigator) {
+    case 'sessions':
+      return completeSessions(state, surroundings);
+    case 'sources': {
+      const type = state.filter?.sourceType;
+      const first = sources.find(({ config }) => !type || config.type === type);
+      if (state.details || !first) return state;
+      return { ...state, details: { type: 'source', sourceSlug: first.config.slug } };
+    }
+    case 'skills': {
+      const [first] = skills;
+      return state.details || !first
+        ? state
+        : { ...state, details: { type: 'skill', skillSlug: first.slug } };
+    }
+    default:
+      return state;
+  }
+}
+
+/** Whether a place can still be shown as it was: what it shows may be gone since. */
+export function isStillThere(state: NavigationState, { sources, skills, ...rest }: Surroundings): boolean {
+  if (!('details' in state) || !state.details) return true;
+  const { details } = state;
+  switch (details.type) {
+    case 'session':
+      return hasSession(details.sessionId, rest) && !rest.sessions.get(details.sessionId)?.hidden;
+    case 'source':
+      return sources.some(({ config }) => config.slug === details.sourceSlug);
+    case 'skill':
+      return skills.some(({ slug }) => slug === details.skillSlug);
+    default:
+      return true;
+  }
+}
+
+function completeSessions(
+  state: SessionsNavigationState,
+  surroundings: Surroundings,
+): SessionsNavigationState {
+  if (state.details && hasSession(state.details.sessionId, surroundings)) return state;
+  const sessionId = chooseSession(state.filter, surroundings);
+  return { ...state, details: sessionId === undefined ? null : { type: 'session', sessionId } };
+}
+
+/** What the window shows already comes first, then what it has shown last, then the latest session. */
+function chooseSession(
+  filter: SessionFilter,
+  { sessions, workspaceId, selection, lastSessionId }: Surroundings,
+): string | undefined {
+  const admitted = filterSessionsByFilter(sessions.values(), filter, workspaceId).map(({ id }) => id);
+  const wanted = [selection.selected, ...selection.paneOrder, lastSessionId];
+  return wanted.find((id) => id !== null && admitted.includes(id)) ?? admitted[0];
+}
+
+/** Copies of a workspace have sessions with the same ids. */
+function hasSession(
+  sessionId: string,
+  { sessions, workspaceId }: Pick<Surroundings, 'sessions' | 'workspaceId'>,
+): boolean {
+  const session = sessions.get(sessionId);
+  return session !== undefined && (workspaceId === null || session.workspaceId === workspaceId);
+}

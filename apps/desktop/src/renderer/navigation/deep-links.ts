@@ -1,0 +1,25 @@
+import { reasonOf } from '@zentrove/core/text/reason-of';
+import { buildRouteFromDeepLink, type DeepLinkNavigation } from '#contract/deep-link';
+import { parseRoute } from '#contract/route-parser';
+import { toast } from '../kit/toasts/toast.ts';
+
+type Navigate = (route: string) => Promise<void>;
+
+/** Gives the route to which a link leads. Of one that leads nowhere the user is told. */
+export function readLink(link: DeepLinkNavigation): string | undefined {
+  const route = buildRouteFromDeepLink(link);
+  if (route && parseRoute(route)) return route;
+  if (link.view || link.action) {
+    toast.error('Invalid link', { description: 'The content may have been moved or deleted.' });
+  }
+  return undefined;
+}
+
+export async function followLink(route: string, navigate: Navigate): Promise<void> {
+  try {
+    await navigate(route);
+  } catch (error) {
+    console.error('[Navigation] Failed to follow a link:', error);
+    toast.error('The link could not be followed', { description: reasonOf(error) });
+  }
+}

@@ -1,0 +1,91 @@
+import { useStore } from 'jotai';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { DEFAULT_NAVIGATION_STATE, type NavigationState } from '#contract/navigation-state';
+import { buildRouteFromNavigationState, parseRouteToNavigationState } from '#contract/route-parser';
+import { sessionMetaMapAtom } from '../sessions/sessions.ts';
+import { completeState, isStillThere } from './complete-state.ts';
+import { correct, startHistory, step, visit, type RouteHistory } from './route-history.ts';
+import { readAddress, readSurroundings, rememberPlace } from './window-place.ts';
+
+/** What a window shows of a workspace, and where it has been there. */
+interface Place {
+  workspaceId: string | null;
+  state: NavigationState;
+  history: RouteHistory;
+}
+
+const NOWHERE = createPlace(null, DEFAULT_NAVIGATION_STATE);
+
+/**
+ * The place that a window shows. It begins with the one in the address, anew for each workspace, as soon as the
+ * workspace's sessions are known. It reads them only when it moves, for they change many times a second.
+ */
+export function usePlace(workspaceId: string | null, isReady: boolean) {
+  const store = useStore();
+  const [place, setPlace] = useState(NOWHERE);
+  const isThere = place.workspaceId === workspaceId;
+  const latest = useRef(place);
+
+  if (isReady && !isThere) {
+    const asked = readAddress() ?? DEFAULT_NAVIGATION_STATE;
+    setPlace(createPlace(workspaceId, completeState(asked, readSurroundings(store, workspaceId))));
+  }
+
+  useLayoutEffect(() => {
+    latest.current = place;
+    if (place.workspaceId !== null) rememberPlace(store, place.workspaceId, place.state);
+  }, [place, store]);
+
+  const [actions] = useState(() => {
+    const lookAround = () => readSurroundings(store, latest.current.workspaceId);
+
+    /** Several moves of one event build on each other. */
+    function move(change: Pick<Place, 'state' | 'history'>): void {
+      latest.current = { ...latest.current, ...change };
+      setPlace(latest.current);
+    }
+
+    function go(direction: 'back' | 'forward'): void {
+      const surroundings = lookAround();
+      const { entries, cursor } = latest.current.history;
+      const shown = entries[cursor];
+      const history = step(latest.current.history, direction, (route) => {
+        const state = parseRouteToNavigationState(route);
+        return state !== undefined && isStillThere(state, surroundings);
+      });
+      const route = history.entries[history.cursor];
+      const state = route !== shown && route && parseRouteToNavigationState(route);
+      move({ history, state: state || latest.current.state });
+    }
+
+    return {
+      show(asked: NavigationState): void {
+        const state = completeState(asked, lookAround());
+        move({ state, history: visit(latest.current.history, buildRouteFromNavigationState(state)) });
+      },
+      /** Opens a session when there is one for a list that had none. */
+      openFirstSession(): void {
+        const state = completeState(latest.current.state, lookAround());
+        const route = buildRouteFromNavigationState(state);
+        const { history } = latest.current;
+        if (route !== history.entries[history.cursor]) move({ state, history: correct(history, route) });
+      },
+      goBack: () => go('back'),
+      goForward: () => go('forward'),
+    };
+  });
+
+  const { state } = place;
+  const waitsForSession = isThere && state.navigator === 'sessions' && !state.details;
+  useEffect(() => {
+    if (!waitsForSession) return;
+    actions.openFirstSession();
+    return store.sub(sessionMetaMapAtom, actions.openFirstSession);
+  }, [waitsForSession, state, store, actions]);
+
+  return { ...(isThere ? place : NOWHERE), ...actions };
+}
+
+function createPlace(workspaceId: string | null, state: NavigationState): Place {
+  return { workspaceId, state, history: startHistory(buildRouteFromNavigationState(state)) };
+}

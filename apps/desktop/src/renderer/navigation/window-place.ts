@@ -1,0 +1,79 @@
+import type { createStore } from 'jotai';
+import { DEFAULT_NAVIGATION_STATE, type NavigationState } from '#contract/navigation-state';
+import { buildRouteFromNavigationState, parseRouteToNavigationState } from '#contract/route-parser';
+import { isValidSettingsSubpage } from '#contract/settings-registry';
+import { get, KEYS, set } from '../environment/local-storage.ts';
+import {
+  createInitialState,
+  setActiveSelection,
+  singleSelect,
+  type MultiSelectState,
+} from '../selection/multi-select.ts';
+import { sessionSelectionAtom } from '../selection/useSessionSelection.ts';
+import { sessionMetaMapAtom } from '../sessions/sessions.ts';
+import { skillsAtom, sourcesAtom } from '../workspace/workspace.ts';
+import type { Surroundings } from './complete-state.ts';
+
+type Store = ReturnType<typeof createStore>;
+
+// Where a window keeps the place that it shows: in its address, which outlives a reload and a restart, and in what all
+// windows of a workspace remember together.
+
+export function readSurroundings(store: Store, workspaceId: string | null): Surroundings {
+  return {
+    workspaceId,
+    sessions: store.get(sessionMetaMapAtom),
+    sources: store.get(sourcesAtom),
+    skills: store.get(skillsAtom),
+    selection: store.get(sessionSelectionAtom),
+    lastSessionId: workspaceId && get<string | null>(KEYS.lastSelectedSessionId, null, workspaceId),
+  };
+}
+
+/** An address names no thing to do: it would be done again with every reload. */
+export function readAddress(): NavigationState | undefined {
+  const route = new URL(window.location.href).searchParams.get('route');
+  return route === null ? undefined : parseRouteToNavigationState(route);
+}
+
+/** Settings that were asked for without a page open with the one that was shown last. */
+export function recallSettingsPage(state: NavigationState, route: string): NavigationState {
+  if (state.navigator !== 'settings') return state;
+  if (route !== 'settings') {
+    set(KEYS.lastSettingsSubpage, state.subpage);
+    return state;
+  }
+  const subpage = get(KEYS.lastSettingsSubpage, '');
+  return isValidSettingsSubpage(subpage) ? { ...state, subpage } : state;
+}
+
+/** Writes down what the window shows, and has the list of sessions select the same. */
+export function rememberPlace(store: Store, workspaceId: string, state: NavigationState): void {
+  writeAddress(buildRouteFromNavigationState(state));
+  if (state.navigator !== 'sessions') return;
+  const sessionId = state.details?.sessionId;
+  if (sessionId !== undefined) set(KEYS.lastSelectedSessionId, sessionId, workspaceId);
+  store.set(sessionSelectionAtom, (selection) => selectSession(selection, sessionId));
+}
+
+/** Has the window begin with the chats of the workspace to which it goes, and select none of this one. */
+export function leavePlace(store: Store): void {
+  writeAddress(buildRouteFromNavigationState(DEFAULT_NAVIGATION_STATE));
+  store.set(sessionSelectionAtom, createInitialState());
+}
+
+function writeAddress(route: string): void {
+  const address = new URL(window.location.href);
+  if (address.searchParams.get('route') === route) return;
+  address.searchParams.set('route', route);
+  address.searchParams.delete('sidebar');
+  window.history.replaceState(null, '', address);
+}
+
+/** One that stands in a pane already becomes the active one there. */
+function selectSession(selection: MultiSelectState, sessionId: string | undefined): MultiSelectState {
+  if (sessionId === undefined) return createInitialState();
+  return selection.selectedIds.has(sessionId)
+    ? setActiveSelection(selection, sessionId)
+    : singleSelect(sessionId, -1);
+}

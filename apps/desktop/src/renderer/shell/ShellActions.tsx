@@ -1,0 +1,67 @@
+import { useStore } from 'jotai';
+import { useEffect, useEffectEvent } from 'react';
+import { flushSync } from 'react-dom';
+import { routes } from '#contract/routes';
+import { useAction } from '../actions/index.ts';
+import { useEscapeInterrupt } from '../composer/EscapeInterruptContext.tsx';
+import { useFocusContext } from '../focus/FocusContext.tsx';
+import { useNavigation } from '../navigation/NavigationContext.tsx';
+import { sessionSelectionAtom } from '../selection/useSessionSelection.ts';
+import { stopTurn } from '../sessions/session-calls.ts';
+import { sessionMetaMapAtom } from '../sessions/sessions.ts';
+import { useTheme } from '../theme/ThemeContext.tsx';
+import { answerNewChatMenu, openNewWindow, quitApp } from './shell-calls.ts';
+import { useWorkspaceActions } from './useWorkspaceActions.ts';
+
+interface ShellActionsProps {
+  openSessionId: string | undefined;
+  onStartChat: () => void;
+}
+
+/** Does what the user can do from everywhere in the window. It draws nothing, so that no key draws the window anew. */
+export function ShellActions({ openSessionId = '', onStartChat }: ShellActionsProps) {
+  const store = useStore();
+  const { navigationState, navigate, goBack, goForward } = useNavigation();
+  const { focusZone, focusNextZone, isFocusAtEndOfZone } = useFocusContext();
+  const { handleEscapePress } = useEscapeInterrupt(openSessionId);
+  const { resolvedMode, setMode } = useTheme();
+
+  useAction('app.newChat', onStartChat);
+  const startChat = useEffectEvent(onStartChat);
+  useEffect(() => answerNewChatMenu(startChat), []);
+  useAction('app.toggleTheme', () => setMode(resolvedMode === 'dark' ? 'light' : 'dark'));
+  useAction('app.newWindow', openNewWindow);
+  useAction('app.quit', quitApp);
+
+  useAction('nav.focusSidebar', () => focusZone('sidebar', { intent: 'keyboard' }));
+  useAction('nav.focusSessionList', () => focusZone('session-list', { intent: 'keyboard' }));
+  useAction('nav.focusChat', () => focusZone('chat', { intent: 'keyboard' }));
+  useAction('nav.nextZone', focusNextZone, { enabled: isFocusAtEndOfZone });
+  useWorkspaceActions();
+
+  /** A chat opens with the focus in its composer, where the same key would lead no further. So it stays outside. */
+  const stepBy = (go: () => void) => () => {
+    const focused = document.activeElement;
+    flushSync(go);
+    if (focused instanceof HTMLElement && focused !== document.body && focused.isConnected) focused.focus();
+    else focusZone('session-list', { intent: 'keyboard' });
+  };
+  useAction('nav.goBack', stepBy(goBack));
+  useAction('nav.goBackAlt', stepBy(goBack));
+  useAction('nav.goForward', stepBy(goForward));
+  useAction('nav.goForwardAlt', stepBy(goForward));
+  useAction(
+    'nav.returnToSessions',
+    () => void navigate(routes.view.allSessions(store.get(sessionSelectionAtom).selected ?? undefined)),
+    { enabled: () => navigationState.navigator !== 'sessions' },
+  );
+
+  useAction(
+    'chat.stopProcessing',
+    () => {
+      if (handleEscapePress()) void stopTurn(openSessionId);
+    },
+    { enabled: () => store.get(sessionMetaMapAtom).get(openSessionId)?.isProcessing === true },
+  );
+  return null;
+}

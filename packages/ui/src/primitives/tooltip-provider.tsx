@@ -1,0 +1,15 @@
+import { createContext, type ReactNode } from 'react';
+
+/** How long the pointer rests on something before its tooltip opens, in milliseconds. */
+export const TooltipDelayContext = createContext(300);
+
+/** Stands around a page. What draws tooltips is large, and none of it is needed before the first one. */
+export function TooltipProvider({
+  delayDuration = 300,
+  children,
+}: {
+  delayDuration?: number;
+  children: ReactNode;
+}) {
+  return <TooltipDelayContext value={delayDuration}>{children}</TooltipDelayContext>;
+}
