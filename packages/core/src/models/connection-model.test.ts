@@ -1,14 +1,16 @@
 import { expect, test } from 'vitest';
 import { findConnectionModel, findNearestModel } from './connection-model.ts';
 
-const claude = { providerType: 'anthropic' } as const;
-const own = {
+type Connection = Parameters<typeof findConnectionModel>[0];
+
+const claude: Connection = { providerType: 'anthropic' };
+const own: Connection = {
   providerType: 'anthropic_compat',
   models: ['llama-large', { id: 'vendor/claude-sonnet-4.6' }, 'llama-small'],
   defaultModel: 'llama-large',
-} as const;
+};
 
-test.each([
+test.each<[Connection, string, string | undefined]>([
   [own, 'llama-small', 'llama-small'],
   [own, 'Sonnet', 'vendor/claude-sonnet-4.6'],
   [own, 'haiku', 'llama-small'],
@@ -20,15 +22,12 @@ test.each([
   [claude, 'haiku', 'claude-haiku-4-5-20251001'],
   [claude, 'llama-large', undefined],
 ])('of %j, %j means %j', (connection, wanted, model) => {
-  expect(
-    findConnectionModel({ ...connection, models: connection.models && [...connection.models] }, wanted),
-  ).toBe(model);
+  expect(findConnectionModel(connection, wanted)).toBe(model);
 });
 
 test('a connection without a model has one that does the same work', () => {
   const wanted = ['claude-sonnet-4-6', 'claude-opus-4-6', 'claude-haiku-4-5-20251001', 'gpt'];
-  const connection = { ...own, models: [...own.models] };
-  expect(wanted.map((model) => findNearestModel(connection, model))).toEqual([
+  expect(wanted.map((model) => findNearestModel(own, model))).toEqual([
     ...['vendor/claude-sonnet-4.6', 'llama-large', 'llama-small'],
     undefined,
   ]);

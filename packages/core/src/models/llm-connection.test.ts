@@ -34,8 +34,8 @@ test('a connection is missed only by a session that names it', () => {
 test('each provider takes its own ways to authenticate', () => {
   const ways = ['api_key', 'api_key_with_endpoint', 'oauth', 'bearer_token', 'environment', 'none'];
   const takenBy = (provider: string) => ways.filter((way) => isValidProviderAuthCombination(provider, way));
-  expect(takenBy('anthropic')).toEqual(['api_key', 'oauth']);
-  expect(takenBy('anthropic_compat')).toEqual(['api_key_with_endpoint']);
+  expect(takenBy('anthropic')).toEqual(['api_key', 'oauth', 'environment']);
+  expect(takenBy('anthropic_compat')).toEqual(['api_key_with_endpoint', 'environment', 'none']);
   expect(takenBy('constructor')).toEqual([]);
 });
 

@@ -29,9 +29,14 @@ export function isSessionConnectionUnavailable(
   return Boolean(sessionConnection) && !connections.some(({ slug }) => slug === sessionConnection);
 }
 
+const authTypesOfProvider = new Map<string, LlmAuthType[]>([
+  ['anthropic', ['api_key', 'oauth', 'environment']],
+  // Endpoints on one's own computer often want no key.
+  ['anthropic_compat', ['api_key_with_endpoint', 'environment', 'none']],
+]);
+
 export function isValidProviderAuthCombination(providerType: string, authType: string): boolean {
-  if (providerType === 'anthropic') return authType === 'api_key' || authType === 'oauth';
-  return providerType === 'anthropic_compat' && authType === 'api_key_with_endpoint';
+  return authTypesOfProvider.get(providerType)?.some((known) => known === authType) ?? false;
 }
 
 export function isCompatProvider(providerType: string): boolean {

@@ -1,28 +1,54 @@
 import type { AppBadge } from '@zentrove/desktop-shell';
+import { getNotificationsEnabled } from '@zentrove/shared/settings/app-settings';
 import { mainLog } from '../logger.ts';
 
-// The number of unread sessions on the app's icon, where the system lets an app that a browser draws have one.
+// The number of unread sessions on the app's icon, where the system lets an app that a browser draws have one. The host
+// counts them: of two windows that report theirs, the last one would win.
 
-let badge: Pick<AppBadge, 'setCount'> | undefined;
-let currentBadgeCount = 0;
-
-export function initBadge(appBadge: Pick<AppBadge, 'setCount'>): void {
-  badge = appBadge;
+interface CountedSession {
+  hasUnread?: boolean;
+  hidden?: boolean;
 }
 
-/** 0 takes the count away. A system that shows none is no failure. */
-export async function updateBadgeCount(count: number): Promise<void> {
-  const shown = Number.isSafeInteger(count) && count > 0 ? count : 0;
-  if (shown === currentBadgeCount) return;
-  currentBadgeCount = shown;
-  try {
-    await badge?.setCount(shown);
-    mainLog.info('Badge count updated:', shown);
-  } catch (error) {
-    mainLog.error('Failed to update badge count:', error);
-  }
+/** Many sessions change at once, as when a workspace is read. */
+const GATHER_MS = 100;
+
+let badge: Pick<AppBadge, 'setCount'> | undefined;
+let listSessions: () => CountedSession[] = () => [];
+let shownCount = 0;
+let gathering: NodeJS.Timeout | undefined;
+
+/** @param list gives the sessions of all workspaces */
+export function initBadge(appBadge: Pick<AppBadge, 'setCount'>, list: () => CountedSession[]): void {
+  badge = appBadge;
+  listSessions = list;
+}
+
+/** Call this when a session has come, changed or gone. */
+export function updateBadgeSoon(): void {
+  gathering ??= setTimeout(() => {
+    gathering = undefined;
+    updateBadgeCount().catch((error: unknown) => mainLog.error('Failed to count unread sessions:', error));
+  }, GATHER_MS).unref();
+}
+
+export async function updateBadgeCount(): Promise<void> {
+  const unread = listSessions().filter(({ hasUnread, hidden }) => hasUnread && !hidden);
+  await showCount(unread.length > 0 && getNotificationsEnabled() ? unread.length : 0);
 }
 
 export function clearBadgeCount(): Promise<void> {
-  return updateBadgeCount(0);
+  return showCount(0);
+}
+
+/** A system that shows none is no failure. */
+async function showCount(count: number): Promise<void> {
+  if (count === shownCount) return;
+  shownCount = count;
+  try {
+    await badge?.setCount(count);
+    mainLog.info('Badge count updated:', count);
+  } catch (error) {
+    mainLog.error('Failed to update badge count:', error);
+  }
 }

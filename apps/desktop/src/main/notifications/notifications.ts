@@ -4,17 +4,29 @@ import { mainLog } from '../logger.ts';
 import { deliverTo } from '../windows/push.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
 
-// Notifications of the system. Windows decide when there is something to tell.
+// Notifications of the system, and where a click on one leads.
+
+type Windows = Pick<
+  WindowManager,
+  'focusFirstWindow' | 'focusOrCreateWindow' | 'getFocusedWindow' | 'getWorkspaceForWindow'
+>;
 
 let notifications: Pick<Notifications, 'isSupported' | 'show'> | undefined;
-let windows: WindowManager | undefined;
+let windows: Windows | undefined;
 
 export function initNotificationService(
   shellNotifications: Pick<Notifications, 'isSupported' | 'show'>,
-  windowManager: WindowManager,
+  windowManager: Windows,
 ): void {
   notifications = shellNotifications;
   windows = windowManager;
+}
+
+/** Whether there can be notifications, and nobody looks at the workspace just now. */
+export function canNotify(workspaceId: string): boolean {
+  if (!notifications?.isSupported || !windows) return false;
+  const focused = windows.getFocusedWindow();
+  return !focused || windows.getWorkspaceForWindow(focused.page.id) !== workspaceId;
 }
 
 /** A click leads to the session. Without ids it only brings the app to the front. Rejects when the system refuses. */

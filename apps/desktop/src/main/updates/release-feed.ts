@@ -4,7 +4,7 @@ import {
   type ReleaseFile,
   type ReleaseTarget,
 } from '@zentrove/core/updates/update-manifest';
-import { fetchWithTimeout } from '@zentrove/shared/auth/request';
+import { fetchWithTimeout } from '@zentrove/shared/requests/request';
 import { gt, prerelease, valid } from 'semver';
 
 /** A release that may be installed here. */

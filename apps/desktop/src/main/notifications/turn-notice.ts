@@ -1,0 +1,47 @@
+import { cutText } from '@zentrove/core/text/cut-text';
+import { getNotificationsEnabled } from '@zentrove/shared/settings/app-settings';
+import type { Message, Workspace } from '#contract';
+import { mainLog } from '../logger.ts';
+import { canNotify, showNotification } from './notifications.ts';
+
+/** What a notification needs of a session. */
+interface EndedSession {
+  id: string;
+  workspace: Workspace;
+  name?: string;
+  hidden?: boolean;
+  messages: Readonly<Message>[];
+}
+
+const SHORTENED_FROM = 200;
+const LONGEST_TEXT = 100;
+
+/**
+ * Tells the user that a session has come to rest, unless he looks at its workspace. The host does it, since each of several
+ * windows would tell it again.
+ */
+export function tellOfTurn(session: EndedSession): void {
+  const { id, workspace, name, hidden } = session;
+  if (hidden || !canNotify(workspace.id) || !getNotificationsEnabled()) return;
+  describeTurn(session.messages)
+    .then((text) => showNotification(name || 'New message', shorten(text), workspace.id, id))
+    .catch((error: unknown) => mainLog.warn('Cannot tell of the end of a turn in session', id, error));
+}
+
+async function describeTurn(messages: Readonly<Message>[]): Promise<string> {
+  // An answer to an earlier question has been told already.
+  const news = messages.slice(messages.findLastIndex(({ role }) => role === 'user') + 1);
+  const outcome = news.findLast(
+    ({ role, isIntermediate }) =>
+      role === 'error' || role === 'plan' || (role === 'assistant' && !isIntermediate),
+  );
+  // The reader of Markdown is large, and no window waits for it.
+  const { stripMarkdown } = await import('./strip-markdown.ts');
+  const text = stripMarkdown(cutText(outcome?.content ?? '', SHORTENED_FROM));
+  if (outcome?.role === 'error') return `This could not be finished. ${text}`;
+  return text || 'Zentrove has a new message for you';
+}
+
+function shorten(text: string): string {
+  return text.length > LONGEST_TEXT ? `${cutText(text, LONGEST_TEXT - 3)}...` : text;
+}

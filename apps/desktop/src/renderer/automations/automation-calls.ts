@@ -1,0 +1,129 @@
+import {
+  AUTOMATIONS_CONFIG_FILE,
+  validateAutomationsConfig,
+} from '@zentrove/core/automations/automations-config';
+import { reasonOf } from '@zentrove/core/text/reason-of';
+import { toast } from '../kit/toasts/toast.ts';
+import { parseAutomationsConfig } from './automation-list.ts';
+import type { AutomationListItem, ExecutionEntry, TestResult } from './automation-records.ts';
+
+// What the window asks of the host about automations.
+
+export interface WorkspaceAutomations {
+  automations: AutomationListItem[];
+  /** What is wrong in the file. Until that is mended, none of them starts. */
+  fault?: string;
+}
+
+export const NO_AUTOMATIONS: WorkspaceAutomations = { automations: [] };
+
+const HISTORY_LENGTH = 20;
+
+export async function loadAutomations(workspaceId: string): Promise<WorkspaceAutomations> {
+  const { getWorkspaces, readFile, getAutomationLastExecuted } = window.windowBridge;
+  const workspace = (await getWorkspaces()).find(({ id }) => id === workspaceId);
+  if (!workspace) return NO_AUTOMATIONS;
+  const [text, lastRuns] = await Promise.all([
+    // Most workspaces have no such file.
+    readFile(`${workspace.rootPath}/${AUTOMATIONS_CONFIG_FILE}`).catch(() => undefined),
+    getAutomationLastExecuted(workspaceId).catch((): Record<string, number> => ({})),
+  ]);
+  if (text === undefined) return NO_AUTOMATIONS;
+  let content: unknown;
+  try {
+    content = JSON.parse(text);
+  } catch (error) {
+    return { automations: [], fault: reasonOf(error) };
+  }
+  const [fault] = validateAutomationsConfig(content).errors;
+  const automations = parseAutomationsConfig(content).map((item) => ({
+    ...item,
+    lastExecutedAt: lastRuns[item.writtenId ?? item.id],
+  }));
+  return { automations, fault };
+}
+
+/** Does what the automation would do, and tells how that went. */
+export async function testAutomation(
+  workspaceId: string,
+  { id, writtenId = id, actions, permissionMode, labels }: AutomationListItem,
+): Promise<TestResult> {
+  try {
+    const payload = { workspaceId, automationId: writtenId, actions, permissionMode, labels };
+    const { actions: results } = await window.windowBridge.testAutomation(payload);
+    if (!results?.length) return { state: 'error', stderr: 'No actions to execute' };
+    const errors = results.flatMap(({ error }) => error || []);
+    const duration = results.reduce((sum, result) => sum + (result.duration ?? 0), 0);
+    return {
+      state: results.every(({ success }) => success) ? 'success' : 'error',
+      stderr: errors.join('\n') || undefined,
+      duration: duration || undefined,
+    };
+  } catch (error) {
+    return { state: 'error', stderr: reasonOf(error) };
+  }
+}
+
+// The host finds an automation by its place in the file, and refuses when another one has come there. The window shows a
+// change when the file has it.
+
+export function toggleAutomation(workspaceId: string, item: AutomationListItem): Promise<void> {
+  const { event, matcherIndex, enabled, writtenId } = item;
+  return orTell(
+    'Failed to toggle automation',
+    window.windowBridge.setAutomationEnabled(workspaceId, event, matcherIndex, !enabled, writtenId),
+  );
+}
+
+export function duplicateAutomation(workspaceId: string, item: AutomationListItem): Promise<void> {
+  const { event, matcherIndex, writtenId } = item;
+  return orTell(
+    'Failed to duplicate automation',
+    window.windowBridge.duplicateAutomation(workspaceId, event, matcherIndex, writtenId),
+  );
+}
+
+export function deleteAutomation(workspaceId: string, item: AutomationListItem): Promise<void> {
+  const { event, matcherIndex, writtenId } = item;
+  return orTell(
+    'Failed to delete automation',
+    window.windowBridge.deleteAutomation(workspaceId, event, matcherIndex, writtenId),
+  );
+}
+
+async function orTell(title: string, change: Promise<void>): Promise<void> {
+  try {
+    await change;
+  } catch (error) {
+    toast.error(title, { description: reasonOf(error) });
+  }
+}
+
+/** Gives the latest runs first. */
+export async function loadHistory(
+  workspaceId: string,
+  automationId: string,
+  item: AutomationListItem | undefined,
+): Promise<ExecutionEntry[]> {
+  try {
+    const runs = await window.windowBridge.getAutomationHistory(
+      workspaceId,
+      item?.writtenId ?? automationId,
+      HISTORY_LENGTH,
+    );
+    return runs.map(({ id, ts, ok, sessionId, prompt, error }) => ({
+      id: `${id}-${ts}`,
+      automationId,
+      event: item?.event ?? 'LabelAdd',
+      status: ok ? 'success' : 'error',
+      duration: 0,
+      timestamp: ts,
+      sessionId,
+      actionSummary: prompt,
+      error,
+    }));
+  } catch (error) {
+    console.error('[useAutomations] Failed to load the history:', error);
+    return [];
+  }
+}

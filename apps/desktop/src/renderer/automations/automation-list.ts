@@ -1,0 +1,95 @@
+import { type PromptAction, validateAutomationsConfig } from '@zentrove/core/automations/automations-config';
+import { isRecord } from '@zentrove/core/json/is-record';
+import { PERMISSION_MODES, type PermissionMode } from '@zentrove/core/permissions/permission';
+import { cutText } from '@zentrove/core/text/cut-text';
+import { type AutomationListItem, getEventDisplayName } from './automation-records.ts';
+import { describeNextRun } from './schedule.ts';
+
+const LONGEST_NAME = 40;
+
+/**
+ * Lists the automations that the parsed file of a workspace names. People write that file by hand, so any value may stand
+ * anywhere: what cannot be used is left out.
+ */
+export function parseAutomationsConfig(content: unknown): AutomationListItem[] {
+  if (!isRecord(content) || !isRecord(content.automations)) return [];
+  // The host runs nothing of a file with a fault in it.
+  const isInForce = validateAutomationsConfig(content).valid;
+  const items: AutomationListItem[] = [];
+  for (const [event, matchers] of Object.entries(content.automations)) {
+    if (!Array.isArray(matchers)) continue;
+    for (const [matcherIndex, matcher] of matchers.entries()) {
+      const actions = isRecord(matcher) ? readPromptActions(matcher.actions) : [];
+      if (!isRecord(matcher) || actions.length === 0) continue;
+      const writtenId = readText(matcher.id);
+      const settings = readSettings(matcher);
+      items.push({
+        id: chooseId(writtenId, event, items),
+        writtenId,
+        event,
+        matcherIndex,
+        name: readText(matcher.name) ?? describePrompt(actions) ?? getEventDisplayName(event),
+        summary: summarize(event, settings, isInForce && settings.enabled),
+        actions,
+        ...settings,
+      });
+    }
+  }
+  return items;
+}
+
+type Settings = Pick<
+  AutomationListItem,
+  'enabled' | 'matcher' | 'cron' | 'timezone' | 'permissionMode' | 'labels'
+>;
+
+/** A setting of another form counts as one that is not there. */
+function readSettings(matcher: Record<string, unknown>): Settings {
+  const { enabled, permissionMode, labels } = matcher;
+  return {
+    enabled: enabled !== false,
+    matcher: readText(matcher.matcher),
+    cron: readText(matcher.cron),
+    timezone: readText(matcher.timezone),
+    permissionMode: PERMISSION_MODES.find((mode: PermissionMode) => mode === permissionMode),
+    labels: Array.isArray(labels) ? labels.filter((label) => typeof label === 'string') : undefined,
+  };
+}
+
+function readText(value: unknown): string | undefined {
+  return typeof value === 'string' && value ? value : undefined;
+}
+
+/** Further fields of an action travel with it. */
+function readPromptActions(actions: unknown): PromptAction[] {
+  if (!Array.isArray(actions)) return [];
+  return actions
+    .filter(isRecord)
+    .filter(({ type }) => type === 'prompt')
+    .map((action) => ({ ...action, type: 'prompt', prompt: readText(action.prompt) ?? '' }));
+}
+
+/** People copy an automation with its id. Selection and test results would then mean both. */
+function chooseId(writtenId: string | undefined, event: string, items: AutomationListItem[]): string {
+  const isTaken = (id: string) => items.some((item) => item.id === id);
+  if (writtenId !== undefined && !isTaken(writtenId)) return writtenId;
+  let number = items.length;
+  while (isTaken(`${event}-${number}`)) number += 1;
+  return `${event}-${number}`;
+}
+
+/** Names an automation after the skill that its first prompt calls, or after how that begins. */
+function describePrompt([first]: PromptAction[]): string | undefined {
+  const prompt = first?.prompt ?? '';
+  const [, skill] = /@(\S+)/.exec(prompt) ?? [];
+  if (skill) return `${skill} prompt`;
+  return prompt.length > LONGEST_NAME ? `${cutText(prompt, LONGEST_NAME)}...` : prompt || undefined;
+}
+
+function summarize(event: string, { cron, timezone, matcher }: Settings, runs: boolean): string {
+  if (cron) {
+    const next = runs ? describeNextRun(cron, timezone) : undefined;
+    return next ? `Next run: ${next}` : `Cron: ${cron}${timezone ? ` (${timezone})` : ''}`;
+  }
+  return matcher ? `Matches: ${matcher}` : `On ${getEventDisplayName(event)}`;
+}

@@ -1,0 +1,137 @@
+import {
+  AGENT_EVENTS as ENGINE_AGENT_EVENTS,
+  APP_EVENTS as ENGINE_APP_EVENTS,
+  type PromptAction,
+} from '@zentrove/core/automations/automations-config';
+import type { PermissionMode } from '@zentrove/core/permissions/permission';
+import type { AutomationFilter } from '#contract/navigation-state';
+
+// What the screens of automations know, and how they name it.
+
+/** An automation of the workspace's file, as lists show it. */
+export interface AutomationListItem {
+  /** Unique in the list. */
+  id: string;
+  /** The id that stands in the file: the host knows the automation by it. Absent until the host has given it one. */
+  writtenId?: string;
+  /** As the file names it. */
+  event: string;
+  /** Its place in the file's list of that event. */
+  matcherIndex: number;
+  name: string;
+  summary: string;
+  enabled: boolean;
+  matcher?: string;
+  cron?: string;
+  timezone?: string;
+  permissionMode?: PermissionMode;
+  labels?: string[];
+  /** At least one. */
+  actions: PromptAction[];
+  /** When it has run last, in milliseconds. */
+  lastExecutedAt?: number;
+}
+
+export type ExecutionStatus = 'success' | 'error' | 'blocked';
+
+/** A run of an automation. */
+export interface ExecutionEntry {
+  id: string;
+  automationId: string;
+  event: string;
+  status: ExecutionStatus;
+  /** In milliseconds, as are all of these. */
+  duration: number;
+  timestamp: number;
+  error?: string;
+  actionSummary?: string;
+  /** The session that it has started. */
+  sessionId?: string;
+}
+
+export type TestState = 'idle' | 'running' | 'success' | 'error';
+
+export interface TestResult {
+  state: TestState;
+  stderr?: string;
+  duration?: number;
+}
+
+/** Files may still use the old name of an event. */
+const OLD_EVENT = 'TodoStateChange';
+
+export const APP_EVENTS: readonly string[] = ENGINE_APP_EVENTS.flatMap((event) =>
+  event === 'SessionStatusChange' ? [OLD_EVENT, event] : [event],
+);
+export const AGENT_EVENTS: readonly string[] = ENGINE_AGENT_EVENTS;
+
+export type EventCategory =
+  | 'scheduled'
+  | 'label'
+  | 'permission'
+  | 'flag'
+  | 'todo'
+  | 'agent-pre'
+  | 'agent-post'
+  | 'agent-error'
+  | 'session'
+  | 'other';
+
+const EVENTS = new Map<string, [displayName: string, category: EventCategory]>([
+  ['LabelAdd', ['Label Added', 'label']],
+  ['LabelRemove', ['Label Removed', 'label']],
+  ['LabelConfigChange', ['Label Settings Changed', 'label']],
+  ['PermissionModeChange', ['Permission Changed', 'permission']],
+  ['FlagChange', ['Flag Changed', 'flag']],
+  [OLD_EVENT, ['Task Updated', 'todo']],
+  ['SessionStatusChange', ['Status Changed', 'todo']],
+  ['SchedulerTick', ['Scheduled', 'scheduled']],
+  ['PreToolUse', ['Before Tool Runs', 'agent-pre']],
+  ['PostToolUse', ['After Tool Runs', 'agent-post']],
+  ['PostToolUseFailure', ['When Tool Fails', 'agent-error']],
+  ['Notification', ['Notification', 'session']],
+  ['UserPromptSubmit', ['Message Sent', 'agent-pre']],
+  ['SessionStart', ['Session Started', 'session']],
+  ['SessionEnd', ['Session Ended', 'agent-post']],
+  ['Stop', ['Agent Stopped', 'agent-post']],
+  ['SubagentStart', ['Sub-agent Started', 'agent-pre']],
+  ['SubagentStop', ['Sub-agent Stopped', 'agent-post']],
+  ['PreCompact', ['Before Memory Cleanup', 'agent-pre']],
+  ['PermissionRequest', ['Permission Requested', 'permission']],
+  ['Setup', ['Initial Setup', 'agent-pre']],
+]);
+
+/** Any name can stand in a file. */
+export function getEventDisplayName(event: string): string {
+  return EVENTS.get(event)?.[0] ?? event;
+}
+
+export function getEventCategory(event: string): EventCategory {
+  return EVENTS.get(event)?.[1] ?? 'other';
+}
+
+const PERMISSION_DISPLAY_NAMES = new Map([
+  ['safe', 'Safe Mode'],
+  ['ask', 'Ask First'],
+  ['allow-all', 'Allow All'],
+]);
+
+export function getPermissionDisplayName(mode?: string): string {
+  return PERMISSION_DISPLAY_NAMES.get(mode || 'safe') ?? String(mode);
+}
+
+export type AutomationFilterKind = 'all' | 'app' | 'agent' | 'scheduled';
+
+export interface AutomationListFilter {
+  kind: AutomationFilterKind;
+}
+
+/** Which automations are listed at a place of the navigation. */
+export const AUTOMATION_TYPE_TO_FILTER_KIND: Record<
+  AutomationFilter['automationType'],
+  AutomationFilterKind
+> = {
+  scheduled: 'scheduled',
+  event: 'app',
+  agentic: 'agent',
+};

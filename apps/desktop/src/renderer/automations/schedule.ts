@@ -1,0 +1,70 @@
+import { Cron } from 'croner';
+
+/** Fields of a schedule that name their minutes or hours one by one or as a range. */
+const NAMED_TIMES = /^[\d,-]+$/;
+
+/** Says in words when a schedule runs, or gives it back as it is where no words here would be true. */
+export function describeCron(expression: string): string {
+  const fields = expression.trim().split(/\s+/);
+  if (fields.length !== 5) return 'Invalid schedule';
+  const [minute, hour, day, month, weekday] = fields as [string, string, string, string, string];
+  const isEveryDay = day === '*' && month === '*' && weekday === '*';
+  if (hour === '*' && isEveryDay) {
+    if (minute === '*') return 'Every minute';
+    if (minute.startsWith('*/')) return `Every ${minute.slice(2)} minutes`;
+    return `Every hour at :${minute.padStart(2, '0')}`;
+  }
+  if (!NAMED_TIMES.test(minute) || !NAMED_TIMES.test(hour)) return expression;
+  const time = `${hour.padStart(2, '0')}:${minute.padStart(2, '0')}`;
+  if (day === '*' && month === '*') return describeWeekdays(weekday, time);
+  if (month === '*' && weekday === '*') return `Monthly on day ${day} at ${time}`;
+  return expression;
+}
+
+function describeWeekdays(weekday: string, time: string): string {
+  if (weekday === '*') return `Daily at ${time}`;
+  if (weekday === '1-5') return `Weekdays at ${time}`;
+  if (weekday === '0,6') return `Weekends at ${time}`;
+  return `At ${time} (weekday: ${weekday})`;
+}
+
+/** Gives the next runs, as the host reads the schedule. There is none where it cannot be read. */
+export function computeNextRuns(expression: string, count = 3, timezone?: string): Date[] {
+  try {
+    return new Cron(expression, { mode: '5-part', timezone: timezone || undefined }).nextRuns(count);
+  } catch {
+    return [];
+  }
+}
+
+/** Says when a schedule runs next, as in "Mon 9:00 AM (New York)". */
+export function describeNextRun(expression: string, timezone?: string): string | undefined {
+  const [next] = computeNextRuns(expression, 1, timezone);
+  if (!next) return undefined;
+  const zone = timezone || Intl.DateTimeFormat().resolvedOptions().timeZone;
+  const format = new Intl.DateTimeFormat('en-US', {
+    timeZone: zone,
+    weekday: 'short',
+    hour: 'numeric',
+    minute: '2-digit',
+  });
+  const parts = new Map(format.formatToParts(next).map(({ type, value }) => [type, value]));
+  const [weekday, hour, minute, half] = (['weekday', 'hour', 'minute', 'dayPeriod'] as const).map((type) =>
+    parts.get(type),
+  );
+  const city = zone.split('/').at(-1)?.replaceAll('_', ' ');
+  return `${weekday} ${hour}:${minute} ${half} (${city})`;
+}
+
+const UNITS: [name: string, milliseconds: number][] = [
+  ['d', 86_400_000],
+  ['h', 3_600_000],
+  ['m', 60_000],
+];
+
+/** Says how long ago something was, as in "5m ago". */
+export function formatShortRelativeTime(time: number): string {
+  const age = Date.now() - time;
+  const unit = UNITS.find(([, milliseconds]) => age >= milliseconds);
+  return unit ? `${Math.floor(age / unit[1])}${unit[0]} ago` : 'Just now';
+}

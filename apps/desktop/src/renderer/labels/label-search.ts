@@ -1,0 +1,61 @@
+import type { LabelConfig } from '@zentrove/core/labels/label-config';
+import type { SessionStatus } from '../statuses/session-status.tsx';
+
+/** A label that a menu offers. */
+export interface LabelMenuItem {
+  id: string;
+  /** Its name. */
+  label: string;
+  config: LabelConfig;
+  /** The names of the labels above it, as in "Work / Priority / ". */
+  parentPath?: string;
+}
+
+/** Finds labels by a path, as in "pri/h" for "Priority / High". The best come first. */
+export function filterItems(items: LabelMenuItem[], filter: string): LabelMenuItem[] {
+  const segments = splitFilter(filter);
+  const scorePath = ({ parentPath = '', label }: LabelMenuItem) =>
+    scoreParts([...parentPath.split(' / ').filter(Boolean), label], segments);
+  return segments.length > 0 ? rank(items, scorePath) : items;
+}
+
+/** Finds statuses by their names. The best come first. */
+export function filterSessionStatuses(statuses: SessionStatus[], filter: string): SessionStatus[] {
+  const [segment] = splitFilter(filter);
+  return segment === undefined ? statuses : rank(statuses, ({ label }) => scorePart(label, segment));
+}
+
+function splitFilter(filter: string): string[] {
+  const segments = filter.toLowerCase().split('/');
+  return segments.map((segment) => segment.trim()).filter(Boolean);
+}
+
+function rank<Item extends { label: string }>(items: Item[], score: (item: Item) => number): Item[] {
+  return items
+    .map((item) => ({ item, score: score(item) }))
+    .filter((found) => found.score > 0)
+    .sort((one, other) => other.score - one.score || one.item.label.localeCompare(other.item.label))
+    .map(({ item }) => item);
+}
+
+/** Each segment has to be found in a part behind that of the one before. */
+function scoreParts(parts: string[], segments: string[]): number {
+  let total = 0;
+  let next = 0;
+  for (const segment of segments) {
+    const scores = parts.map((part, index) => (index < next ? 0 : scorePart(part, segment)));
+    const found = scores.findIndex(Boolean);
+    if (found === -1) return 0;
+    total += scores[found]!;
+    next = found + 1;
+  }
+  return total;
+}
+
+/** The beginning of the name counts most, then that of a word in it. */
+function scorePart(part: string, segment: string): number {
+  const name = part.toLowerCase();
+  if (name.startsWith(segment)) return 3;
+  if ([' ', '\t', '-', '_'].some((separator) => name.includes(separator + segment))) return 2;
+  return name.includes(segment) ? 1 : 0;
+}

@@ -1,0 +1,82 @@
+import { cn } from '@zentrove/ui';
+import { defaultFilter } from 'cmdk';
+import { Archive, ArchiveRestore } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { Command, CommandEmpty, CommandInput, CommandItem, CommandList } from '../kit/menus/command.tsx';
+import type { SessionStatus, SessionStatusId } from './session-status.tsx';
+
+interface SessionStatusMenuProps {
+  states?: SessionStatus[];
+  activeState: SessionStatusId;
+  onSelect: (statusId: SessionStatusId) => void;
+  isArchived?: boolean;
+  onArchive?: () => void;
+  onUnarchive?: () => void;
+  className?: string;
+}
+
+const NONE: never[] = [];
+const getKey = (id: SessionStatusId) => `status:${id}`;
+
+/** Chooses the status of a session, for a popover that its owner closes. */
+export function SessionStatusMenu({
+  states = NONE,
+  activeState,
+  onSelect,
+  isArchived = false,
+  onArchive,
+  onUnarchive,
+  className,
+}: SessionStatusMenuProps) {
+  const input = useRef<HTMLInputElement>(null);
+  const [filter, setFilter] = useState('');
+  const changeArchive = isArchived ? onUnarchive : onArchive;
+  const ArchiveIcon = isArchived ? ArchiveRestore : Archive;
+
+  useEffect(() => {
+    // The popover around it takes the focus first.
+    const timer = setTimeout(() => input.current?.focus());
+    return () => clearTimeout(timer);
+  }, []);
+
+  return (
+    <Command
+      label="Status"
+      // People look for the name that they see.
+      filter={(_key, search, keywords = []) => defaultFilter(keywords.join(' '), search)}
+      defaultValue={states.some(({ id }) => id === activeState) ? getKey(activeState) : undefined}
+      className={cn('min-w-45', className)}
+    >
+      <CommandInput ref={input} placeholder="Filter statuses..." value={filter} onValueChange={setFilter} />
+      <CommandList className="max-h-60 p-1">
+        <CommandEmpty>No status found</CommandEmpty>
+        {states.map(({ id, label, icon, iconColorable, resolvedColor }) => (
+          <CommandItem
+            key={id}
+            value={getKey(id)}
+            keywords={[label]}
+            onSelect={() => onSelect(id)}
+            className={cn(id === activeState && 'bg-foreground/8 data-[selected=true]:bg-foreground/10')}
+          >
+            <span
+              className="flex size-4 shrink-0 items-center justify-center"
+              style={iconColorable ? { color: resolvedColor } : undefined}
+            >
+              {icon}
+            </span>
+            <span className="truncate">{label}</span>
+          </CommandItem>
+        ))}
+        {changeArchive && !filter && (
+          <>
+            {states.length > 0 && <div className="-mx-1 my-1 h-px bg-border" />}
+            <CommandItem value="archive" onSelect={changeArchive}>
+              <ArchiveIcon aria-hidden className="opacity-60" />
+              {isArchived ? 'Unarchive' : 'Archive'}
+            </CommandItem>
+          </>
+        )}
+      </CommandList>
+    </Command>
+  );
+}
