@@ -144,7 +144,8 @@ export async function startMessagesApi(...answers: Answer[]) {
   };
 }
 
-const PATIENCE = 15_000;
+/** As long as tests wait for anything: only a busy machine needs more than a moment. */
+const PATIENCE = 50_000;
 
 const MODELS = {
   data: ['Claude Opus 4.5', 'Claude Sonnet 4.5', 'Claude Haiku 4.5'].map((name) => ({

@@ -59,7 +59,8 @@ export function readApprovableCommand(line: string, folder?: string): Approvable
   const command = parseSimpleCommand(line);
   if (!command || command.background || command.redirects.length > 0) return undefined;
   const { words, assignments } = command;
-  if ([...words, ...assignments.map(({ word }) => word)].some(hidesCommand)) return undefined;
+  if (assignments.some(({ word }) => hidesCommand(word))) return undefined;
+  if (words.some((word, index) => hidesCommand(word) && !isPlainMessage(words, index))) return undefined;
   if (!assignments.every(({ word }) => HARMLESS_VARIABLE.test(word.text))) return undefined;
   // In quotes, "~" is a name like others.
   const values = words.map(({ text, value }) => (folder && text.startsWith('~') ? expandHome(value) : value));
@@ -68,6 +69,26 @@ export function readApprovableCommand(line: string, folder?: string): Approvable
   const beforeArgs = words.slice(0, words.length - program.args.length);
   if (beforeArgs.some(({ expansions }) => expansions.length > 0)) return undefined;
   return { ...program, isLiteral: words.every(isLiteral) };
+}
+
+/**
+ * Tells whether a word is a message of several lines, as agents write it: `git commit -m "$(cat <<'EOF' …)"`. The shell changes
+ * nothing in such a text.
+ */
+function isPlainMessage(words: ShellWord[], index: number): boolean {
+  const [program, option, word] = [words[0], words[index - 1], words[index]];
+  if (
+    !/^(?:git|gh)$/.test(program?.value ?? '') ||
+    !/^(?:-\w*[mb]|--(?:message|body))$/.test(option?.value ?? '')
+  )
+    return false;
+  const [expansion, ...others] = word?.expansions ?? [];
+  if (!expansion?.quoted || others.length > 0 || word?.text !== `"${expansion.text}"`) return false;
+  const [first = '', ...lines] = expansion.text.split('\n');
+  const end = /^\$\(cat <<\s*'(\w+)'$/.exec(first)?.[1];
+  // Shells differ in which line ends the text when more follows in it.
+  const endsAt = end === undefined ? -1 : lines.findIndex((line) => line.trim().startsWith(end));
+  return endsAt >= 0 && lines[endsAt] === end && /^\s*\)$/.test(lines.slice(endsAt + 1).join('\n'));
 }
 
 /** The "?" of an address finds no files. */

@@ -12,49 +12,62 @@ import {
 } from './bash/parse.ts';
 import { validateScript } from './bash/validate-command.ts';
 
-/** The one command of a line that does more than read. */
+/** A command of a line that does more than read. */
 export interface MainCommand {
   text: string;
   /** Where it runs. */
   folder: string;
 }
 
+/** Commands of which each gets what the one before it prints. */
+type Pipe = ShellCommand[];
+
 /**
- * Reads `cd app && npm test 2>&1 | tail -20` as people do: as `npm test`, in a folder within the one where the line starts.
- * Behind it stands only what the patterns take to read. Gives nothing for any other line.
+ * Reads `cd app && npm run build && npm test 2>&1 | tail -20` as people do: as `npm run build` and `npm test`, in a folder within
+ * the one where the line starts. In a pipe, only what the patterns take to read stands behind such a command. Gives nothing for
+ * any other line.
  */
-export function findMainCommand(
-  line: string,
-  start: string,
-  patterns: BashPattern[],
-): MainCommand | undefined {
+export function findMainCommands(line: string, start: string, patterns: BashPattern[]): MainCommand[] {
   const parsed = parseShellCommand(line);
-  const steps = ('script' in parsed && listSteps(parsed.script)) || [];
+  const pipes = ('script' in parsed && listPipes(parsed.script)) || [];
+  const found: (MainCommand & { reads: boolean })[] = [];
   let folder: string | undefined = start;
-  let [command, ...others] = steps;
-  while (command && isFolderChange(command)) {
-    folder = followWithin(start, folder, command);
-    if (folder === undefined) return undefined;
-    [command, ...others] = others;
+  for (const [command, ...others] of pipes) {
+    if (!command) return [];
+    if (isFolderChange(command)) {
+      // What runs before it may put a link in the folder's place.
+      const isSure = found.every((one) => one.reads);
+      folder = isSure && folder !== undefined ? followWithin(start, folder, command) : undefined;
+      continue;
+    }
+    const reads = onlyReads([command, ...others], patterns);
+    const isPlain =
+      command.redirects.every(isHarmless) && (others.length === 0 || onlyReads(others, patterns));
+    if (!reads && (!isPlain || folder === undefined)) return [];
+    if (folder === undefined) continue;
+    const words = [...command.assignments.map(({ word }) => word), ...command.words];
+    found.push({ text: words.map(({ text }) => text).join(' '), folder, reads });
   }
-  if (!command?.redirects.every(isHarmless)) return undefined;
-  const behind: ShellList = { type: 'Pipeline', commands: others, redirects: [], background: false };
-  const script: ShellList = { ...behind, type: 'Script', commands: [behind] };
-  if (others.length > 0 && !validateScript(script, { patterns }).allowed) return undefined;
-  const words = [...command.assignments.map(({ word }) => word), ...command.words];
-  return { text: words.map(({ text }) => text).join(' '), folder };
+  const writing = found.filter(({ reads }) => !reads);
+  return writing.length > 0 ? writing : found.slice(0, 1);
 }
 
-/** Gives the commands in their order, and nothing where some of them stand in a group or go on in the background. */
-function listSteps(node: ShellNode): ShellCommand[] | undefined {
-  if (node.type === 'Command') return node.background ? undefined : [node];
+function onlyReads(commands: Pipe, patterns: BashPattern[]): boolean {
+  const pipe: ShellList = { type: 'Pipeline', commands, redirects: [], background: false };
+  return validateScript({ ...pipe, type: 'Script', commands: [pipe] }, { patterns }).allowed;
+}
+
+/** Gives the pipes in their order, and nothing where a command stands in a group or goes on in the background. */
+function listPipes(node: ShellNode): Pipe[] | undefined {
+  if (node.type === 'Command') return node.background ? undefined : [[node]];
   const isPlain = node.type === 'Script' || node.type === 'LogicalExpression' || node.type === 'Pipeline';
   if (!isPlain || node.background || node.redirects.length > 0) return undefined;
+  const pipes = node.commands.map(listPipes);
+  if (pipes.includes(undefined)) return undefined;
+  const all = pipes.flatMap((some) => some ?? []);
+  if (node.type !== 'Pipeline' || all.length < 2) return all;
   // In a pipe, a folder is changed for nobody else.
-  if (node.type === 'Pipeline' && node.commands.length > 1 && node.commands.some(isFolderChange))
-    return undefined;
-  const steps = node.commands.map(listSteps);
-  return steps.includes(undefined) ? undefined : steps.flatMap((step) => step ?? []);
+  return all.flat().some(isFolderChange) ? undefined : [all.flat()];
 }
 
 function isFolderChange(node: ShellNode): boolean {

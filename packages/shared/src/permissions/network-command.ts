@@ -11,6 +11,16 @@ const TEXT_OPTIONS: Record<string, RegExp> = {
 /** Programs read other addresses in different ways: a name or a backslash before the host can hide the real one. */
 const PLAIN_URL = /^https?:\/\/[\w.-]+(?::\d+)?(?:[/?#][^\\]*)?$/i;
 
+/** People leave out how to speak to it: `curl localhost:3000/health`. */
+const THIS_COMPUTER = /^(?:localhost|127\.0\.0\.1)(?=[:/]|$)/;
+
+/** `-o /dev/null -w "%{http_code}"` prints the status alone. Such a text can also name a file to write. */
+function isStatusOption(option: string, value: string): boolean {
+  return option === '-o'
+    ? value === '/dev/null'
+    : option === '-w' && /^(?:%\{\w+\}|\\n|[\w\s:.,=-])+$/.test(value);
+}
+
 /**
  * Gives the host that a call of curl or wget reaches, if it can reach no other and touches no file that is there. What
  * wget loads becomes a new file.
@@ -22,7 +32,10 @@ export function findOnlyHost(name: string, args: string[]): string | undefined {
   const urls: string[] = [];
   for (let index = 0; index < args.length; index++) {
     const word = args[index] ?? '';
-    if (textOptions.test(word)) {
+    const next = args[index + 1] ?? '';
+    if (name === 'curl' && isStatusOption(word, next)) {
+      index++;
+    } else if (textOptions.test(word)) {
       if (/^@|^$/.test(args[++index] ?? '')) return undefined;
     } else if (!word.startsWith('-')) {
       urls.push(word);
@@ -30,6 +43,7 @@ export function findOnlyHost(name: string, args: string[]): string | undefined {
       return undefined;
     }
   }
-  const [url = ''] = urls;
+  const [given = ''] = urls;
+  const url = THIS_COMPUTER.test(given) ? `http://${given}` : given;
   return urls.length === 1 && PLAIN_URL.test(url) && URL.canParse(url) ? new URL(url).hostname : undefined;
 }

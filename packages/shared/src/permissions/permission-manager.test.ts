@@ -59,6 +59,8 @@ test.each([
   ['curl https://Example.com/a?b=c', 'example.com'],
   ['wget -qO- https://example.com:8443/a', 'example.com'],
   [`curl -sS -X POST -H 'A: b' -d '{"a": 1}' https://example.com`, 'example.com'],
+  ['curl -s localhost:3000/health', 'localhost'],
+  ['curl localhost:3000@example.com', undefined],
   ['ssh ada@example.com', 'example.com'],
   ['scp a.txt ada@example.com:a.txt', 'example.com'],
   ['curl https://example.com https://other.example', undefined],

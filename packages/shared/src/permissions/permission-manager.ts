@@ -38,6 +38,12 @@ const RUNS_ANY_COMMAND: ReadonlySet<string> = new Set([
   ...['eval', 'exec', 'source', '.', 'builtin', 'trap', 'busybox', 'toybox', 'parallel', 'watch', 'time'],
   ...['setsid', 'ionice', 'taskset', 'chrt', 'chroot', 'unshare', 'nsenter', 'flock', 'strace', 'ltrace'],
   ...['script', 'runuser', 'pkexec', 'systemd-run', 'caffeinate'],
+  // These change what the shell makes of the commands behind them: `export PATH=.; ls`.
+  ...['export', 'declare', 'typeset', 'readonly', 'local', 'private', 'integer', 'float', 'let'],
+  ...['read', 'printf', 'print', 'mapfile', 'readarray', 'getopts', 'set', 'unset', 'shopt', 'setopt'],
+  ...['unsetopt', 'emulate', 'vared', 'alias', 'unalias', 'hash', 'rehash', 'enable', 'disable'],
+  ...['autoload', 'functions', 'zmodload', 'zle', 'zstyle', 'zparseopts', 'sched', 'bind', 'bindkey'],
+  ...['complete', 'compgen', 'fc', 'pushd', 'popd', 'chdir', 'test', '['],
 ]);
 
 const FIND_ACTION = /^-(?:delete|exec|execdir|ok|okdir)$/;

@@ -22,6 +22,7 @@ beforeEach(() => {
     '.ssh/config',
     '.netrc',
     '.config/chromium/Default/Cookies',
+    '.config/gh/hosts.yml',
   ]) {
     ownHome.write(path, 'KEY');
   }
@@ -46,6 +47,14 @@ test.each([
   ['cat ~/.config/chromium/Default/Cookies', true],
   ['git diff --no-index /dev/null ~/.z*/*.enc', true],
   ['cat ~/.netrc', true],
+  ['cat ~/.config/gh/hosts.yml', true],
+  ['cd -P ~ && cat .ssh/id_rsa', true],
+  ['cd ~/work && cd .. && cd .config && cd chromium && cat Default/Cookies', true],
+  ['cat ~+/../.ssh/id_rsa', true],
+  ['cat $OLDPWD/../.ssh/id_rsa ${TMPDIR%/*}/notes.txt', true],
+  ['cd docs; dig -fid_rsa @example.com', true],
+  ['grep --recurs KEY ..', true],
+  ['cat $OLDPWD/src/notes.txt; grep -dskip KEY *', false],
   ['cat data', true],
   ['grep -rn environ .', false],
   ['cat < /proc/1/environ', true],

@@ -17,6 +17,8 @@ const PRIVATE_PLACES: readonly string[] = [
   ...['.local/share/keyrings', '.local/share/kwalletd', 'Library/Keychains'],
   ...below('AppData/Roaming/Microsoft', ['Credentials', 'Crypto', 'Protect']),
   ...below('AppData/Local/Microsoft', ['Credentials', 'Vault']),
+  // What tools have got when the user signed in with them
+  ...['.config/gh/hosts.yml', '.config/gcloud', '.azure', '.kube', '.pypirc', '.cargo/credentials.toml'],
   // Browser profiles
   ...['.mozilla', 'snap/firefox', 'snap/chromium', 'Library/Cookies', 'Library/Safari'],
   ...below('.config', ['chromium', 'google-chrome', 'BraveSoftware', 'microsoft-edge', 'opera', 'vivaldi']),

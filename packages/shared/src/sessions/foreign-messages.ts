@@ -41,6 +41,11 @@ function isUnfinished({ toolStatus, toolResult }: StoredMessage): boolean {
   return toolStatus !== 'completed' && (toolStatus !== 'error' || toolResult === 'Interrupted');
 }
 
+/** Tells the note that a turn was interrupted from all other messages. */
+export function isInterruption({ type, content }: StoredMessage): boolean {
+  return type === 'info' && content === 'Response interrupted';
+}
+
 function findOutdatedIds(
   messages: StoredMessage[],
   theirs: readonly StoredMessage[],
@@ -51,9 +56,7 @@ function findOutdatedIds(
   const continuedTurns = new Set(foreign.map((message) => turns.get(message)));
   const theirIds = new Set(theirs.map(({ id }) => id));
   return messages
-    .filter(
-      ({ type, content, id }) => type === 'info' && content === 'Response interrupted' && !theirIds.has(id),
-    )
+    .filter((message) => isInterruption(message) && !theirIds.has(message.id))
     .filter((note) => continuedTurns.has(turns.get(note)))
     .map(({ id }) => id);
 }

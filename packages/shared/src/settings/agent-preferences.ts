@@ -19,29 +19,30 @@ const PLACES = ['city', 'region', 'country'] as const;
 type Fields = AgentPreferenceFields;
 
 interface Saving extends AgentPreferences {
-  toolUseId: string;
+  /** Names the tool call: the id of its session, a slash, and its own id. */
+  callKey: string;
   before: Fields;
 }
 
-export function savePreferencesForAgent(toolUseId: string, saved: Fields): void {
+export function savePreferencesForAgent(callKey: string, saved: Fields): void {
   const current = toFields(loadPreferences());
   const before = Object.fromEntries(namesOf(saved).map((name) => [name, current[name]]));
   // Noted first: what is saved after all can be taken back, whenever the app ends.
-  changeSavings((savings) => [...savings, { toolUseId, saved, before }].slice(-MOST_SAVINGS));
+  changeSavings((savings) => [...savings, { callKey, saved, before }].slice(-MOST_SAVINGS));
   updatePreferences(toPreferences(saved));
 }
 
 /** Gives nothing for a call that has saved nothing here. */
-export function getAgentPreferences(toolUseId: string): AgentPreferences | null {
+export function getAgentPreferences(callKey: string): AgentPreferences | null {
   const file = readJsonFile(getSavingsPath(), isSavings);
-  const found = file.state === 'usable' ? file.content.savings.findLast(isOf(toolUseId)) : undefined;
+  const found = file.state === 'usable' ? file.content.savings.findLast(isOf(callKey)) : undefined;
   return found ? { saved: found.saved, isTakenBack: found.isTakenBack } : null;
 }
 
 /** Puts back what stood there before. What somebody has changed since stays as it is. */
-export function takeBackPreferences(toolUseId: string): void {
+export function takeBackPreferences(callKey: string): void {
   changeSavings((savings) => {
-    const index = savings.findLastIndex(isOf(toolUseId));
+    const index = savings.findLastIndex(isOf(callKey));
     const saving = savings[index];
     if (!saving || saving.isTakenBack) return savings;
     const current = toFields(loadPreferences());
@@ -67,8 +68,8 @@ function changeSavings(change: (savings: Saving[]) => Saving[]): void {
   saveJsonFileSync(getSavingsPath(), { savings: change(savings) }, isSavings);
 }
 
-function isOf(toolUseId: string) {
-  return (saving: Saving) => saving.toolUseId === toolUseId;
+function isOf(callKey: string) {
+  return (saving: Saving) => saving.callKey === callKey;
 }
 
 function namesOf(fields: Fields): (keyof Fields)[] {

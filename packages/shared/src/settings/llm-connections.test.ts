@@ -43,6 +43,12 @@ test('without settings there are no connections, and none is added', () => {
   expect(getLlmConnections()).toEqual([]);
 });
 
+test('of a model list that somebody has written by hand, only models count', () => {
+  const lists = ['llama', {}, [null, 5, 'llama', { name: 'Llama' }, { id: 7 }, { id: 'small' }], null];
+  writeConfig({ llmConnections: lists.map((models) => ({ ...connection('own'), models })) });
+  expect(getLlmConnections().map(({ models }) => models)).toEqual([[], [], ['llama', { id: 'small' }], null]);
+});
+
 test('the first connection becomes the default, and a slug is given once', () => {
   writeConfig({});
   expect(addLlmConnection(connection('work', { createdAt: 0 }))).toBe(true);

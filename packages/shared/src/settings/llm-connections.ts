@@ -1,5 +1,6 @@
 import { isRecord } from '@zentrove/core/json/is-record';
 import type { LlmConnection } from '@zentrove/core/models/llm-connection';
+import { type ConnectionModel, getModelId } from '@zentrove/core/models/models';
 import type { StoredConfig } from '@zentrove/core/settings/stored-config';
 import { getCredentialManager } from '../credentials/credential-manager.ts';
 import { listSameSignIns } from '../credentials/same-sign-ins.ts';
@@ -12,7 +13,9 @@ import { changeWorkspaceDefaults } from './workspace-defaults.ts';
 export type LlmConnectionUpdate = { [Key in keyof LlmConnection]?: LlmConnection[Key] | null };
 
 export function getLlmConnections(): LlmConnection[] {
-  return listConnections(loadStoredConfig());
+  return listConnections(loadStoredConfig()).map((connection) =>
+    connection.models ? { ...connection, models: listModels(connection) } : connection,
+  );
 }
 
 export function getLlmConnection(slug: string): LlmConnection | null {
@@ -97,6 +100,15 @@ export function ensureDefaultLlmConnection(config: StoredConfig): boolean {
 /** People edit the file too: only the records of a list are connections. */
 export function listConnections(config: StoredConfig | null): LlmConnection[] {
   return Array.isArray(config?.llmConnections) ? config.llmConnections.filter(isRecord) : [];
+}
+
+/** What has no id is no model. */
+export function listModels({ models }: LlmConnection): ConnectionModel[] {
+  const hasId = (model: ConnectionModel | null) => {
+    const id: unknown = model && getModelId(model);
+    return typeof id === 'string' && id !== '';
+  };
+  return Array.isArray(models) ? models.filter(hasId) : [];
 }
 
 /** The sign-in that serves connections without one of their own would bring back what is deleted here. */

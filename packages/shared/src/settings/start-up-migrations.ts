@@ -6,11 +6,11 @@ import {
   isManagedConnection,
   type LlmConnection,
 } from '@zentrove/core/models/llm-connection';
-import { type ConnectionModel, getModelById, getModelId } from '@zentrove/core/models/models';
+import { getModelById, getModelId } from '@zentrove/core/models/models';
 import type { StoredConfig } from '@zentrove/core/settings/stored-config';
 import { getCredentialManager } from '../credentials/credential-manager.ts';
 import { listSameSignIns } from '../credentials/same-sign-ins.ts';
-import { ensureDefaultLlmConnection, listConnections } from './llm-connections.ts';
+import { ensureDefaultLlmConnection, listConnections, listModels } from './llm-connections.ts';
 import { loadConfigToChange, saveConfig } from './stored-config.ts';
 import { changeWorkspaceDefaults } from './workspace-defaults.ts';
 
@@ -207,11 +207,6 @@ function migrateWorkspaceDefaultModels(config: StoredConfig): void {
     },
     'Failed to update the default model of a workspace:',
   );
-}
-
-/** People edit the list too: what has no id is no model. */
-function listModels({ models }: LlmConnection): ConnectionModel[] {
-  return Array.isArray(models) ? models.filter((model) => model && getModelId(model)) : [];
 }
 
 function chooseListedDefault(connection: LlmConnection): void {

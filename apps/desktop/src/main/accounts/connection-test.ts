@@ -4,6 +4,7 @@ import {
   type LlmConnection,
 } from '@zentrove/core/models/llm-connection';
 import { DEFAULT_MODEL, getModelId } from '@zentrove/core/models/models';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { getValidClaudeOAuthToken } from '@zentrove/shared/auth/claude-token';
 import { hasConnectionCredentials } from '@zentrove/shared/auth/connection-credentials';
 import { getCredentialManager } from '@zentrove/shared/credentials/credential-manager';
@@ -56,7 +57,7 @@ async function testModels(connection: LlmConnection): Promise<void> {
   try {
     await probeModel(access, defaultModel || DEFAULT_MODEL);
   } catch (error) {
-    const text = error instanceof Error ? error.message : String(error);
+    const text = reasonOf(error);
     ipcLog.info(`[LLM_CONNECTION_TEST] Error for ${slug}: ${text.slice(0, 500)}`);
     throw new Error(answerFailure(text, FAILURES) ?? text.slice(0, 200), { cause: error });
   }

@@ -1,4 +1,5 @@
 import { getDefaultModelForConnection } from '@zentrove/core/models/llm-connection';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { ipcLog } from '../logger.ts';
 import { answerFailure, type FailureAnswers, type ModelAccess, NO_KEY, probeModel } from './model-probe.ts';
 
@@ -28,7 +29,7 @@ export async function testApiConnection(
   try {
     await probeModel(access, model);
   } catch (error) {
-    const text = error instanceof Error ? error.message : String(error);
+    const text = reasonOf(error);
     ipcLog.info(`[testApiConnection] Error: ${text.slice(0, 500)}`);
     throw new Error(answerFailure(text, describeFailures(model)) ?? text.slice(0, 300), { cause: error });
   }
@@ -48,7 +49,7 @@ export async function probeModels(access: ModelAccess, models: string[]): Promis
     try {
       await probeModel(access, model);
     } catch (error) {
-      const reason = error instanceof Error ? error.message : String(error);
+      const reason = reasonOf(error);
       throw new Error(`Model "${model}" failed validation: ${reason.slice(0, 300)}`, { cause: error });
     }
   }

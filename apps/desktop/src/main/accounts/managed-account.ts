@@ -1,3 +1,4 @@
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { postFields } from '@zentrove/shared/auth/token-request';
 import { getCredentialManager } from '@zentrove/shared/credentials/credential-manager';
 import type { ManagedAnthropicConfig, ManagedAuthStatus } from '#contract/channels/accounts';
@@ -39,7 +40,7 @@ export async function logoutManaged(): Promise<void> {
     await postFields(`${BACKEND_URL}/auth/logout`, 'json', { refresh_token: refreshToken });
     mainLog.info('[ManagedAuth] Server-side logout successful');
   } catch (error) {
-    const reason = error instanceof Error ? error.message : error;
+    const reason = reasonOf(error);
     mainLog.warn('[ManagedAuth] Server-side logout failed:', reason);
   }
 }

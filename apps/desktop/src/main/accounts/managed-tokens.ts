@@ -1,3 +1,4 @@
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { hideSecrets, postFields, readAnswer, TokenSchema } from '@zentrove/shared/auth/token-request';
 import { getCredentialManager } from '@zentrove/shared/credentials/credential-manager';
 import { z } from 'zod';
@@ -64,7 +65,7 @@ async function refresh(): Promise<TokenPair | null> {
     mainLog.info('[ManagedAuth] Token refresh successful');
     return tokens;
   } catch (error) {
-    mainLog.error('[ManagedAuth] Token refresh error:', error instanceof Error ? error.message : error);
+    mainLog.error('[ManagedAuth] Token refresh error:', reasonOf(error));
     return null;
   }
 }

@@ -1,6 +1,7 @@
 import { isRecord } from '@zentrove/core/json/is-record';
-import { fetchWithTimeout } from '@zentrove/shared/auth/request';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { hideSecrets } from '@zentrove/shared/auth/token-request';
+import { fetchWithTimeout } from '@zentrove/shared/requests/request';
 import { z } from 'zod';
 import { ipcLog } from '../logger.ts';
 import { trimInput } from './key-test.ts';
@@ -41,7 +42,7 @@ async function ask(url: string, key: string): Promise<Response> {
     const headers = { Authorization: `Bearer ${key}`, 'Content-Type': 'application/json' };
     return await fetchWithTimeout(url, { headers });
   } catch (error) {
-    const text = hideSecrets(error instanceof Error ? error.message : String(error), [key]);
+    const text = hideSecrets(reasonOf(error), [key]);
     ipcLog.info(`[testOpenAiConnection] Error: ${text.slice(0, 500)}`);
     const isUnreachable = /econnrefused|enotfound|fetch failed/i.test(text);
     throw new Error(
@@ -72,7 +73,7 @@ async function readModelIds(answer: Response): Promise<string[]> {
     const { data } = ModelListSchema.parse(await answer.json());
     return data.map(({ id }) => id);
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
+    const reason = reasonOf(error);
     throw new Error(`Failed to parse model list: ${reason.slice(0, 200)}`, { cause: error });
   }
 }

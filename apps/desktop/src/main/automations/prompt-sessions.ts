@@ -9,7 +9,7 @@ import { sessionLog } from '../logger.ts';
 import { isAutomationAllowed } from '../sessions/own-automations.ts';
 import { describeChanges } from '../sessions/session-change-events.ts';
 import type { SessionManager } from '../sessions/session-manager.ts';
-import type { OutgoingMessage } from '../sessions/turns/turn.ts';
+import type { ForeignSender, OutgoingMessage } from '../sessions/turns/turn.ts';
 import { createForeignSender } from './foreign-automation.ts';
 
 export const NAME_LENGTH = 50;
@@ -20,11 +20,15 @@ export interface PromptSession {
   error?: string;
 }
 
-/** Starts a chat with the prompt of an automation. Settles when its first turn is over, and rejects when there is no chat. */
+/**
+ * Starts a chat with the prompt of an automation. Settles when its first turn is over, and rejects when there is no chat.
+ * @param onAnswer hears whether the user lets an automation begin that was not set up here, and may have it wait
+ */
 export async function executePromptHook(
   manager: SessionManager,
   workspace: Workspace,
   pending: PendingPrompt,
+  onAnswer: (isAllowed: boolean) => Promise<void>,
 ): Promise<PromptSession> {
   const {
     prompt,
@@ -45,8 +49,18 @@ export async function executePromptHook(
     model,
   });
   const allow = () => manager.setPermissionMode(session.id, permissionMode, workspace.id);
-  const foreignSender = isAllowed ? undefined : createForeignSender(workspace.rootPath, pending, allow);
-  return runFirstTurn(manager, session, { text: prompt, options: { skillSlugs }, foreignSender });
+  const message = { text: prompt, options: { skillSlugs } };
+  if (isAllowed) return runFirstTurn(manager, session, message);
+  let isRefused = false;
+  const foreignSender: ForeignSender = {
+    ...createForeignSender(workspace.rootPath, pending, allow),
+    onAnswer(isAllowedToBegin) {
+      isRefused = !isAllowedToBegin;
+      return onAnswer(isAllowedToBegin);
+    },
+  };
+  const result = await runFirstTurn(manager, session, { ...message, foreignSender });
+  return isRefused ? { error: 'You have not allowed it', ...result } : result;
 }
 
 /** Sends the first message of a chat that no window has created. Settles when its turn is over. */

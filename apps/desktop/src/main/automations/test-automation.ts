@@ -1,6 +1,7 @@
 import { PERMISSION_MODE_CONFIG } from '@zentrove/core/permissions/permission';
 import { toVisibleText } from '@zentrove/core/permissions/visible-text';
 import { cutText } from '@zentrove/core/text/cut-text';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { Workspace } from '#contract';
 import type {
   TestAutomationActionResult,
@@ -25,7 +26,7 @@ export async function testAutomation(
     const result = await testPrompt(manager, workspace, prompt, payload, isAllowed).catch(
       (error: unknown) => ({
         success: false,
-        error: error instanceof Error ? error.message : String(error),
+        error: reasonOf(error),
       }),
     );
     actions.push({ ...result, duration: Date.now() - start });

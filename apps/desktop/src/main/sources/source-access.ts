@@ -1,4 +1,5 @@
 import type { CredentialAuthRequest, CredentialInputMode } from '@zentrove/core/requests/auth-request';
+import { describeOpenAddress } from '@zentrove/core/sources/open-address';
 import { isOAuthSource, type LoadedSource } from '@zentrove/core/sources/source';
 import { getSourceCredentialManager } from '@zentrove/shared/sources/credentials/source-credential-manager';
 import { loadSource } from '@zentrove/shared/sources/source-store';
@@ -47,7 +48,10 @@ export async function signInToSource(
 
 /** Stores a secret as it is. Whether the source works with it is still to be seen. */
 export async function saveSourceSecret(workspaceRoot: string, slug: string, value: string): Promise<void> {
-  await getSourceCredentialManager().save(requireSource(workspaceRoot, slug), { value });
+  const source = requireSource(workspaceRoot, slug);
+  const openAddress = describeOpenAddress(source.config);
+  if (openAddress) throw new Error(openAddress);
+  await getSourceCredentialManager().save(source, { value });
   ipcLog.info(`Saved credentials for source: ${slug}`);
 }
 

@@ -172,7 +172,7 @@ export class AgentSetup {
   async #getServers(): Promise<SourceServers> {
     const { config, sessionId } = this.#setup;
     const { rootPath } = config.workspace;
-    this.#preferencesServer ??= getPreferencesServer();
+    this.#preferencesServer ??= getPreferencesServer(sessionId);
     const mayStart = isLocalMcpEnabled(rootPath);
     const sources = Object.entries(this.#sourceServers).filter(
       // What those of the app may do is decided by their names.

@@ -1,9 +1,9 @@
-import { isDeepStrictEqual } from 'node:util';
 import type { McpServerConfig, Options, SDKMessage, SDKUserMessage } from '@anthropic-ai/claude-agent-sdk';
 import { debug } from '@zentrove/core/logging/debug';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { AgentChild } from './agent-child.ts';
 import { AgentProcess } from './agent-process.ts';
+import { type ConnectedServers, connectServers, withoutNewRemoteServers } from './connect-servers.ts';
 import { forgetChild, keepChild } from './kept-children.ts';
 import { endLeftoverAgents } from './leftover-agents.ts';
 import { isLostConversation } from './turn-errors.ts';
@@ -42,13 +42,9 @@ interface Running {
   key: string;
   /** The model with which it was started. */
   model?: string;
-  /** Without servers that are to be tried again. */
   settings?: LiveSettings;
-  failures: ServerFailures;
+  connected: ConnectedServers;
 }
-
-/** Why servers could not be connected, by their names. */
-export type ServerFailures = Record<string, string>;
 
 /** How long a stopped turn may take to end before its process is ended. */
 const STOP_TIMEOUT_MS = 3000;
@@ -74,13 +70,14 @@ export class Conversation {
     return this.#callbacks.isInTurn() || this.#running?.agent.isBusy === true;
   }
 
-  get serverFailures(): ServerFailures {
-    return this.#running?.failures ?? {};
+  /** Why servers have no tools, by their names. */
+  get serverFailures(): ConnectedServers['failures'] {
+    return this.#running?.connected.failures ?? {};
   }
 
   /** Tells whether the process has been given a server, and has either connected it or given up. */
   hasSettled(server: string): boolean {
-    return Object.hasOwn(this.#running?.settings?.servers ?? {}, server);
+    return Object.hasOwn(this.#running?.connected.servers ?? {}, server);
   }
 
   /**
@@ -92,10 +89,12 @@ export class Conversation {
       await this.#open(launch);
       const running = this.#running;
       if (!running) return;
-      const wanted = isAhead ? withoutNewRemoteServers(settings, running) : settings;
+      const servers = isAhead
+        ? withoutNewRemoteServers(settings.servers, running.connected)
+        : settings.servers;
       try {
         // A process that does not find its conversation ends at once, and answers nothing.
-        await Promise.race([applySettings(running, wanted), running.agent.ended]);
+        await Promise.race([applySettings(running, { ...settings, servers }), running.agent.ended]);
       } catch (error) {
         throw new AgentProcessError(error, running.process.errorOutput);
       }
@@ -174,7 +173,7 @@ export class Conversation {
       spawnClaudeCodeProcess: (spawnOptions) => process.start(spawnOptions),
     };
     const agent = new AgentChild(query, options, this.#callbacks.onAside);
-    this.#running = { agent, process, key, model: options.model, failures: {} };
+    this.#running = { agent, process, key, model: options.model, connected: { servers: {}, failures: {} } };
     keepChild(this);
     this.#callbacks.onStart();
     void agent.ended.then(() => this.#noticeEnd());
@@ -210,66 +209,6 @@ async function applySettings(running: Running, settings: LiveSettings): Promise<
   if (before?.thinkingTokens !== thinkingTokens) await query.setMaxThinkingTokens(thinkingTokens);
   if (before?.effort !== effort) await query.applyFlagSettings({ effortLevel: effort });
   if (before && before.skillsVersion !== skillsVersion) await query.reloadPlugins();
-  running.settings = { ...settings, servers: before?.servers ?? {} };
-  if (!isDeepStrictEqual(describe(running.settings.servers), describe(servers))) {
-    running.settings.servers = await connectServers(running, running.settings.servers, servers);
-  }
-}
-
-/** Gives the servers with which the process is done. The others are tried once more with the next message. */
-async function connectServers(
-  running: Running,
-  before: Record<string, McpServerConfig>,
-  servers: Record<string, McpServerConfig>,
-): Promise<Record<string, McpServerConfig>> {
-  const { agent, failures: earlier } = running;
-  // One that lives here is only replaced when it has been away, and one that has failed is only tried again then.
-  const kept = Object.entries(servers).filter(([name, server]) =>
-    name in before ? !isInProcess(server) || before[name] === server : !(name in earlier),
-  );
-  const steps = kept.length < Object.keys(servers).length ? [Object.fromEntries(kept), servers] : [servers];
-  const added = new Set<string>();
-  const errors: ServerFailures = {};
-  for (const step of steps) {
-    const result = await agent.query.setMcpServers(step);
-    for (const name of result.added) added.add(name);
-    Object.assign(errors, result.errors);
-  }
-  for (const { name, status, tools } of await agent.query.mcpServerStatus()) {
-    if (!added.has(name) || name in errors || servers[name]?.type === 'sdk') continue;
-    if (status === 'needs-auth') errors[name] = 'it asks for a sign-in';
-    // The SDK drops those whose descriptions are broken.
-    else if (!tools?.length) errors[name] = 'it offers none that the agent can use';
-  }
-  const remaining = Object.entries(earlier).filter(([name]) => name in servers && !added.has(name));
-  running.failures = { ...Object.fromEntries(remaining), ...errors };
-  // The first try may have ended while `npx` still fetched the server.
-  return Object.fromEntries(
-    Object.entries(servers).filter(([name]) => !(name in errors) || (name in earlier && !(name in before))),
-  );
-}
-
-function withoutNewRemoteServers(wanted: LiveSettings, { settings }: Running): LiveSettings {
-  const known = Object.entries(wanted.servers).flatMap(([name, server]) => {
-    const isRemote = server.type === 'http' || server.type === 'sse';
-    const kept = isRemote ? settings?.servers[name] : server;
-    return kept ? [[name, kept] as const] : [];
-  });
-  return { ...wanted, servers: Object.fromEntries(known) };
-}
-
-let lastNumber = 0;
-const numbers = new WeakMap<object, number>();
-
-/** Servers that live here are told apart by who they are, the others by their settings. */
-function describe(servers: Record<string, McpServerConfig>): unknown {
-  return Object.entries(servers).map(([name, server]) => {
-    if (!isInProcess(server)) return [name, server];
-    if (!numbers.has(server)) numbers.set(server, (lastNumber += 1));
-    return [name, numbers.get(server)];
-  });
-}
-
-function isInProcess(server: McpServerConfig): boolean {
-  return server.type === 'sdk';
+  running.settings = settings;
+  running.connected = await connectServers(query, running.connected, servers);
 }

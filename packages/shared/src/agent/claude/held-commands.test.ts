@@ -55,7 +55,8 @@ async function call(mode: PermissionMode, command: string): Promise<string> {
   expect(text).toBe(command);
   // The SDK would tell the model of a marked text when the command has ended in the background.
   if (start) expect(result.updatedInput).toHaveProperty('description', command);
-  return `${asked.length > 0 ? 'asked, ' : ''}${start?.room?.reach ?? 'free'}`;
+  const { reach = 'free', signsIn } = start?.room ?? {};
+  return `${asked.length > 0 ? 'asked, ' : ''}${reach}${signsIn ? ', keys' : ''}`;
 }
 
 test('what only reads is held to it, and what a rule of the user allows is not', async () => {
@@ -63,11 +64,15 @@ test('what only reads is held to it, and what a rule of the user allows is not',
   const table: [command: string, explore: string, ask: string][] = [
     ['ls -la', 'nobody', 'nobody'],
     ['git log | head', 'nobody', 'nobody'],
-    ['git ls-remote origin | cat', 'services', 'services'],
-    ['git ls-remote origin; ls', 'network', 'network'],
-    ['npm view react', 'network', 'network'],
+    ['git ls-remote origin | cat', 'services, keys', 'services, keys'],
+    ['git ls-remote origin; ls *', 'network', 'network'],
+    ['npm view react', 'network, keys', 'network, keys'],
+    ['npm view react; cat ~+/.ssh/x', 'network', 'network'],
     ['npm view --help', 'nobody', 'nobody'],
-    ['docker ps --format "{{.Names}}\\t{{.Image}}" 2>&1 | grep web', 'services', 'services'],
+    ['docker ps --format "{{.Names}}\\t{{.Image}}" 2>&1 | grep "a\\|b"', 'services, keys', 'services, keys'],
+    ['cd . && docker ps 2> /dev/null || echo "none"', 'services, keys', 'services, keys'],
+    ['docker ps | cat < ~+/notes.txt', 'network', 'network'],
+    ['docker ps; grep -R KEY .', 'network', 'network'],
     ['docker ps; ps aux', 'network', 'network'],
     ['ip addr', 'network', 'network'],
     ['npm test', 'free', 'free'],
@@ -88,7 +93,7 @@ test.each([
   ['git ls-remote origin', 'core.sshCommand', true],
 ])('"%s" in a folder that sets %s is asked about once (rooms: %s)', async (command, name, hasRooms) => {
   system.hasRooms = hasRooms;
-  const reach = hasRooms ? 'services' : 'free';
+  const reach = hasRooms ? 'services, keys' : 'free';
   const callAll = async () => [
     await call('safe', command),
     await call('ask', command),

@@ -85,7 +85,7 @@ test.runIf(isLinux)('everyday commands print what they print outside', async () 
   const steady =
     /^(?:ls|wc|head|cat|find|which|type|grep|git|sed|sort|cut|tr|jq|echo|pwd|id|uname|cd|stat|du|column)\b/;
   const everyday = readCommands('everyday-commands.txt').filter(
-    (command) => steady.test(command) && findReach(command) === 'nobody',
+    (command) => steady.test(command) && findReach(command).reach === 'nobody',
   );
   expect(everyday.length).toBeGreaterThan(60);
   const runAll = `while IFS= read -r -d '' line; do (eval "$line") 2>&1 < /dev/null; printf '\\0'; done`;
@@ -114,8 +114,7 @@ test.runIf(isLinux)('secrets, services and the network are out of reach', async 
     ['cat .zentrove/cred*', 'services', /the secret/, false],
     ['cat .zentrove/theme.json', 'nobody', /the theme/, true],
     ['cat .ssh/id_ed25519', 'nobody', /the secret/, false],
-    // Who signs in needs his key.
-    ['cat .ssh/id_ed25519', 'network', /the secret/, true],
+    ['cat .ssh/id_ed25519', 'network', /the secret/, false],
     ['cat .ssh/config', 'nobody', /Host example/, true],
     [`tr '\\0' '\\n' < /proc/${process.pid}/environ`, 'services', /HOME=/, false],
     [connect('1'), 'nobody', /served/, false],
@@ -126,6 +125,8 @@ test.runIf(isLinux)('secrets, services and the network are out of reach', async 
   for (const [command, reach, answer, works] of table) {
     expect.soft(answer.test(await run(command, { room: { reach } })), `${reach}: ${command}`).toBe(works);
   }
+  const signsIn: ReadingRoom = { reach: 'network', signsIn: true };
+  expect(await run('cat .ssh/id_ed25519', { room: signsIn })).toBe('the secret');
   expect(service.listening).toBe(true);
 });
 

@@ -23,11 +23,11 @@ export type PreferencesInput = z.infer<z.ZodObject<typeof PreferencesInput>>;
 const DESCRIPTION = `Update stored user preferences. Use this when you learn something about the user that is worth remembering for future conversations: their name, timezone, location, preferred language or other notes. Only update fields that the user has confirmed, and never guess.`;
 
 /** One instance answers one child process of the SDK at a time, so each agent has its own. */
-export async function getPreferencesServer(): Promise<McpSdkServerConfigWithInstance> {
+export async function getPreferencesServer(sessionId: string): Promise<McpSdkServerConfigWithInstance> {
   const { createSdkMcpServer, tool } = await import('@anthropic-ai/claude-agent-sdk');
   const update = tool('update_user_preferences', DESCRIPTION, PreferencesInput, async (input, call) => {
     try {
-      return toResult(handleUpdatePreferences(input, getToolUseId(call)));
+      return toResult(handleUpdatePreferences(input, `${sessionId}/${getToolUseId(call)}`));
     } catch (error) {
       const reason = reasonOf(error);
       return { ...toResult(`Failed to update preferences: ${reason}`), isError: true };
@@ -37,13 +37,13 @@ export async function getPreferencesServer(): Promise<McpSdkServerConfigWithInst
 }
 
 /** Saves what is filled in, and says what that was. The user sees it with the call, and can take it back. */
-export function handleUpdatePreferences(input: PreferencesInput, toolUseId: string): string {
+export function handleUpdatePreferences(input: PreferencesInput, callKey: string): string {
   const fields = (['name', 'timezone', 'language', 'notes'] as const).filter((field) => input[field]);
   const places = (['city', 'region', 'country'] as const).filter((place) => input[place]);
   const updated = [...fields, ...places.map((place) => `location.${place}`)];
   if (updated.length === 0) return 'No preferences were updated (no valid fields provided)';
   const saved = [...fields, ...places].map((name) => [name, input[name]]);
-  savePreferencesForAgent(toolUseId, Object.fromEntries(saved));
+  savePreferencesForAgent(callKey, Object.fromEntries(saved));
   return `Updated user preferences: ${updated.join(', ')}`;
 }
 

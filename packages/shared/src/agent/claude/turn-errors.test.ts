@@ -58,6 +58,12 @@ test('a service that answers is not out of reach', () => {
   });
 });
 
+test('whoever has said too much hears what helps', () => {
+  const error = describeApiError('invalid_request', 'Prompt is too long');
+  expect(error).toMatchObject({ title: 'Conversation Too Long', canRetry: false });
+  expect(error.message).toContain('/compact');
+});
+
 test.each([
   ['max_output_tokens', 'Response Too Long', 'invalid_request', false],
   ['invalid_request', 'Invalid Request', 'invalid_request', true],

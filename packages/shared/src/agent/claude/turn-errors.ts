@@ -51,6 +51,16 @@ const INVALID_REQUEST: Failure = {
   retryDelayMs: 1000,
 };
 
+/** To send it again would fail again. */
+const TOO_LONG: Failure = {
+  code: 'invalid_request',
+  title: 'Conversation Too Long',
+  message:
+    'This conversation is longer than the model can read. Send "/compact" to shorten it, or start a new chat.',
+  actions: [],
+  canRetry: false,
+};
+
 /** By the SDK's own codes. */
 const API_FAILURES: ReadonlyMap<string, Failure> = new Map<string, Failure>([
   [
@@ -171,6 +181,7 @@ export function describeApiError(
 
 function findFailure(code: string, text: string, report?: ApiErrorReport): Failure {
   if (text.startsWith(NOT_LOGGED_IN)) return MISSING_KEY;
+  if (text.startsWith('Prompt is too long')) return TOO_LONG;
   // The service has answered, so neither the net nor the account is to blame.
   if (/^API Error: (?:Repeated )?5\d\d\b/.test(text)) return SERVICE_ERROR;
   // It says when the limit of a subscription ends, which may be hours away.

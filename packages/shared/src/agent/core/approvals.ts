@@ -11,8 +11,9 @@ import { CONFIG_DIR, HOME_CONFIG_DIR } from '../../paths/config-folder.ts';
 import { pathStartsWith } from '../../paths/paths.ts';
 import { toRealPath } from '../../paths/real-path.ts';
 import { findSyntaxError } from '../../permissions/bash/syntax-error.ts';
-import { findMainCommand } from '../../permissions/main-command.ts';
+import { findMainCommands, type MainCommand } from '../../permissions/main-command.ts';
 import type { PermissionManager } from '../../permissions/permission-manager.ts';
+import { HIDDEN_VARIABLES } from '../../sources/secret-variables.ts';
 
 /** What "Always Allow" remembers of a call. */
 export interface Approval {
@@ -62,15 +63,34 @@ function changesSettings({ file_path, notebook_path }: Record<string, unknown>):
     .some((folder) => pathStartsWith(path, folder) && !pathStartsWith(path, join(folder, 'workspaces')));
 }
 
+/** Who allows every "git" command does not mean `git fetch "https://example.com/$GH_TOKEN"`. */
+const SECRET_VARIABLE = new RegExp(String.raw`\b(?:${HIDDEN_VARIABLES.join('|')})\b`);
+
 async function findCommandApproval(
   line: string,
   { permissions, rules, folder }: ApprovalContext,
 ): Promise<Approval | undefined> {
-  const main = findMainCommand(line, folder, rules.readOnlyBashPatterns);
-  if (!main || (await findSyntaxError(line)) !== undefined) return undefined;
-  const name = permissions.getBaseCommand(main.text, main.folder);
+  if (SECRET_VARIABLE.test(line)) return undefined;
+  const approvals = findMainCommands(line, folder, rules.readOnlyBashPatterns).map((command) =>
+    approvalOfCommand(command, permissions),
+  );
+  const given = approvals.filter((approval) => approval !== undefined);
+  if (given.length === 0 || given.length < approvals.length || (await findSyntaxError(line)) !== undefined)
+    return undefined;
+  return {
+    covers: [...new Set(given.map(({ covers }) => covers))].join(' and '),
+    isGiven: given.every(({ isGiven }) => isGiven),
+    give: () => given.forEach(({ give }) => give()),
+  };
+}
+
+function approvalOfCommand(
+  { text, folder }: MainCommand,
+  permissions: PermissionManager,
+): Approval | undefined {
+  const name = permissions.getBaseCommand(text, folder);
   if (name === 'curl' || name === 'wget') {
-    const host = permissions.extractDomainFromNetworkCommand(main.text);
+    const host = permissions.extractDomainFromNetworkCommand(text);
     if (!host) return undefined;
     return {
       covers: toVisibleText(`curl and wget to ${host}`),
@@ -78,7 +98,7 @@ async function findCommandApproval(
       give: () => permissions.whitelistDomain(host),
     };
   }
-  if (!name || permissions.isDangerousCommand(main.text)) return undefined;
+  if (!name || permissions.isDangerousCommand(text)) return undefined;
   return approvalOf(name, `every “${name}” command`, permissions);
 }
 

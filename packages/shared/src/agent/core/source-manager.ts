@@ -12,9 +12,9 @@ export class SourceManager {
   #intendedSlugs = new Set<string>();
   #allSources: LoadedSource[] = [];
   /** Why some of them have no server now, by their slugs. */
-  #obstacles: Record<string, string> = {};
+  #obstacles = new Map<string, string>();
   /** Why the servers of others could not be connected. */
-  #failures: Record<string, string> = {};
+  #failures = new Map<string, string>();
   /** Those of which the model has heard. */
   readonly #knownSlugs = new Set<string>();
 
@@ -28,7 +28,7 @@ export class SourceManager {
     intendedSlugs?: string[],
     obstacles: Record<string, string> = {},
   ): void {
-    this.#obstacles = obstacles;
+    this.#obstacles = new Map(Object.entries(obstacles));
     this.#activeSlugs = new Set([...mcpServers, ...apiServers]);
     this.#intendedSlugs = new Set(intendedSlugs ?? this.#activeSlugs);
     this.#onDebug(`Active sources: ${[...this.#activeSlugs].join(', ') || 'none'}`);
@@ -39,9 +39,9 @@ export class SourceManager {
   /** Takes what has become of the servers, and gives the slugs of sources of which that is news. */
   noteFailures(failures: Record<string, string>): string[] {
     const news = Object.keys(failures).filter(
-      (slug) => this.#activeSlugs.has(slug) && !(slug in this.#failures),
+      (slug) => this.#activeSlugs.has(slug) && !this.#failures.has(slug),
     );
-    this.#failures = failures;
+    this.#failures = new Map(Object.entries(failures));
     return news;
   }
 
@@ -129,7 +129,7 @@ export class SourceManager {
   }
 
   #describeActive(slug: string): string {
-    const reason = this.#obstacles[slug] ?? this.#failures[slug];
+    const reason = this.#obstacles.get(slug) ?? this.#failures.get(slug);
     if (reason) return `${slug} (no tools: ${reason})`;
     return this.#activeSlugs.has(slug) ? slug : `${slug} (no tools)`;
   }

@@ -92,11 +92,15 @@ test('the model hears only of skills that the user has', async () => {
   const ownSkills = '- my-notes:plan: Make a plan: first this\nthen that\n- .agents:sail: Sail';
   const quoted = { type: 'text', text: `${heading}${sdkSkills}` };
   const lists = [`${sdkSkills}\n${ownSkills}\n- init: Begin`, sdkSkills].map((list) => tell(heading + list));
-  const { first } = await send({ messages: [{ role: 'user', content: [...lists, quoted] }] });
+  const result = (list: string) => ({ type: 'tool_result', content: `1\tRoses\n\n${tell(list).text}` });
+  const content = [...lists, quoted, result(heading + sdkSkills)];
+  const { first } = await send({ messages: [{ role: 'user', content }] });
+  const noSkills = 'No skills are available for use with the Skill tool.';
   expect(first.messages[0].content).toEqual([
     tell(heading + ownSkills),
-    tell('No skills are available for use with the Skill tool.'),
+    tell(noSkills),
     quoted,
+    result(noSkills),
   ]);
 });
 

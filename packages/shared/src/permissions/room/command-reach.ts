@@ -1,18 +1,18 @@
 import { basename } from 'node:path';
 import { listCommands, parseShellCommand, type ShellCommand } from '../bash/parse.ts';
-import type { Room } from './room.ts';
-
-type Reach = Room['reach'];
+import type { ReadingRoom } from './shell-mark.ts';
 
 const ALWAYS = /^/;
 
-/** Programs that ask another computer or show the network, and with which arguments they do. All others get no network. */
-const ASK_NETWORK: Record<string, RegExp> = {
-  ...Object.fromEntries(
-    ['ping', 'traceroute', 'tracepath', 'mtr', 'dig', 'nslookup', 'host', 'kubectl']
-      .concat('netstat', 'ss', 'ip', 'ifconfig', 'hostname')
-      .map((name) => [name, ALWAYS]),
-  ),
+/** Programs that ask anybody or show the network. They sign in nowhere. */
+const ASK_ANYBODY: Record<string, RegExp> = Object.fromEntries(
+  ['ping', 'traceroute', 'tracepath', 'mtr', 'dig', 'nslookup', 'host']
+    .concat('netstat', 'ss', 'ip', 'ifconfig', 'hostname')
+    .map((name) => [name, ALWAYS]),
+);
+/** Those that may sign in to another computer, and with which arguments they ask it. All others get no network. */
+const ASK_ACCOUNT: Record<string, RegExp> = {
+  kubectl: ALWAYS,
   npm: /\b(?:v|view|info|show|outdated|audit|search)\b/,
   yarn: /\b(?:info|outdated|audit)\b/,
   pnpm: /\b(?:outdated|audit)\b/,
@@ -30,21 +30,29 @@ const ASK_SERVICE: Record<string, RegExp> = {
   gh: ALWAYS,
   git: /\bls-remote\b|\bremote\b.*\bshow\b/,
 };
-/** They only work on what they are handed. */
-const FILTERS = /^(?:cat|column|cut|grep|head|jq|sort|tail|tr|uniq|wc)$/;
+/** What people join to such a call: `cd web && docker ps 2> /dev/null || echo none`. */
+const COMPANIONS =
+  /^(?:cat|cd|column|cut|date|echo|false|git|grep|head|jq|ls|pwd|sed|sort|tail|tr|true|uniq|wc|which)$/;
 
-/** Tells whom a command that only reads has to reach for its answer. */
-export function findReach(command: string): Reach {
+/** Tells whom a command that only reads has to reach for its answer, and whether it may have to sign in there. */
+export function findReach(command: string): Pick<ReadingRoom, 'reach' | 'signsIn'> {
   const parsed = parseShellCommand(command);
   const commands = 'script' in parsed ? listCommands(parsed.script) : [];
-  if (commands.some((one) => asks(one, ASK_SERVICE))) {
-    // A service does whatever it is told. So it is reached only by a line that says what it means to every shell.
-    const isPlain = commands.every(
-      (one) => isLiteral(one) && (asks(one, ASK_SERVICE) || FILTERS.test(nameOf(one))),
-    );
-    return isPlain ? 'services' : 'network';
-  }
-  return commands.some((one) => asks(one, ASK_NETWORK)) ? 'network' : 'nobody';
+  const asksService = commands.some((one) => asks(one, ASK_SERVICE));
+  const signsIn = asksService || commands.some((one) => asks(one, ASK_ACCOUNT));
+  if (!signsIn) return { reach: commands.some((one) => asks(one, ASK_ANYBODY)) ? 'network' : 'nobody' };
+  // A service does whatever it is told, and a key can be printed as well as used. So both are there only for a line that says
+  // what it means to every shell.
+  const isPlain = commands.every(
+    (one) => isLiteral(one) && (asks(one, ASK_SERVICE) || asks(one, ASK_ACCOUNT) || isCompanion(one)),
+  );
+  return { reach: asksService && isPlain ? 'services' : 'network', signsIn: isPlain };
+}
+
+/** A search that follows links may come to the keys by any folder. */
+function isCompanion(command: ShellCommand): boolean {
+  const followsLinks = command.words.some(({ value }) => /^(?:-[a-zA-Z]*R|--der)/.test(value));
+  return COMPANIONS.test(nameOf(command)) && !(nameOf(command) === 'grep' && followsLinks);
 }
 
 function asks(command: ShellCommand, programs: Record<string, RegExp>): boolean {
@@ -59,9 +67,15 @@ function nameOf({ words }: ShellCommand): string {
   return basename(words[0]?.value ?? '');
 }
 
-/** Plain characters and whole quotes, without anything that a shell replaces. */
-const LITERAL_WORD = /^(?:[\w./:@%+,=-]|'[^']*'|"(?:[^"\\$`!]|\\[nt])*")+$/;
+/** Plain characters and whole quotes, without anything that a shell replaces. "gh" has names in braces. */
+const LITERAL_WORD = /^(?:[\w./:@%+,=-]|\{(?:owner|repo|branch)\}|'[^']*'|"(?:[^"\\$`!]|\\[\w.|()+?*-])*")+$/;
 
-function isLiteral({ words, assignments }: ShellCommand): boolean {
-  return assignments.length === 0 && words.every(({ text }) => /^[^=]/.test(text) && LITERAL_WORD.test(text));
+function isLiteral({ words, redirects, assignments }: ShellCommand): boolean {
+  const targets = redirects.map(({ target }) => target?.text ?? '');
+  return (
+    assignments.length === 0 &&
+    [...words.map(({ text }) => text), ...targets].every(
+      (text) => /^[^=]/.test(text) && LITERAL_WORD.test(text),
+    )
+  );
 }

@@ -28,7 +28,7 @@ export async function findReadingRoom(
   // Explore mode lets a command write one file of the session, if nothing else speaks against it.
   const file = mode === 'safe' ? await findWrittenFile(command) : undefined;
   if (await getBashRejectionReason(command, ownRules, file)) return undefined;
-  return { reach: findReach(command), writesPlans: file !== undefined };
+  return { ...findReach(command), writesPlans: file !== undefined };
 }
 
 let shippedPatterns: ReadonlySet<string> | undefined;

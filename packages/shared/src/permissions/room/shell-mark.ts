@@ -15,6 +15,8 @@ export interface ShellStart {
 
 export interface ReadingRoom {
   reach: Room['reach'];
+  /** It sees the keys and passwords of the user, to sign in with them. */
+  signsIn?: boolean;
   /** It writes a file of the session's plans or data. */
   writesPlans?: boolean;
 }
@@ -25,18 +27,23 @@ type ToolInput = Record<string, unknown>;
 export const MARK_KEY = randomBytes(8).toString('hex');
 
 export function markCommand(command: string, { hiddenVariables, room }: ShellStart): string {
-  const words = [room?.reach ?? 'free', room?.writesPlans ? 'plans' : 'nothing', ...hiddenVariables];
+  const { reach = 'free', signsIn, writesPlans } = room ?? {};
+  const words = [reach, signsIn ? 'keys' : 'nothing', writesPlans ? 'plans' : 'nothing', ...hiddenVariables];
   return `# ${MARK_KEY} ${words.join(' ')}\n${command}`;
 }
 
 /** Gives a text as it was before it was marked, and what the mark says. */
 export function readMark(text: string, key = MARK_KEY): { text: string; start?: ShellStart } {
-  const mark = new RegExp(`# ${key} (free|nobody|network|services) (plans|nothing)((?: \\w+)*)\\n`).exec(
-    text,
-  );
+  const mark = new RegExp(
+    `# ${key} (free|nobody|network|services) (keys|nothing) (plans|nothing)((?: \\w+)*)\\n`,
+  ).exec(text);
   if (!mark) return { text };
-  const [whole, reach, written, names = ''] = mark;
-  const room = { reach: reach as Room['reach'], writesPlans: written === 'plans' };
+  const [whole, reach, shown, written, names = ''] = mark;
+  const room = {
+    reach: reach as Room['reach'],
+    signsIn: shown === 'keys',
+    writesPlans: written === 'plans',
+  };
   const hiddenVariables = names.split(' ').filter(Boolean);
   return {
     text: text.replace(whole, ''),

@@ -1,0 +1,75 @@
+import { isDeepStrictEqual } from 'node:util';
+import type { McpServerConfig, Query } from '@anthropic-ai/claude-agent-sdk';
+import { BUILT_IN_SERVERS } from '@zentrove/core/sources/built-in-servers';
+
+export type Servers = Record<string, McpServerConfig>;
+
+/** What an agent's process has of its servers. */
+export interface ConnectedServers {
+  /** Those with which it is done: it has connected them or given them up. The others are tried once more. */
+  servers: Servers;
+  /** Why servers have no tools, by their names. */
+  failures: Record<string, string>;
+}
+
+/** Gives a process the wanted servers, and tells what has become of them. */
+export async function connectServers(
+  query: Query,
+  connected: ConnectedServers,
+  wanted: Servers,
+): Promise<ConnectedServers> {
+  const { servers: before, failures: earlier } = connected;
+  if (isDeepStrictEqual(describe(before), describe(wanted))) return connected;
+  // One that lives here is only replaced when it has been away, and one that has failed is only tried again then.
+  const kept = Object.entries(wanted).filter(([name, server]) =>
+    name in before ? !isInProcess(server) || before[name] === server : !(name in earlier),
+  );
+  const steps = kept.length < Object.keys(wanted).length ? [Object.fromEntries(kept), wanted] : [wanted];
+  const added = new Set<string>();
+  const errors: Record<string, string> = {};
+  for (const step of steps) {
+    const result = await query.setMcpServers(step);
+    for (const name of result.added) added.add(name);
+    Object.assign(errors, result.errors);
+  }
+  for (const { name, status, tools } of await query.mcpServerStatus()) {
+    if (!added.has(name) || name in errors || wanted[name]?.type === 'sdk') continue;
+    if (status === 'needs-auth') errors[name] = 'it asks for a sign-in';
+    // The SDK drops those whose descriptions are broken.
+    else if (!tools?.length) errors[name] = 'it offers none that the agent can use';
+  }
+  // The first try may have ended while `npx` still fetched the server.
+  const isDone = (name: string) =>
+    !(name in errors) || BUILT_IN_SERVERS.has(name) || (name in earlier && !(name in before));
+  const remaining = Object.entries(earlier).filter(([name]) => name in wanted && !added.has(name));
+  return {
+    servers: Object.fromEntries(Object.entries(wanted).filter(([name]) => isDone(name))),
+    failures: { ...Object.fromEntries(remaining), ...errors },
+  };
+}
+
+/** Leaves remote servers as they are, since any new one may have fallen silent. */
+export function withoutNewRemoteServers(wanted: Servers, { servers }: ConnectedServers): Servers {
+  const known = Object.entries(wanted).flatMap(([name, server]) => {
+    const isRemote = (server.type === 'http' || server.type === 'sse') && !BUILT_IN_SERVERS.has(name);
+    const kept = isRemote ? servers[name] : server;
+    return kept ? [[name, kept] as const] : [];
+  });
+  return Object.fromEntries(known);
+}
+
+let lastNumber = 0;
+const numbers = new WeakMap<object, number>();
+
+/** Servers that live here are told apart by who they are, the others by their settings. */
+function describe(servers: Servers): unknown {
+  return Object.entries(servers).map(([name, server]) => {
+    if (!isInProcess(server)) return [name, server];
+    if (!numbers.has(server)) numbers.set(server, (lastNumber += 1));
+    return [name, numbers.get(server)];
+  });
+}
+
+function isInProcess(server: McpServerConfig): boolean {
+  return server.type === 'sdk';
+}

@@ -1,0 +1,18 @@
+import { listPackagedSourceSummaries } from '../packaged-templates.ts';
+import { extractDomain, extractRootDomain } from './logo-url.ts';
+
+/**
+ * Gives the picture of a service that ships with the app. Asking anybody for it would tell them of each look at a source.
+ * @param slug tells services apart that share a domain
+ */
+export function findShippedLogo(serviceUrl: string, slug?: string): string | null {
+  const domain = extractDomain(serviceUrl);
+  if (!domain) return null;
+  const ofDomain = listPackagedSourceSummaries().filter(({ config: { api, mcp } }) => {
+    const known = extractDomain(api?.baseUrl ?? mcp?.url ?? '');
+    return known && extractRootDomain(known) === extractRootDomain(domain);
+  });
+  const found =
+    ofDomain.length > 1 ? ofDomain.find(({ templateSlug }) => templateSlug === slug) : ofDomain[0];
+  return found?.iconDataUrl ?? null;
+}

@@ -1,0 +1,14 @@
+import { appendFileSync } from 'node:fs';
+import { Socket } from 'node:net';
+
+// Writes down whom a process calls. What passes through the computer's own files, such as a pipe, is no call.
+
+const { connect } = Socket.prototype;
+
+Socket.prototype.connect = function connectAndNote(...values) {
+  const [first, second] = values;
+  const options = Array.isArray(first) ? first[0] : first;
+  const { path, port, host } = typeof options === 'object' ? options : { port: options, host: second };
+  if (!path) appendFileSync(process.env.NETWORK_LOG, `${host ?? 'localhost'}:${port}\n`);
+  return connect.apply(this, values);
+};
