@@ -5,6 +5,7 @@ import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
 import jotai from 'jotai-babel/preset';
 import { defineConfig, type Plugin, type UserConfig } from 'vite';
+import { lateStyles } from '../../build/late-styles.ts';
 
 const path = (relative: string) => fileURLToPath(new URL(relative, import.meta.url));
 
@@ -19,7 +20,10 @@ const PAGES = { main: 'src/renderer/index.html', playground: 'src/renderer/playg
 const configOf = (page: keyof typeof PAGES): UserConfig => ({
   root: path('src/renderer'),
   base: './',
-  plugins: [react(), tailwindcss(), stateAtoms(), page === 'main' ? pageHeaders() : classicScript()],
+  plugins: [
+    ...[react(), tailwindcss(), stateAtoms()],
+    ...(page === 'main' ? [pageHeaders(), lateStyles()] : [classicScript()]),
+  ],
   resolve: {
     alias: {
       '@': path('src/renderer'),

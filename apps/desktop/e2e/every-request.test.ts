@@ -34,7 +34,7 @@ function listCalls(home: string, modelUrl: string, mcpUrl: string): Calls {
     WINDOW_SET_TRAFFIC_LIGHTS: [true],
     WINDOW_GET_FOCUS_STATE: [],
     NOTIFICATION_SHOW: ['Title', 'Text', 'notes', 'one'],
-    BADGE_UPDATE: [1],
+    BADGE_UPDATE: [],
     BADGE_CLEAR: [],
     BADGE_SET_ICON: [`data:image/png;base64,${PICTURE}`],
 
@@ -137,6 +137,8 @@ function listCalls(home: string, modelUrl: string, mcpUrl: string): Calls {
 
     PREFERENCES_WRITE: ['{"name":"Ada"}'],
     PREFERENCES_READ: [],
+    PREFERENCES_GET_OF_AGENT: ['session/toolu_1'],
+    PREFERENCES_TAKE_BACK: ['session/toolu_1'],
     THEME_GET_APP: [],
     THEME_GET_PRESETS: [],
     THEME_LOAD_PRESET: ['default'],

@@ -1,6 +1,9 @@
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { DesktopShell } from '@zentrove/desktop-shell';
 import { endLeftoverAgents } from '@zentrove/shared/agent/claude/leftover-agents';
 import { setUrlOpener } from '@zentrove/shared/auth/open-url';
+import { setIconCheck } from '@zentrove/shared/config-files/changes/icon-check';
+import { isOnInternet } from '@zentrove/shared/icons/stranger-request';
 import { ensureDefaultPermissions } from '@zentrove/shared/permissions/default-permissions';
 import {
   isPowerShellAvailable,
@@ -55,19 +58,19 @@ export async function startServices(
   const sessionManager = new SessionManager(problems);
   problems.onChange((list) => windowManager.broadcastToAll('PROBLEMS_CHANGED', list));
   sessionManager.setWindowManager(windowManager);
+  setIconCheck(isOnInternet);
   const watchers = new WorkspaceWatchers(sessionManager, windowManager);
   const workspaces = followWorkspaces(sessionManager, windowManager, problems, watchers);
   registerIpcHandlers(shell, sessionManager, windowManager, problems, workspaces);
   setUrlOpener((url) => system.openUrl(url));
   reportUnsavedSignIns(problems);
   initNotificationService(notifications, windowManager);
-  initBadge(badge);
+  initBadge(badge, () => sessionManager.heldSessions.list());
   const checkForUpdatesRegularly = prepareUpdates(shell, windowManager, quit);
   seedConfigDir();
   tryEach([
     () => identifyUser(String(loadPreferences().name ?? '')),
-    () => void endLeftoverAgents(),
-    preparePowerShell,
+    locatePowerShellParser,
     // Reads a default that `seedConfigDir` brings.
     () => initPowerManager(() => displaySleep.block()),
   ]);
@@ -78,6 +81,9 @@ export async function startServices(
     sessionManager,
     openLink: (link) => openForeignLink(link, windowManager),
     settleIn: async () => {
+      // No agent begins before the first of these has ended, and no command would be judged without the second.
+      void endLeftoverAgents();
+      void isPowerShellAvailable();
       if (await areSessionsRead) await settleIn(shell, windowManager, checkForUpdatesRegularly);
     },
     end: async () => {
@@ -103,7 +109,7 @@ async function readSessions(sessionManager: SessionManager, problems: Problems):
     problems.report({
       id: 'sessions-not-read',
       title: 'Your conversations could not be read.',
-      text: `${error instanceof Error ? error.message : String(error)} They are still on this computer: start Zentrove again to see them.`,
+      text: `${reasonOf(error)} They are still on this computer: start Zentrove again to see them.`,
     });
     return false;
   }
@@ -132,9 +138,7 @@ function tryEach(steps: (() => void)[]): void {
   }
 }
 
-/** Looks for PowerShell now, so that no command has to wait for it. */
-function preparePowerShell(): void {
+function locatePowerShellParser(): void {
   const resources = getBundledResourcesRoot();
   if (resources !== undefined) setPowerShellValidatorRoot(resources);
-  void isPowerShellAvailable();
 }

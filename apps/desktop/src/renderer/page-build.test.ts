@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build, type Rolldown } from 'vite';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { listFirstChunks } from '../../../../build/late-styles.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'page-build-'));
 const read = (name: string) => readFileSync(join(folder, name), 'utf8');
@@ -40,11 +41,7 @@ test.each(['index.html', 'playground.html'])('%s loads only files that lie besid
 });
 
 test('a window waits for no more scripts and styles than its first view needs', () => {
-  const first = chunks.filter(({ isEntry }) => isEntry);
-  // The loop also reaches what it adds on the way.
-  for (const { imports } of first) {
-    first.push(...chunks.filter((chunk) => imports.includes(chunk.fileName) && !first.includes(chunk)));
-  }
+  const first = listFirstChunks(chunks);
   const scripts = first.map(({ fileName }) => fileName);
   const styles = new Set(first.flatMap(({ viteMetadata }) => [...(viteMetadata?.importedCss ?? [])]));
   for (const name of [...scripts, ...styles]) expect(read('index.html')).toContain(name);
@@ -52,7 +49,7 @@ test('a window waits for no more scripts and styles than its first view needs', 
     Array.from(names, (name) => statSync(join(folder, name)).size).reduce((sum, size) => sum + size, 0);
   // At a limit, what the first view does not draw is to be loaded with `import()`.
   expect(bytesOf(scripts)).toBeLessThan(460_000);
-  expect(bytesOf(styles)).toBeLessThan(120_000);
+  expect(bytesOf(styles)).toBeLessThan(70_000);
 });
 
 test('the playground can be opened as a file, from which browsers load no modules', () => {

@@ -25,6 +25,8 @@ export interface CredentialResponse {
   password?: string;
   /** The value of each header that was asked for. */
   headers?: Record<string, string>;
+  /** To whom the user was told that it goes. Nobody else gets it. */
+  recipient?: string;
   cancelled: boolean;
 }
 

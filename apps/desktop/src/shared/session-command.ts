@@ -30,6 +30,11 @@ interface SessionCommands {
   /** Takes the message out of the queue; the window puts it back into the composer. */
   queueEdit: (fields: { queueItemId: string }) => void;
   queueDelete: (fields: { queueItemId: string }) => void;
+  /**
+   * Takes the card of what an agent has drafted from all windows. Tells whether it was still there: only the window that has
+   * closed it may have the draft sent.
+   */
+  closeDraft: (fields: { requestId: string }) => boolean;
   showInFinder: () => void;
   copyPath: () => CopyPathResult;
   shareToViewer: () => ShareResult;

@@ -98,6 +98,8 @@ type UserRequest =
   | { type: 'request_user_input'; request: AskUserQuestionRequest }
   | { type: 'draft_message_request'; request: DraftMessageRequest }
   | { type: 'draft_recipient_resolved'; requestId: string; recipientId: string; displayName: string }
+  /** The user has answered it in one of the windows. */
+  | { type: 'request_closed'; requestId: string }
   | { type: 'plan_submitted'; message: Message }
   | { type: 'auth_request'; message: Message; request: AuthRequest }
   | { type: 'auth_completed'; requestId: string; success: boolean; cancelled?: boolean; error?: string };

@@ -4,7 +4,13 @@ import { hostname } from 'node:os';
 import { buffer } from 'node:stream/consumers';
 import { gunzipSync } from 'node:zlib';
 import { afterAll, expect, test, vi } from 'vitest';
-import { flushCrashReports, reportCrash, reportWindowCrash, startCrashReports } from './crash-reports.ts';
+import {
+  flushCrashReports,
+  reportAgentFailure,
+  reportCrash,
+  reportWindowCrash,
+  startCrashReports,
+} from './crash-reports.ts';
 
 const received: string[] = [];
 const service = createServer(async (request, response) => {
@@ -22,6 +28,11 @@ test('errors of host and windows are reported without secrets, and only to an ad
   console.log('said-to-the-console');
   reportCrash(new Error('Broken'));
   reportCrash('Only a text');
+  reportAgentFailure('today', {
+    message: 'Try again.',
+    details: ['/home/me/notes'],
+    originalError: 'my words',
+  });
   const data = { apiKey: 'sk-1', url: '/page' };
   const request = { headers: { Authorization: 'Bearer sk-2', Accept: '*/*' } };
   const event = { message: 'Broken window', breadcrumbs: [{ category: 'fetch', data }], request };
@@ -29,10 +40,10 @@ test('errors of host and windows are reported without secrets, and only to an ad
   reportWindowCrash('no envelope');
   await flushCrashReports();
   const reports = received.join('\n');
-  for (const text of ['Broken', 'Only a text', 'Broken window', '/page', '*/*'])
+  for (const text of ['Broken', 'Only a text', 'Agent Error: Try again.', 'Broken window', '/page', '*/*'])
     expect(reports).toContain(text);
-  for (const text of ['Nobody', 'sk-1', 'sk-2', 'said-to-the-console', hostname()]) {
+  for (const text of ['Nobody', 'sk-1', 'sk-2', 'said-to-the-console', 'me/notes', 'my words', hostname()]) {
     expect(reports).not.toContain(text);
   }
-  expect(received).toHaveLength(3);
+  expect(received).toHaveLength(4);
 });

@@ -1,3 +1,4 @@
+import type { TypedError } from '@zentrove/core/messages/typed-error';
 import { mainLog } from '../logger.ts';
 
 // Reports of errors that nobody has caught, for the maker of this copy of the app. Nothing is sent, and no client loaded,
@@ -18,6 +19,17 @@ export function startCrashReports(): void {
 export function reportCrash(reason: unknown): void {
   const error = reason instanceof Error ? reason : new Error(String(reason));
   withClient(({ captureException }) => void captureException(error));
+}
+
+/** Reports what has failed a turn. The details of an error may hold words or paths of the user, so they stay here. */
+export function reportAgentFailure(
+  sessionId: string,
+  { title = 'Agent Error', message, code, canRetry }: Partial<TypedError>,
+): void {
+  withClient(({ captureException }) => {
+    const tags = { errorSource: 'agent', errorCode: code ?? 'unknown' };
+    captureException(new Error(`${title}: ${message}`), { tags, extra: { sessionId, canRetry } });
+  });
 }
 
 /** Passes on what a window reports, which has no address of its own. */

@@ -1,10 +1,10 @@
 import { isRecord } from '@zentrove/core/json/is-record';
 import { cutText } from '@zentrove/core/text/cut-text';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import {
   getManagedDictationGatewayBaseUrl,
   getManagedDictationGatewayToken,
 } from '@zentrove/shared/auth/dictation-gateway';
-import { reasonOf } from '@zentrove/shared/auth/request';
 
 const NO_SPEECH = 'No speech detected. Please try again.';
 /** What the service says of a recording in which it hears nobody: all words of one of these. */

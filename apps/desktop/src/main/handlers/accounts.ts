@@ -1,3 +1,4 @@
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { Dialogs } from '@zentrove/desktop-shell';
 import { getAuthState, getSetupNeeds } from '@zentrove/shared/auth/auth-state';
 import { clearOAuthState, hasValidOAuthState, startClaudeOAuth } from '@zentrove/shared/auth/claude-sign-in';
@@ -107,7 +108,7 @@ async function tryTo<Details extends object>(
     return { success: true, ...(await run()) };
   } catch (error) {
     // The text alone: what lies behind it may hold a key.
-    ipcLog.error(`${operation} failed:`, error instanceof Error ? error.message : 'Unknown error');
+    ipcLog.error(`${operation} failed:`, reasonOf(error));
     return { success: false, error: explainFailure(error) };
   }
 }

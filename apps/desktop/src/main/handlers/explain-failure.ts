@@ -1,9 +1,11 @@
+import { reasonOf } from '@zentrove/core/text/reason-of';
+
 /** Says why something has failed, in words for the user. */
 export function explainFailure(error: unknown): string {
   if (isFault(error)) {
     return 'This was not done, because of a fault in Zentrove. Start it again, and report the fault if it stays.';
   }
-  return (error instanceof Error && error.message) || 'Unknown error';
+  return reasonOf(error);
 }
 
 /**

@@ -22,6 +22,8 @@ test('the window that has sent a message hears that it came to nothing', async (
   const answer = await messages.request(sender, 'sessions:sendMessage', ['gone', 'Hello']);
   expect(answer).toEqual({ started: true });
   expect(push.mock.calls).toEqual([
+    // What was typed is back where it was.
+    ['drafts:changed', { sessionId: 'gone', text: 'Hello', isReturned: true }],
     ['session:event', { type: 'error', sessionId: 'gone', error: 'Session gone not found' }],
     ['session:event', { type: 'complete', sessionId: 'gone' }],
   ]);

@@ -4,6 +4,7 @@ import { reportWindowCrash } from '../crash-reports/crash-reports.ts';
 import { ipcLog, logFromWindow } from '../logger.ts';
 import type { Problems } from '../problems/problems.ts';
 import type { SessionManager } from '../sessions/session-manager.ts';
+import { confirmSaved } from '../windows/save-contents.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
 import type { FollowedWorkspaces } from '../workspaces/follow-workspaces.ts';
 import { createAccountHandlers } from './accounts.ts';
@@ -39,6 +40,7 @@ export function registerIpcHandlers(
     shell.messages.handle(name, explainFaults(name, handler));
   }
   const listeners: ListenersOf<typeof IPC_CHANNELS> = {
+    WINDOW_CONFIRM_SAVED: confirmSaved,
     DEBUG_LOG: (_sender, ...values) => logFromWindow(...values),
     CRASH_REPORT: (_sender, envelope) => {
       ipcLog.error('[renderer] Crash report:', envelope);

@@ -2,7 +2,6 @@ import type { AppWindow, System } from '@zentrove/desktop-shell';
 import { perf } from '@zentrove/shared/logging/perf';
 import { getPendingPlanExecution } from '@zentrove/shared/sessions/session-changes';
 import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
-import { getAllSessionDrafts, getSessionDraft } from '@zentrove/shared/settings/drafts';
 import type { SESSION_CHANNELS } from '#contract/channels/sessions';
 import { unwatchSessionFolder, watchSessionFolder } from '../files/session-folder-watch.ts';
 import { listSessionFiles } from '../files/session-folder.ts';
@@ -31,6 +30,15 @@ export function createSessionHandlers(
     return session && getSessionPath(session.workspace.rootPath, session.id);
   };
 
+  const saveDraft = (sender: AppWindow, sessionId: string, text: string) => {
+    const workspaceId = workspaceOf(sender);
+    sessionManager.saveDraft(sessionId, text, workspaceId);
+    if (workspaceId === undefined) return;
+    for (const window of windowManager.getAllWindowsForWorkspace(workspaceId)) {
+      if (window !== sender) pushTo(window, 'DRAFT_CHANGED', { sessionId, text });
+    }
+  };
+
   return {
     GET_SESSIONS: async (sender) => {
       await sessionManager
@@ -44,8 +52,8 @@ export function createSessionHandlers(
     },
     GET_SESSION_MESSAGES: (sender, sessionId) =>
       perf.measure('ipc.getSessionMessages', () => sessionManager.getSession(sessionId, workspaceOf(sender))),
-    CREATE_SESSION: (_sender, workspaceId, options) =>
-      perf.measure('ipc.createSession', () => sessionManager.createSession(workspaceId, options), {
+    CREATE_SESSION: (sender, workspaceId, options) =>
+      perf.measure('ipc.createSession', () => sessionManager.createSession(workspaceId, options, sender), {
         workspaceId,
       }),
     CREATE_SUB_SESSION: (_sender, workspaceId, parentSessionId, options) =>
@@ -58,8 +66,9 @@ export function createSessionHandlers(
     SEND_MESSAGE: (sender, sessionId, text, attachments, storedAttachments, options) => {
       const message = { text, attachments, storedAttachments, options };
       // The answer only says that the host has the message. A turn tells of its failures itself; here none has begun.
-      sessionManager.sendMessage(sessionId, message, workspaceOf(sender)).catch((error: unknown) => {
+      sessionManager.sendTyped(sessionId, message, workspaceOf(sender)).catch((error: unknown) => {
         ipcLog.error('Error in sendMessage:', error);
+        pushTo(sender, 'DRAFT_CHANGED', { sessionId, text, isReturned: true });
         pushTo(sender, 'SESSION_EVENT', { type: 'error', sessionId, error: explainFailure(error) });
         pushTo(sender, 'SESSION_EVENT', { type: 'complete', sessionId });
       });
@@ -77,7 +86,7 @@ export function createSessionHandlers(
       sessionManager.killShell(sessionId, shellId, workspaceOf(sender)),
     GET_TASK_OUTPUT: (_sender, taskId) => getTaskOutput(taskId),
     SESSION_COMMAND: (sender, sessionId, command) =>
-      runSessionCommand(sessionManager, system, sessionId, command, workspaceOf(sender)),
+      runSessionCommand(sessionManager, system, sender, sessionId, command, workspaceOf(sender)),
     GET_PENDING_PLAN_EXECUTION: (sender, sessionId) => {
       const session = sessionManager.heldSessions.find(sessionId, workspaceOf(sender));
       return session ? getPendingPlanExecution(session.workspace.rootPath, session.id) : null;
@@ -108,9 +117,9 @@ export function createSessionHandlers(
     },
     SEARCH_SESSIONS: (sender, workspaceId, query, searchId) =>
       searchWorkspace(workspaceId, query, searchId, sessionManager.heldSessions, sender),
-    DRAFTS_GET: (sender, sessionId) => getSessionDraft(sessionId, workspaceOf(sender)),
-    DRAFTS_SET: (sender, sessionId, text) => sessionManager.saveDraft(sessionId, text, workspaceOf(sender)),
-    DRAFTS_DELETE: (sender, sessionId) => sessionManager.saveDraft(sessionId, '', workspaceOf(sender)),
-    DRAFTS_GET_ALL: (sender) => getAllSessionDrafts(workspaceOf(sender)),
+    DRAFTS_GET: (sender, sessionId) => sessionManager.listDrafts(workspaceOf(sender))[sessionId] || null,
+    DRAFTS_SET: saveDraft,
+    DRAFTS_DELETE: (sender, sessionId) => saveDraft(sender, sessionId, ''),
+    DRAFTS_GET_ALL: (sender) => sessionManager.listDrafts(workspaceOf(sender)),
   };
 }

@@ -1,4 +1,5 @@
 import { homedir } from 'node:os';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { DesktopShell } from '@zentrove/desktop-shell';
 import { expandPath } from '@zentrove/shared/paths/paths';
 import { getDismissedUpdateVersion, setDismissedUpdateVersion } from '@zentrove/shared/settings/app-settings';
@@ -113,7 +114,7 @@ async function tell<Result>(operation: string, failure: string, run: () => Promi
   try {
     return await run();
   } catch (error) {
-    ipcLog.error(`${operation} error:`, error instanceof Error ? error.message : 'Unknown error');
+    ipcLog.error(`${operation} error:`, reasonOf(error));
     throw new Error(`${failure}: ${explainFailure(error)}`, { cause: error });
   }
 }

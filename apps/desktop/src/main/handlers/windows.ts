@@ -66,7 +66,7 @@ export function createWindowHandlers(
 
     NOTIFICATION_SHOW: (_sender, title, body, workspaceId, sessionId) =>
       showNotification(title, body, workspaceId, sessionId),
-    BADGE_UPDATE: (_sender, count) => updateBadgeCount(count),
+    BADGE_UPDATE: () => updateBadgeCount(),
     BADGE_CLEAR: () => clearBadgeCount(),
     /** The icon in the dock or task bar belongs to that browser too, so no window is ever asked to draw one. */
     BADGE_SET_ICON: () => {},

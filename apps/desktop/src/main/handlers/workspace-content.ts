@@ -8,7 +8,7 @@ import { getWorkspaceByNameOrId } from '@zentrove/shared/settings/workspaces';
 import { listToolIcons } from '@zentrove/shared/shipped/tool-icons/resolve-tool-icon';
 import { getToolIconsDir } from '@zentrove/shared/shipped/tool-icons/tool-icon-store';
 import { loadAllSkills } from '@zentrove/shared/skills/skill-store';
-import { getLogoUrl } from '@zentrove/shared/sources/logos/logo-url';
+import { findShippedLogo } from '@zentrove/shared/sources/logos/shipped-logo';
 import { listPackagedSourceSummaries } from '@zentrove/shared/sources/packaged-templates';
 import { markSourceAuthenticated } from '@zentrove/shared/sources/source-store';
 import { listStatuses } from '@zentrove/shared/statuses/status-store';
@@ -140,7 +140,7 @@ export function createWorkspaceContentHandlers(
     WORKSPACE_SETTINGS_UPDATE: (_sender, ...change) => updateWorkspaceSetting(...change),
 
     TOOL_ICONS_GET_MAPPINGS: () => listToolIcons(getToolIconsDir()),
-    LOGO_GET_URL: (_sender, serviceUrl, provider) => getLogoUrl(serviceUrl, provider),
+    LOGO_GET_URL: (_sender, serviceUrl, provider) => findShippedLogo(serviceUrl, provider),
   };
 }
 

@@ -1,18 +1,15 @@
+import { followSettings } from '@zentrove/shared/config-files/follow-files';
 import { watchFolder } from '@zentrove/shared/files/folder-watch';
-import { getConfigDir } from '@zentrove/shared/paths/config-folder';
 import { describeConfigFault } from '@zentrove/shared/settings/stored-config';
 import { getWorkspaces } from '@zentrove/shared/settings/workspaces';
 import { isWorkspaceAvailable } from '@zentrove/shared/workspace-files/workspace-files';
 import type { Problem, Workspace } from '#contract';
-import { mainLog } from '../logger.ts';
 import type { Problems } from './problems.ts';
 import { createReporter } from './reporter.ts';
-import { watchBrokenFiles } from './watch-broken-files.ts';
+import { watchBrokenFiles, watchOwnBrokenFiles } from './watch-broken-files.ts';
 
 /** How often the host looks whether all is well again. */
 const RETRY_MS = 2000;
-/** An editor may write the settings in several steps. */
-const QUIET_MS = 100;
 
 /** Tells which workspace a window has to show anew in place of the one that it shows, if any. "" stands for none. */
 export type FindSuccessor = (workspaceId: string) => string | undefined;
@@ -38,13 +35,12 @@ export class WorkspaceWatch {
 
   /** Call this when the host has read the workspaces. */
   start(): void {
-    try {
-      const isSettings = (name: string) => name === 'config.json' || name === '';
-      const look = (name: string) => isSettings(name) && this.#lookIn(QUIET_MS);
-      this.#ends.set('', watchFolder(getConfigDir(), look));
-    } catch (error) {
-      mainLog.warn('Changes of the settings go unnoticed:', error);
-    }
+    const look = () => this.#lookIn(0);
+    const ends = [
+      followSettings({ onConfigChange: look, onValidationError: look, onError: look }),
+      watchOwnBrokenFiles(this.#problems),
+    ];
+    this.#ends.set('', () => ends.forEach((end) => end()));
     this.#look(true);
   }
 

@@ -1,10 +1,12 @@
+import { reasonOf } from '@zentrove/core/text/reason-of';
+
 /** Says in plain words why something could not be written, and what helps. */
 export function describeWriteFailure(error: unknown): string {
   for (let cause = error; cause instanceof Error; cause = cause.cause) {
     const reason = 'code' in cause && REASONS[String(cause.code)];
     if (reason) return reason;
   }
-  return error instanceof Error ? error.message : String(error);
+  return reasonOf(error);
 }
 
 const READ_ONLY = 'The disk can only be read. Make it writable again.';

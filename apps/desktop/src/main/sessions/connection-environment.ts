@@ -1,3 +1,4 @@
+import { findConnectionModel, MODEL_NAMES } from '@zentrove/core/models/connection-model';
 import { isManagedConnection, type LlmConnection } from '@zentrove/core/models/llm-connection';
 import type { AgentVariables } from '@zentrove/shared/agent/claude/agent-secrets';
 import { getValidClaudeOAuthToken } from '@zentrove/shared/auth/claude-token';
@@ -14,29 +15,47 @@ export async function getConnectionEnvironment(
   refused: AgentVariables = {},
 ): Promise<Record<string, string | undefined>> {
   const { slug, authType, baseUrl } = connection;
-  if (authType === 'environment') return baseUrl ? { ANTHROPIC_BASE_URL: baseUrl } : {};
+  if (authType === 'environment') {
+    // What the user has set there counts more.
+    const names = Object.entries(nameModels(connection)).filter(([name]) => !process.env[name]);
+    return { ...Object.fromEntries(names), ...(baseUrl && { ANTHROPIC_BASE_URL: baseUrl }) };
+  }
   const environment: Record<string, string | undefined> = {
     ANTHROPIC_API_KEY: undefined,
     ANTHROPIC_AUTH_TOKEN: undefined,
     CLAUDE_CODE_OAUTH_TOKEN: undefined,
     ANTHROPIC_BASE_URL: baseUrl || undefined,
+    ...nameModels(connection),
   };
   const isManaged = isManagedConnection(slug);
   const managed = isManaged ? await getManagedAccess(refused.ANTHROPIC_API_KEY) : null;
   if (managed) {
     return { ...environment, ANTHROPIC_API_KEY: managed.token, ANTHROPIC_BASE_URL: managed.proxyUrl };
   }
-  if (authType === 'none') return environment;
+  // Endpoints on one's own computer often want no key, but the SDK does.
+  const anyKey = baseUrl && !isManaged ? 'not-needed' : undefined;
+  if (authType === 'none') return { ...environment, ANTHROPIC_API_KEY: anyKey };
   if (authType === 'oauth')
     environment.CLAUDE_CODE_OAUTH_TOKEN = await getToken(connection, refused.CLAUDE_CODE_OAUTH_TOKEN);
-  // Endpoints on one's own computer often want no key, but the SDK does.
-  else
-    environment.ANTHROPIC_API_KEY =
-      (await getCredentialManager().getLlmApiKey(slug)) || (baseUrl && !isManaged ? 'not-needed' : undefined);
+  else environment.ANTHROPIC_API_KEY = (await getCredentialManager().getLlmApiKey(slug)) || anyKey;
   if (!environment.CLAUDE_CODE_OAUTH_TOKEN && !environment.ANTHROPIC_API_KEY) {
     sessionLog.error(`No credentials found for connection: ${slug}`);
   }
   return environment;
+}
+
+/** Agents call models "haiku", "sonnet" and "opus". A sub-agent would ask for those of another service. */
+function nameModels(connection: LlmConnection): Record<string, string | undefined> {
+  const named = MODEL_NAMES.map((name) => [
+    `ANTHROPIC_DEFAULT_${name.toUpperCase()}_MODEL`,
+    findConnectionModel(connection, name),
+  ]);
+  return {
+    ...Object.fromEntries(named),
+    // Older names for the same, which the user may have set for another service.
+    ANTHROPIC_SMALL_FAST_MODEL: undefined,
+    CLAUDE_CODE_SUBAGENT_MODEL: undefined,
+  };
 }
 
 /**

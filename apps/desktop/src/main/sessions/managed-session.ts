@@ -4,6 +4,7 @@ import { pickSessionFields, summarizeMessages } from '@zentrove/shared/sessions/
 import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import type { CompletedTurn, Message, PermissionMode, Session, TokenUsage, Workspace } from '#contract';
 import { messageToStored } from './messages/stored-message.ts';
+import { getOwnMode } from './turn-mode.ts';
 import type { Turn } from './turns/turn.ts';
 
 /**
@@ -34,7 +35,7 @@ export interface ManagedSession
   arrivingText?: Readonly<Message>;
   /** What the running turn is doing, when that is worth a word. */
   currentStatus?: Session['currentStatus'];
-  /** The user has chosen the permission mode since the app started. See `turn-mode.ts`. */
+  /** The user has chosen here that everything is allowed. See `turn-mode.ts`. */
   isModeChosen: boolean;
   /** That of the last event that windows were told. */
   eventNumber: number;
@@ -59,6 +60,7 @@ export function toListedSession(managed: ManagedSession): Session {
   return {
     queuedMessages: [],
     ...pickSessionFields(managed),
+    permissionMode: getOwnMode(managed),
     messageCount,
     lastMessageRole,
     preview,

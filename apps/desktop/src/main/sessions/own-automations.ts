@@ -24,12 +24,12 @@ export interface Automation {
 }
 
 export function isAutomationAllowed(workspaceRoot: string, automation: Automation): boolean {
-  return readOwnMarks()[keyOf(workspaceRoot, automation)] === 'allowed';
+  return readOwnMarks()[getAutomationKey(workspaceRoot, automation)] === 'allowed';
 }
 
 /** To be called for each automation that the user writes, changes or switches on. */
 export function allowAutomation(workspaceRoot: string, automation: Automation): void {
-  setOwnMark(keyOf(workspaceRoot, automation), 'allowed');
+  setOwnMark(getAutomationKey(workspaceRoot, automation), 'allowed');
 }
 
 /** Allows an automation as the file has it, which the user has switched on. */
@@ -66,8 +66,8 @@ export function allowWrittenAutomations(
     const after = readAutomations(contentAfterWrite(toolName, input) ?? '');
     // What stood in a file that nobody could read may be anybody's.
     if (!before || !after) return;
-    const known = new Set(before.map((one) => keyOf(rootPath, one)));
-    for (const one of after) if (!known.has(keyOf(rootPath, one))) allowAutomation(rootPath, one);
+    const known = new Set(before.map((one) => getAutomationKey(rootPath, one)));
+    for (const one of after) if (!known.has(getAutomationKey(rootPath, one))) allowAutomation(rootPath, one);
   } catch (error) {
     sessionLog.warn('Cannot tell which automations are new:', error);
   }
@@ -91,7 +91,7 @@ function readAutomations(text: string): Automation[] | undefined {
 }
 
 /** Names do not count, nor whether it is switched on. */
-function keyOf(workspaceRoot: string, { event, automation }: Automation): string {
+export function getAutomationKey(workspaceRoot: string, { event, automation }: Automation): string {
   const { matcher, cron, timezone, permissionMode, labels, actions } = automation;
   const content = JSON.stringify([event, matcher, cron, timezone, permissionMode, labels, actions]);
   return `automation:${workspaceRoot}:${createHash('sha256').update(content).digest('hex')}`;

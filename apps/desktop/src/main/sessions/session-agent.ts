@@ -1,12 +1,13 @@
+import { findConnectionModel, findNearestModel } from '@zentrove/core/models/connection-model';
 import type { LlmConnection } from '@zentrove/core/models/llm-connection';
-import { DEFAULT_MODEL, getMiniModel, getModelId } from '@zentrove/core/models/models';
+import { DEFAULT_MODEL, getDefaultSummarizationModel, getMiniModel } from '@zentrove/core/models/models';
 import { DEFAULT_THINKING_LEVEL } from '@zentrove/core/models/thinking-levels';
-import type { AgentVariables } from '@zentrove/shared/agent/claude/agent-secrets';
+import { type AgentVariables, hideAgentSecrets } from '@zentrove/shared/agent/claude/agent-secrets';
 import type { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
 import type { AgentSession } from '@zentrove/shared/agent/core/base-agent';
 import { resolveSessionConnection } from '@zentrove/shared/agent/core/session-connection';
 import { loadWorkspaceConfig } from '@zentrove/shared/workspaces/workspace-folder';
-import { getLogFilePath } from '../logger.ts';
+import { getLogFilePath, sessionLog } from '../logger.ts';
 import { isDebugMode } from '../run-mode.ts';
 import { processAgentEvent } from './agent-events/process-agent-event.ts';
 import { getConnectionEnvironment } from './connection-environment.ts';
@@ -37,8 +38,12 @@ export async function getSessionAgent(
   const { ClaudeAgent } = await import('@zentrove/shared/agent/claude/claude-agent');
   if (session.isDeleted) throw new Error(`Session ${session.id} not found`);
   const agent = (session.agent ??= createAgent(ClaudeAgent, session, sessions));
-  agent.useConnection({ envOverrides, miniModel: findMiniModel(connection) });
-  agent.setModel(session.model || findDefaultModel(session, connection));
+  agent.useConnection({
+    envOverrides,
+    miniModel: findMiniModel(connection),
+    findModel: connection ? (wanted) => findNearestModel(connection, wanted) : undefined,
+  });
+  agent.setModel(chooseModel(session, connection));
   agent.setThinkingLevel(session.thinkingLevel ?? DEFAULT_THINKING_LEVEL);
   agent.setPermissionMode(getTurnMode(session));
   return agent;
@@ -56,15 +61,19 @@ export function findConnection({ llmConnection, workspace }: ManagedSession): Ll
   return resolveSessionConnection(llmConnection, defaults?.defaultLlmConnection);
 }
 
-/** That of the workspace, unless the session's connection does not have it. */
-function findDefaultModel({ workspace }: ManagedSession, connection: LlmConnection | null): string {
-  const { model } = loadWorkspaceConfig(workspace.rootPath)?.defaults ?? {};
-  const isKnown = !connection || connection.models?.some((one) => getModelId(one) === model);
-  return (isKnown && model) || connection?.defaultModel || DEFAULT_MODEL;
+/** The one that was chosen for the session, else that of its workspace. The connection has to have it. */
+function chooseModel({ model, workspace }: ManagedSession, connection: LlmConnection | null): string {
+  const { defaults } = loadWorkspaceConfig(workspace.rootPath) ?? {};
+  // People edit both files, and may have written anything.
+  const wanted = [model, defaults?.model].filter((one) => typeof one === 'string');
+  const found = wanted.map((one) => (connection ? findConnectionModel(connection, one) : one));
+  return found.find(Boolean) || connection?.defaultModel || DEFAULT_MODEL;
 }
 
+/** Without a connection, a key in the environment leads to the usual models. */
 export function findMiniModel(connection: LlmConnection | null): string | undefined {
-  return connection ? (getMiniModel(connection) ?? connection.defaultModel ?? undefined) : undefined;
+  if (!connection) return getDefaultSummarizationModel();
+  return getMiniModel(connection) ?? connection.defaultModel ?? undefined;
 }
 
 function createAgent(
@@ -85,6 +94,9 @@ function createAgent(
     getRecoveryMessages: () => getRecoveryMessages(session),
     automationSystem: sessions.getAutomations(session.workspace.rootPath),
   });
+  if (isDebugMode) {
+    agent.onDebug = (line) => sessionLog.debug(session.id, hideAgentSecrets(line, agent.getEnvironment()));
+  }
   // What was under way when the app was killed, only the transcript knows.
   if (!isWhole(session)) agent.missMessage();
   agent.onPermissionRequest = (request) =>

@@ -52,10 +52,10 @@ test('text streams in batches, and the next turn knows the conversation', async 
 
 test('what changes something is asked for, refused or remembered, and the turn goes on', async () => {
   await using session = await openSession([
-    ['Let me see.', bash('echo first')],
+    ['Let me see.', bash('printf first')],
     { tool: 'Glob', input: { pattern: '*.md' } },
     bash('pwd | wc -l'),
-    bash('echo second'),
+    bash('printf second'),
     bash('touch third'),
     'Done',
   ]);
@@ -63,7 +63,7 @@ test('what changes something is asked for, refused or remembered, and the turn g
   const first = await session.next('permission_request');
   expect(first.request).toMatchObject({
     toolName: 'Bash',
-    command: 'echo first',
+    command: 'printf first',
     sessionId: session.id,
   });
   const { type, request } = first;
@@ -188,11 +188,11 @@ test('closing ends what agents have left in the background', async () => {
 
 test('a session outlives the app: its words, what was read of it, and what the agent knows', async () => {
   await using first = await openSession(['Noted.']);
-  first.manager.setActiveViewingSession(first.id, first.workspace.id);
+  first.manager.setActiveViewingSession(first.id, first.workspace.id, first.window);
   await first.send('My cat is called Mimi');
   await first.manager.cleanup();
   expect(listSessions(first.workspace.rootPath)).toMatchObject([
-    { name: 'My cat is called Mimi', messageCount: 2, hasUnread: false },
+    { preview: 'My cat is called Mimi', messageCount: 2, hasUnread: false },
   ]);
 
   await setSessionStatus(first.workspace.rootPath, first.id, 'deleted-since');
@@ -238,7 +238,7 @@ test('a transcript that cannot be read is not taken for an empty one', async () 
 });
 
 test('what the store changes of a session stays through its turns, and windows hear of it', async () => {
-  await using session = await openSession([['Half', gate()], bash('echo free'), 'Whole']);
+  await using session = await openSession([['Half', gate()], bash('echo free'), 'Whole'], { name: 'Go' });
   const { workspace, manager, id } = session;
   await flagSession(workspace.rootPath, id);
   const turn = session.send('Go');

@@ -22,16 +22,18 @@ import type {
 import { track } from '../analytics/analytics.ts';
 import { sessionLog } from '../logger.ts';
 import { Problems } from '../problems/problems.ts';
+import type { PushTarget } from '../windows/push.ts';
 import { HeldSessions } from './held-sessions.ts';
 import { toListedSession, toSession, type ManagedSession } from './managed-session.ts';
 import { createSession, createSubSession } from './records/create-session.ts';
-import { deleteSession, deleteWithChildren } from './records/delete-session.ts';
+import { deleteSession, deleteWithChildren, finishDeletion } from './records/delete-session.ts';
 import { loadMessages } from './records/load-messages.ts';
 import { changeNow } from './records/settings.ts';
 import { respondToCredential, startSessionOAuth } from './requests/auth-requests.ts';
 import { killShell } from './requests/background-tasks.ts';
+import { getOpenDrafts, readOpenDrafts } from './requests/open-drafts.ts';
 import { SessionEvents, type SessionWindows } from './session-events.ts';
-import { persistSession, readSessions, restoreMissingMessages } from './session-files.ts';
+import { persistSession, readSessions, compareWithFile, untilSaved } from './session-files.ts';
 import { refreshTitle } from './titles/session-titles.ts';
 import { awaitsUser, findLastAnswerId } from './transcript.ts';
 import { getTurnMode, markModeAsChosen } from './turn-mode.ts';
@@ -40,6 +42,7 @@ import type { OutgoingMessage } from './turns/turn.ts';
 import { Turns } from './turns/turns.ts';
 import { UnsavedDrafts } from './unsaved-drafts.ts';
 import { reportUnsavedSessions } from './unsaved-sessions.ts';
+import { ViewedSessions } from './viewed-sessions.ts';
 
 /**
  * What windows can ask about the sessions of all workspaces. Whoever knows in which workspace a session lies says so: an
@@ -48,12 +51,8 @@ import { reportUnsavedSessions } from './unsaved-sessions.ts';
 export class SessionManager {
   readonly #events = new SessionEvents();
   readonly #sessions = new HeldSessions(this.#events);
-  readonly #turns = new Turns(
-    this.#sessions,
-    ({ id, workspace }) => this.#activeViewingSession.get(workspace.id) === id,
-  );
-  /** The session that the user looks at, for each workspace. */
-  readonly #activeViewingSession = new Map<string, string>();
+  readonly #viewed = new ViewedSessions();
+  readonly #turns = new Turns(this.#sessions, (session) => this.#viewed.has(session));
   readonly #problems: Problems;
   readonly #drafts: UnsavedDrafts;
   readonly #stopReporting: () => void;
@@ -64,6 +63,11 @@ export class SessionManager {
     this.#problems = problems;
     this.#drafts = new UnsavedDrafts(problems);
     this.#stopReporting = reportUnsavedSessions(this.#sessions, problems);
+    this.#sessions.onForeignDelete = (session) => {
+      finishDeletion(session, this.#turns).catch((error: unknown) =>
+        sessionLog.error('Cannot delete session', session.id, error),
+      );
+    };
   }
 
   /** For those who follow what happens in workspaces. */
@@ -73,6 +77,7 @@ export class SessionManager {
 
   setWindowManager(windows: SessionWindows): void {
     this.#events.setWindows(windows);
+    this.#viewed.setWindows(windows);
   }
 
   /** Reads the sessions of all workspaces. Called again when others have come. */
@@ -106,8 +111,18 @@ export class SessionManager {
   }
 
   /** Creates a session. A mode that nobody has asked for here comes from the workspace's file, which a stranger may have written. */
-  async createSession(workspaceId: string, options?: CreateSessionOptions): Promise<Session> {
-    const session = await createSession(this.#sessions, workspaceId, options);
+  async createSession(
+    workspaceId: string,
+    options?: CreateSessionOptions,
+    window?: PushTarget,
+  ): Promise<Session> {
+    const session = await createSession(
+      this.#sessions,
+      workspaceId,
+      options,
+      (one) => !this.#viewed.has(one, window) && !this.#drafts.has(one.id, workspaceId),
+    );
+    await this.#ensureMessagesLoaded(session);
     if (options?.permissionMode) markModeAsChosen(session);
     return toSession(session);
   }
@@ -145,13 +160,28 @@ export class SessionManager {
    * over or the message waits, and rejects only for a session that does not exist or cannot be read.
    */
   async sendMessage(sessionId: string, message: OutgoingMessage, workspaceId?: string): Promise<void> {
+    const { end } = await this.#begin(sessionId, message, workspaceId);
+    await end;
+  }
+
+  /** As `sendMessage`, for what somebody has typed here: until it is stored, its text stays the session's draft. */
+  async sendTyped(sessionId: string, message: OutgoingMessage, workspaceId?: string): Promise<void> {
+    const beginning = this.#begin(sessionId, message, workspaceId);
+    const isStored = beginning.then(({ session }) => untilSaved(session));
+    void this.#drafts.keepUntil(isStored, sessionId, message.text, workspaceId);
+    const { end } = await beginning;
+    await end;
+  }
+
+  /** Hands a message over. Its turn, or its place in the line, is there when this settles. */
+  async #begin(sessionId: string, message: OutgoingMessage, workspaceId?: string) {
     const session = this.#sessions.find(sessionId, workspaceId);
     if (!session) throw new Error(`Session ${sessionId} not found`);
     // Its turn would begin and never end.
     if (typeof message.text !== 'string') throw new Error('A message needs a text.');
     // Where nothing has to be read the turn begins at once, so that a stop right after this finds it.
     if (!session.messagesLoaded) await this.#ensureMessagesLoaded(session);
-    await this.#turns.send(session, message);
+    return { session, end: this.#turns.send(session, message) };
   }
 
   /** Stops the running turn. A silent stop leaves no word about it in the transcript. */
@@ -181,8 +211,10 @@ export class SessionManager {
   ): boolean {
     const session = this.#sessions.find(sessionId, workspaceId);
     if (session && allowed && alwaysAllow) allowSender(session);
-    session?.agent?.respondToPermission(requestId, allowed, alwaysAllow);
-    return session?.agent !== undefined;
+    if (!session?.agent) return false;
+    session.agent.respondToPermission(requestId, allowed, alwaysAllow);
+    this.#events.send(session, { type: 'request_closed', requestId });
+    return true;
   }
 
   /** Hands the user's answers to the agent. Gives false when nothing waits for them any more. */
@@ -192,8 +224,10 @@ export class SessionManager {
     response: AskUserQuestionResponse,
     workspaceId?: string,
   ): boolean {
-    const agent = this.#sessions.find(sessionId, workspaceId)?.agent;
-    return agent?.respondToUserInput(requestId, response) ?? false;
+    const session = this.#sessions.find(sessionId, workspaceId);
+    if (!session?.agent) return false;
+    this.#events.send(session, { type: 'request_closed', requestId });
+    return session.agent.respondToUserInput(requestId, response);
   }
 
   /** Takes the user's answer to a request for a secret. Gives false when there is no such request any more. */
@@ -233,16 +267,25 @@ export class SessionManager {
   setPermissionMode(sessionId: string, permissionMode: PermissionMode, workspaceId?: string): void {
     const session = this.#sessions.find(sessionId, workspaceId);
     if (!session) return;
+    const isStored = session.permissionMode === permissionMode;
+    markModeAsChosen(session, permissionMode);
     this.#sessions.changeSession(session, { permissionMode });
-    markModeAsChosen(session);
+    // Nothing is new in the file, but it counts from here on.
+    if (isStored) this.#events.send(session, { type: 'permission_mode_changed', permissionMode });
     session.agent?.setPermissionMode(getTurnMode(session));
   }
 
-  /** Tells again what agents wait for, to a window that was not there when they asked. */
+  /** Tells again what waits for the user, to a window that was not there when agents asked. */
   getOpenRequests(workspaceId?: string): SessionEvent[] {
+    const openDrafts = readOpenDrafts();
     return this.#sessions.list(workspaceId).flatMap((session) => {
       const { id: sessionId, agent } = session;
       return [
+        ...getOpenDrafts(session, openDrafts).map((request) => ({
+          type: 'draft_message_request' as const,
+          sessionId,
+          request,
+        })),
         ...(agent?.getPendingPermissions() ?? []).map((request) => ({
           type: 'permission_request' as const,
           sessionId,
@@ -257,10 +300,10 @@ export class SessionManager {
     });
   }
 
-  /** Remembers which session the user looks at. What it has answered is read from then on. */
-  setActiveViewingSession(sessionId: string, workspaceId: string): void {
-    if (!sessionId) return this.clearActiveViewingSession(workspaceId);
-    this.#activeViewingSession.set(workspaceId, sessionId);
+  /** Remembers which session a window shows. What it has answered is read from then on. */
+  setActiveViewingSession(sessionId: string, workspaceId: string, window: PushTarget): void {
+    this.#viewed.set(workspaceId, window, sessionId);
+    if (!sessionId) return;
     track('desktop_session_viewed', { session_id: sessionId, workspace_id: workspaceId });
     if (!this.#sessions.find(sessionId, workspaceId)?.hasUnread) return;
     this.markSessionRead(sessionId, workspaceId).catch((error: unknown) =>
@@ -269,7 +312,7 @@ export class SessionManager {
   }
 
   clearActiveViewingSession(workspaceId: string): void {
-    this.#activeViewingSession.delete(workspaceId);
+    this.#viewed.clear(workspaceId);
   }
 
   async markSessionRead(sessionId: string, workspaceId?: string): Promise<void> {
@@ -278,6 +321,11 @@ export class SessionManager {
     const lastReadMessageId = findLastAnswerId(session) ?? session.lastReadMessageId;
     if (!session.hasUnread && lastReadMessageId === session.lastReadMessageId) return;
     await changeNow(session, { lastReadMessageId, hasUnread: false }, this.#sessions);
+  }
+
+  /** Gives what the user has typed in the sessions of a workspace and not sent, by their ids. Throws while that cannot be read. */
+  listDrafts(workspaceId?: string): Record<string, string> {
+    return this.#drafts.list(workspaceId);
   }
 
   /** Keeps what the user has typed in a session and not sent. "" stands for nothing. */
@@ -290,10 +338,10 @@ export class SessionManager {
   /** Tries to write all that is not written yet, also of running turns. `Problems` knows what has failed. */
   async saveAll(): Promise<void> {
     this.#drafts.saveAll();
-    for (const session of this.#sessions.list()) {
-      if (session.turn) persistSession(session);
-      else restoreMissingMessages(session);
-    }
+    const restored = this.#sessions
+      .list()
+      .map((session) => (session.turn ? persistSession(session) : compareWithFile(session)));
+    await Promise.all(restored);
     await sessionPersistenceQueue.flushAll();
   }
 

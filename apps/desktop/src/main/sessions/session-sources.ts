@@ -6,20 +6,39 @@ import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import { allowServer, isServerAllowed } from '@zentrove/shared/sources/allowed-servers';
 import { getSourceCredentialManager } from '@zentrove/shared/sources/credentials/source-credential-manager';
 import { TokenRefreshManager } from '@zentrove/shared/sources/credentials/token-refresh-manager';
-import { getSourcesBySlugs, loadAllSources } from '@zentrove/shared/sources/source-store';
+import { getSourcesBySlugs, loadAllSources, loadSourceConfig } from '@zentrove/shared/sources/source-store';
 import { isLocalMcpEnabled } from '@zentrove/shared/workspaces/workspace-folder';
 import { sessionLog } from '../logger.ts';
+import { processAgentEvent } from './agent-events/process-agent-event.ts';
 import type { HeldSessions } from './held-sessions.ts';
 import type { ManagedSession } from './managed-session.ts';
-import { buildServersFromSources } from './source-servers.ts';
+import { connectSources } from './source-connection.ts';
 
 const refreshManagers = new WeakMap<ManagedSession, TokenRefreshManager>();
 /** Local servers that the user has refused in a session, which does not ask about them again. */
 const refused = new WeakMap<ManagedSession, Set<string>>();
 
-/** Gives the agent of a session the servers of its sources as they are now. */
-export async function prepareSources(session: ManagedSession, agent: ClaudeAgent): Promise<void> {
-  await applySources(session, agent, session.enabledSourceSlugs ?? []);
+/** Why sources of a session were left out of its last message, by their slugs. */
+const obstaclesOf = new WeakMap<ManagedSession, Record<string, string>>();
+
+/** Gives the agent of a session the servers of its sources as they are now, and tells the user which are left out. */
+export async function prepareSources(
+  session: ManagedSession,
+  agent: ClaudeAgent,
+  sessions: HeldSessions,
+): Promise<void> {
+  const known = obstaclesOf.get(session) ?? {};
+  const slugs = session.enabledSourceSlugs ?? [];
+  await applySources(session, agent, slugs, (message) => {
+    if (message && session.turn?.isStopping) return;
+    processAgentEvent(session, { type: 'status', message }, sessions);
+  });
+  if (session.turn?.isStopping) return;
+  for (const [slug, reason] of Object.entries(obstaclesOf.get(session) ?? {})) {
+    if (known[slug] === reason) continue;
+    const { name = slug } = loadSourceConfig(session.workspace.rootPath, slug) ?? {};
+    processAgentEvent(session, { type: 'info', message: `${name} has no tools now: ${reason}` }, sessions);
+  }
   // Only now do their files say which of them need a sign-in.
   agent.setAllSources(loadAllSources(session.workspace.rootPath));
 }
@@ -53,21 +72,26 @@ async function applySources(
   session: ManagedSession,
   agent: ClaudeAgent,
   slugs: string[],
+  tellStatus: (message: string) => void = () => {},
 ): Promise<Set<string>> {
   const { id, workspace } = session;
   const sources = getSourcesBySlugs(workspace.rootPath, slugs).filter(isSourceUsable);
   const startable: LoadedSource[] = [];
   for (const source of sources) if (await mayStart(session, source, agent)) startable.push(source);
-  const { mcpServers, apiServers } = await buildServersFromSources(startable, {
+  const options = {
     sessionPath: getSessionPath(workspace.rootPath, id),
     tokenRefreshManager: getRefreshManager(session),
     summarize: agent.getSummarizeCallback(),
-  });
-  agent.setSourceServers(
-    mcpServers,
-    apiServers,
-    sources.map(({ config }) => config.slug),
+  };
+  const { mcpServers, apiServers, obstacles } = await connectSources(
+    startable,
+    options,
+    obstaclesOf.get(session) ?? {},
+    tellStatus,
   );
+  obstaclesOf.set(session, obstacles);
+  const intended = sources.map(({ config }) => config.slug);
+  agent.setSourceServers(mcpServers, apiServers, intended, obstacles);
   return new Set([...Object.keys(mcpServers), ...Object.keys(apiServers)]);
 }
 

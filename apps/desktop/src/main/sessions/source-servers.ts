@@ -14,7 +14,7 @@ import { loadSource } from '@zentrove/shared/sources/source-store';
 import { loadStoredEnvironment } from '@zentrove/shared/sources/stdio-environment';
 import { sessionLog } from '../logger.ts';
 
-interface BuildOptions {
+export interface BuildOptions {
   /** Where the tools of APIs keep what is long or no text. */
   sessionPath?: string;
   tokenRefreshManager?: TokenRefreshManager;

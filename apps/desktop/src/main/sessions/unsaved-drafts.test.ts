@@ -1,8 +1,10 @@
+import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
 import { getSessionDraft } from '@zentrove/shared/settings/drafts';
 import { injectFileFault } from '@zentrove/test-kit/file-faults';
 import { expect, test } from 'vitest';
 import { Problems } from '../problems/problems.ts';
 import { SessionManager } from './session-manager.ts';
+import { openSession } from './testing/open-session.ts';
 
 test('what is typed while the disk is full is told, and saved when there is room again', async () => {
   const problems = new Problems();
@@ -19,4 +21,36 @@ test('what is typed while the disk is full is told, and saved when there is room
   expect(problems.list()).toEqual([]);
   expect(getSessionDraft('calm', 'notes')).toBe('Half a thought');
   await manager.cleanup();
+});
+
+test('a draft goes when its message is stored, and what was typed since stays', async () => {
+  await using session = await openSession(['Hello.']);
+  const { manager, id, workspace } = session;
+  const draft = () => getSessionDraft(id, workspace.id);
+  /** As a window does it, whose composer is empty at once. */
+  const send = (text: string) => {
+    manager.saveDraft(id, text.slice(0, 2), workspace.id);
+    const end = manager.sendTyped(id, { text }, workspace.id);
+    manager.saveDraft(id, '', workspace.id);
+    return end;
+  };
+  {
+    const path = getSessionFilePath(workspace.rootPath, id);
+    using _fault = injectFileFault({ path, operation: 'write', code: 'ENOSPC' });
+    await send('First');
+    manager.saveDraft(id, 'Next', workspace.id);
+    expect(draft()).toBe('First\n\nNext');
+    expect(manager.listDrafts(workspace.id)).toEqual({ [id]: 'Next' });
+  }
+  await manager.saveAll();
+  await expect.poll(draft).toBe('Next');
+
+  await manager.cleanup();
+  await expect(send('Too late')).rejects.toThrow('closing');
+  expect(draft()).toBe('Too late');
+  // Until a window has it back, no other text takes its place.
+  manager.saveDraft(id, 'Typed', workspace.id);
+  expect(draft()).toBe('Too late\n\nTyped');
+  manager.saveDraft(id, 'Too late, Typed', workspace.id);
+  expect(draft()).toBe('Too late, Typed');
 });

@@ -1,5 +1,5 @@
 import { sessionPersistenceQueue } from '@zentrove/shared/sessions/persistence-queue';
-import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
+import { getSessionPath, type SessionFolder } from '@zentrove/shared/sessions/session-folders';
 import type { Problems } from '../problems/problems.ts';
 import { describeWriteFailure } from '../problems/write-failures.ts';
 import type { HeldSessions } from './held-sessions.ts';
@@ -9,7 +9,7 @@ const NAMED_AT_MOST = 3;
 
 /** Tells which sessions cannot be written, for as long as that lasts. Returns the function that ends this. */
 export function reportUnsavedSessions(sessions: HeldSessions, problems: Problems): () => void {
-  const errors = new Map<string, Error>();
+  const errors = new Map<SessionFolder, Error>();
   return sessionPersistenceQueue.onSaveState(({ workspaceRoot, sessionId, error }) => {
     const folder = getSessionPath(workspaceRoot, sessionId);
     if (error) errors.set(folder, error);

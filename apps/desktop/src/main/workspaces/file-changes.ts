@@ -16,14 +16,15 @@ import { SourceKinds } from './source-kinds.ts';
 export type WorkspaceWindows = SessionWindows & Pick<WindowManager, 'broadcastToAll'>;
 
 /**
- * What the host does when a file of a workspace changes, or one of its own settings. Agents need not hear of sources: they read them
- * at the beginning of each turn.
+ * What the host does when a file of a workspace changes. Agents need not hear of sources: they read them at the beginning
+ * of each turn.
  */
 export function createFileCallbacks(
-  { id, rootPath }: Workspace,
+  workspace: Workspace,
   sessions: HeldSessions,
   windows: WorkspaceWindows,
 ): ConfigWatcherCallbacks {
+  const { id, rootPath } = workspace;
   const sourceKinds = new SourceKinds(id, rootPath);
 
   /** A list says nothing of its workspace, so that only windows get it that show this one. */
@@ -42,7 +43,7 @@ export function createFileCallbacks(
   };
   const showStatuses = () => windows.broadcastToAll('STATUSES_CHANGED', id);
   let labelConfig = loadLabelConfig(rootPath);
-  const sessionHeaders = new SessionHeaders(sessions, rootPath);
+  const sessionHeaders = new SessionHeaders(sessions, workspace);
 
   return {
     onSourcesListChange: showSources,
@@ -76,7 +77,15 @@ export function createFileCallbacks(
       windows.broadcastToAll('AUTOMATIONS_CHANGED', id);
     },
     onSessionMetadataChange: (sessionId, header) => sessionHeaders.follow(sessionId, header),
+  };
+}
 
+/** Tells windows when the user's own settings change, whoever changes them. */
+export function createSettingsCallbacks(windows: WorkspaceWindows): ConfigWatcherCallbacks {
+  const tellOfSettings = () => windows.broadcastToAll('SETTINGS_CHANGED', undefined);
+  return {
+    onConfigChange: tellOfSettings,
+    onPreferencesChange: tellOfSettings,
     onLlmConnectionsChange: () => windows.broadcastToAll('LLM_CONNECTIONS_CHANGED', undefined),
     onAppThemeChange: (theme) => windows.broadcastToAll('THEME_APP_CHANGED', theme),
     onDefaultPermissionsChange: () => windows.broadcastToAll('DEFAULT_PERMISSIONS_CHANGED', undefined),

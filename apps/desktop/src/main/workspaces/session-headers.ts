@@ -1,37 +1,44 @@
 import { existsSync } from 'node:fs';
 import { isDeepStrictEqual } from 'node:util';
-import type { SessionHeader } from '@zentrove/core/sessions/stored-session';
+import type { SessionHeader, StoredQueuedMessageItem } from '@zentrove/core/sessions/stored-session';
 import { sessionPersistenceQueue } from '@zentrove/shared/sessions/persistence-queue';
-import { pickSessionFields } from '@zentrove/shared/sessions/session-file';
 import { getSessionFilePath, getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import { readOwnHeader } from '@zentrove/shared/sessions/session-records';
 import { headerToMetadata } from '@zentrove/shared/sessions/session-store';
+import type { Workspace } from '#contract';
 import { sessionLog } from '../logger.ts';
 import { describeForAutomations } from '../sessions/automation-snapshot.ts';
 import type { HeldSessions } from '../sessions/held-sessions.ts';
 import type { ManagedSession } from '../sessions/managed-session.ts';
-import { describeChanges, type SessionChanges } from '../sessions/session-change-events.ts';
+import type { SessionChanges } from '../sessions/session-change-events.ts';
+import { compareWithFile, toManagedSessions } from '../sessions/session-files.ts';
 
 /** Follows the first lines of a workspace's session files. */
 export class SessionHeaders {
   readonly #sessions: HeldSessions;
-  readonly #workspaceRoot: string;
+  readonly #workspace: Workspace;
   /** Sessions with a status that the workspace does not know, or not yet: a synced folder brings files in any order. */
   readonly #awaitingStatus = new Set<string>();
 
-  constructor(sessions: HeldSessions, workspaceRoot: string) {
+  constructor(sessions: HeldSessions, workspace: Workspace) {
     this.#sessions = sessions;
-    this.#workspaceRoot = workspaceRoot;
+    this.#workspace = workspace;
   }
 
   /**
    * Takes over what somebody has changed in the file of a session, and lets automations start for what is new in it. Changes made in
-   * the app come this way too: memory has them by then, and automations do not.
+   * the app come this way too: memory has them by then, and automations do not. A synced folder may also bring a new session.
    */
   follow(sessionId: string, header: SessionHeader): void {
-    const session = this.#sessions.findByFolder(getSessionPath(this.#workspaceRoot, sessionId));
-    if (!session || isNewerThanFile(session)) return;
-    const stored = headerToMetadata(header, this.#workspaceRoot);
+    const { rootPath } = this.#workspace;
+    const session = this.#sessions.findByFolder(getSessionPath(rootPath, sessionId));
+    if (!session) return this.#add(sessionId, header);
+    // Also during a turn, at whose end a message that was sent elsewhere would be sent again.
+    const queuedMessages = this.#sessions.joinQueue(session, header);
+    if (isNewerThanFile(session)) return;
+    restoreWaiting(this.#sessions, session, header, queuedMessages);
+    void compareWithFile(session).then((news) => news && this.#sessions.join(session, news));
+    const stored = headerToMetadata(header, rootPath);
     if (!stored) return;
     this.#awaitingStatus.delete(sessionId);
     if (header.sessionStatus && stored.sessionStatus !== header.sessionStatus) {
@@ -42,7 +49,7 @@ export class SessionHeaders {
     // The user knows nothing of a hidden session, and wants nothing started for it.
     if (session.hidden) return;
     this.#sessions
-      .getAutomations(this.#workspaceRoot)
+      .getAutomations(rootPath)
       ?.updateSessionMetadata(sessionId, describeForAutomations(stored))
       .catch((error: unknown) => sessionLog.error('[Automations] Failed to update session metadata:', error));
   }
@@ -50,9 +57,20 @@ export class SessionHeaders {
   /** To be called when the workspace has other statuses. */
   followAwaited(): void {
     for (const sessionId of [...this.#awaitingStatus]) {
-      const header = readOwnHeader(this.#workspaceRoot, sessionId);
+      const header = readOwnHeader(this.#workspace.rootPath, sessionId);
       if (header) this.follow(sessionId, header);
     }
+  }
+
+  #add(sessionId: string, header: SessionHeader): void {
+    const { rootPath } = this.#workspace;
+    // One that the app writes itself is being created. In a folder that was copied by hand lies the session of another one.
+    if (sessionPersistenceQueue.isWriting(sessionId, rootPath) || header.id !== sessionId) return;
+    const stored = headerToMetadata(header, rootPath);
+    if (header.sessionStatus && stored?.sessionStatus !== header.sessionStatus) {
+      this.#awaitingStatus.add(sessionId);
+    }
+    if (stored) catchUp(this.#sessions, toManagedSessions([stored], this.#workspace));
   }
 }
 
@@ -68,10 +86,22 @@ export function catchUp(sessions: HeldSessions, found: ManagedSession[]): void {
     // The user may have deleted it meanwhile.
     if (!existsSync(getSessionFilePath(workspace.rootPath, id))) continue;
     sessions.add(stored);
-    // Windows take what they hear of an unknown session for its beginning, and would show this one.
-    if (stored.hidden) continue;
-    for (const event of describeChanges(pickSessionFields(stored))) sessions.events.send(stored, event);
+    // Windows ask for a session of which they have not heard before.
+    sessions.events.send(stored, { type: 'session_created' });
   }
+}
+
+/** Has the messages that wait written again when the file tells of others. */
+function restoreWaiting(
+  sessions: HeldSessions,
+  session: ManagedSession,
+  header: SessionHeader,
+  queuedMessages: StoredQueuedMessageItem[],
+): void {
+  const storedIds = header.queuedMessages?.map(({ id }) => id) ?? [];
+  const isWhole =
+    queuedMessages.length === storedIds.length && queuedMessages.every(({ id }) => storedIds.includes(id));
+  if (!isWhole) sessions.changeSession(session, { queuedMessages });
 }
 
 /** What is about to be written is newer than the file. The write is told too. */

@@ -1,4 +1,5 @@
 import { perf } from '@zentrove/shared/logging/perf';
+import { getWorkspaces } from '@zentrove/shared/settings/workspaces';
 import { track } from '../analytics/analytics.ts';
 import type { SessionManager } from '../sessions/session-manager.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
@@ -12,6 +13,10 @@ export function switchWorkspace(
   sessionManager: Pick<SessionManager, 'clearActiveViewingSession'>,
   workspaces: Pick<FollowedWorkspaces, 'show'>,
 ): void {
+  // It may have been deleted since the window has asked which there are.
+  if (!getWorkspaces().some(({ id }) => id === workspaceId)) {
+    throw new Error('This workspace is not there any more.');
+  }
   const end = perf.start('ipc.switchWorkspace', { workspaceId });
   const before = windowManager.getWorkspaceForWindow(pageId);
   windowManager.updateWindowWorkspace(pageId, workspaceId);

@@ -80,7 +80,7 @@ export const AgentTurn = memo(function AgentTurn({
         }
       />
       {activities.filter(savesPreferences).map((activity) => (
-        <SavedPreferences key={activity.id} activity={activity} />
+        <SavedPreferences key={activity.id} sessionId={sessionId} toolUseId={activity.toolUseId} />
       ))}
     </>
   );

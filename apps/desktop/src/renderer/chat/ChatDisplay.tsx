@@ -1,8 +1,7 @@
 import { CHAT_LAYOUT, cn, Spinner } from '@zentrove/ui';
 import { lazy, Suspense, useEffect, useMemo, useRef, useState, type RefObject } from 'react';
 import type { Session, StructuredPromptEnvelope } from '#contract';
-import { AskUserQuestion } from '../agent-questions/AskUserQuestion.tsx';
-import { PermissionRequest } from '../agent-questions/PermissionRequest.tsx';
+import { PendingQuestion, preloadQuestionCards } from '../agent-questions/PendingQuestion.tsx';
 import { FreeFormInput } from '../composer/FreeFormInput.tsx';
 import { stopTurn } from '../sessions/session-calls.ts';
 import type { AppShellContextType } from '../shell-context/AppShellContext.tsx';
@@ -52,7 +51,12 @@ export function ChatDisplay({
   const [overlay, setOverlay] = useState<OverlayState | null>();
   const composerRef = textareaRef ?? ownTextareaRef;
 
-  useEffect(() => void requestAnimationFrame(() => void loadTranscript()), []);
+  useEffect(() => {
+    requestAnimationFrame(() => {
+      void loadTranscript();
+      preloadQuestionCards();
+    });
+  }, []);
 
   const submit = (text: string) => {
     onSendMessage(text);
@@ -96,21 +100,14 @@ export function ChatDisplay({
       </div>
       {/* In a small window, the text of a question gives way, and what answers it stays in sight. */}
       <div className={cn('mx-auto flex min-h-0 w-full flex-col gap-2 px-4 pb-6', CHAT_LAYOUT.maxWidth)}>
-        {pendingStructuredPrompt?.type === 'permission' && (
-          <PermissionRequest
+        {pendingStructuredPrompt && (
+          <PendingQuestion
+            prompt={pendingStructuredPrompt}
             composerRef={composerRef}
-            request={pendingStructuredPrompt.request}
-            onResponse={(allowed, alwaysAllow) =>
+            onAllow={(allowed, alwaysAllow) =>
               onRespondToPermission(id, pendingStructuredPrompt.requestId, allowed, alwaysAllow)
             }
-          />
-        )}
-        {pendingStructuredPrompt?.type === 'ask_user_question' && (
-          <AskUserQuestion
-            key={pendingStructuredPrompt.requestId}
-            composerRef={composerRef}
-            request={pendingStructuredPrompt.request}
-            onResponse={(response) => onRespondToUserInput(id, pendingStructuredPrompt.requestId, response)}
+            onAnswer={(response) => onRespondToUserInput(id, pendingStructuredPrompt.requestId, response)}
           />
         )}
         <FreeFormInput

@@ -1,5 +1,6 @@
+import { CHAT_LAYOUT, cn } from '@zentrove/ui';
 import { useAtomValue, useSetAtom } from 'jotai';
-import { useCallback, useEffect, useState, type RefObject } from 'react';
+import { lazy, Suspense, useCallback, useEffect, useState, type RefObject } from 'react';
 import { DeletedChat } from '../composer/DeletedChat.tsx';
 import { usePlanApproval } from '../composer/usePlanApproval.ts';
 import { Notice } from '../kit/display/Notice.tsx';
@@ -17,6 +18,10 @@ import {
 } from '../shell-context/AppShellContext.tsx';
 import { ChatDisplay } from './ChatDisplay.tsx';
 
+const DraftMessage = lazy(async () => ({
+  default: (await import('../agent-questions/question-cards.ts')).DraftMessage,
+}));
+
 interface ChatPageProps {
   sessionId: string;
   textareaRef: RefObject<HTMLTextAreaElement | null>;
@@ -26,6 +31,7 @@ interface ChatPageProps {
 export function ChatPage({ sessionId, textareaRef }: ChatPageProps) {
   const { getDraft, onInputChange, onSendMessage, onRespondToPermission, onRespondToUserInput } =
     useAppShellContext();
+  const { pendingDraftPrompts, onRespondToDraftMessage } = useAppShellContext();
   const session = useSession(sessionId);
   const workspace = useActiveWorkspace();
   const pendingStructuredPrompt = usePendingStructuredPrompt(sessionId);
@@ -60,6 +66,24 @@ export function ChatPage({ sessionId, textareaRef }: ChatPageProps) {
       <header className="flex h-11 shrink-0 items-center justify-center border-b border-border px-6">
         {session.name && <h2 className="truncate font-medium">{getSessionTitle(session)}</h2>}
       </header>
+      {pendingDraftPrompts.has(sessionId) && (
+        <div
+          className={cn(
+            'mx-auto flex max-h-1/2 w-full shrink-0 flex-col gap-2 p-4 pb-0',
+            CHAT_LAYOUT.maxWidth,
+          )}
+        >
+          <Suspense>
+            {pendingDraftPrompts.get(sessionId)?.map((draft) => (
+              <DraftMessage
+                key={draft.requestId}
+                draft={draft}
+                onResponse={(response) => onRespondToDraftMessage(sessionId, draft.requestId, response)}
+              />
+            ))}
+          </Suspense>
+        </div>
+      )}
       <ChatDisplay
         session={session}
         workspaceName={workspace?.name ?? ''}

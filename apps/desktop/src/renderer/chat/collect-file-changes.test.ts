@@ -21,6 +21,7 @@ test('the file changes of a turn are gathered from all forms of edits', () => {
     step('Edit', { changes: 'none', old_string: 'x' }),
     step('Edit'),
     step('Write', { file_path: 'b.ts', content: 'new' }, 'Disk full'),
+    { ...step('Edit', { file_path: 'c.ts' }, 'User denied permission'), status: 'refused' },
   ]);
   const edit = { toolType: 'Edit', original: '', modified: '' };
   expect(changes).toEqual([
@@ -35,6 +36,7 @@ test('the file changes of a turn are gathered from all forms of edits', () => {
       modified: 'new',
       error: 'Disk full',
     },
+    { ...edit, id: 'Edit', filePath: 'c.ts', error: 'You did not allow this.' },
   ]);
 });
 

@@ -1,10 +1,11 @@
 import { isRecord } from '@zentrove/core/json/is-record';
-import type { ActivityItem, FileChange } from '@zentrove/ui';
+import { REFUSED_STEP, type ActivityItem, type FileChange } from '@zentrove/ui';
 
 /** Lists what the steps of a turn have changed in files, in their order. */
 export function collectFileChanges(activities: ActivityItem[]): FileChange[] {
-  return activities.flatMap(({ id, toolName, toolInput, error }): FileChange[] => {
+  return activities.flatMap(({ id, toolName, toolInput, status, error: failure }): FileChange[] => {
     if (!toolInput || (toolName !== 'Edit' && toolName !== 'Write')) return [];
+    const error = status === 'refused' ? REFUSED_STEP : failure;
     const common = { toolType: toolName, original: '', modified: '', ...(error && { error }) } as const;
     if (toolName === 'Edit' && Array.isArray(toolInput.changes)) {
       return toolInput.changes.filter(isRecord).map((change) => {

@@ -63,11 +63,26 @@ test('a page that goes keeps what was just typed, and a message that was sent le
   expect(setDraft).toHaveBeenCalledTimes(1);
 });
 
+test('a message whose files are still being stored stays a draft until the host has it', () => {
+  const drafts = createDrafts();
+  drafts.change('a', 'Look at this');
+  const release = drafts.keepText('a', 'Look at this');
+  drafts.change('a', '');
+  drafts.change('a', 'And');
+  expect(setDraft.mock.calls.slice(1)).toEqual([
+    ['a', 'Look at this'],
+    ['a', 'Look at this\n\nAnd'],
+  ]);
+  release();
+  release();
+  expect(setDraft.mock.calls.slice(3)).toEqual([['a', 'And']]);
+});
+
 test('drafts that cannot be read are asked for again, and what is typed meanwhile joins them', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {});
   getAllDrafts.mockRejectedValueOnce(new Error('Busy'));
   const drafts = createDrafts();
-  await drafts.load();
+  (await drafts.load())();
   drafts.change('a', 'typed');
   drafts.change('b', 'new');
   await drafts.saveAll();

@@ -17,6 +17,8 @@ export function createDrafts() {
   let texts = new Map<string, string>();
   /** The sessions with something that the host does not have yet. */
   const unsaved = new Map<string, { since: number; timer?: number }>();
+  /** Messages that the composer has let go of, and the host does not have yet. */
+  const onTheirWay = new Set<{ sessionId: string; text: string }>();
   /** False while the stored drafts cannot be read: what is typed meanwhile must not take their place. */
   let areStoredKnown = true;
   let nextLoad: number | undefined;
@@ -28,7 +30,9 @@ export function createDrafts() {
     if (!areStoredKnown) return void unsaved.set(sessionId, { since: Date.now() });
     unsaved.delete(sessionId);
     try {
-      await window.windowBridge.setDraft(sessionId, get(sessionId));
+      const messages = [...onTheirWay].filter((message) => message.sessionId === sessionId);
+      const text = joinTexts(...messages.map((message) => message.text), get(sessionId));
+      await window.windowBridge.setDraft(sessionId, text);
     } catch (error) {
       console.error('Failed to save a draft:', error);
     }
@@ -68,15 +72,18 @@ export function createDrafts() {
     }
   }
 
-  async function load(): Promise<void> {
+  async function load(): Promise<() => void> {
     clearTimeout(nextLoad);
     await saveAll();
     try {
-      takeOver(await window.windowBridge.getAllDrafts());
+      const stored = await window.windowBridge.getAllDrafts();
+      return () => takeOver(stored);
     } catch (error) {
       console.error('Failed to load the drafts:', error);
-      areStoredKnown = false;
-      nextLoad = window.setTimeout(() => void load(), ASK_AGAIN_MS);
+      return () => {
+        areStoredKnown = false;
+        nextLoad = window.setTimeout(() => void load().then((show) => show()), ASK_AGAIN_MS);
+      };
     }
   }
 
@@ -84,8 +91,32 @@ export function createDrafts() {
     get,
     change,
     saveAll,
-    /** Asks again for as long as the drafts cannot be had, but settles after the first answer. */
+    /**
+     * Settles after the first answer, and gives what shows the drafts. While they cannot be had, that goes on to ask
+     * for them.
+     */
     load,
+    /** Before the window goes to another workspace. Throws when something typed here would be lost with that. */
+    leave(): void {
+      void saveAll();
+      if (unsaved.size > 0) {
+        throw new Error('What you have typed cannot be saved just now. Try again in a moment.');
+      }
+    },
+    /** The window shows another workspace, which may have sessions with the same ids. */
+    forget(): void {
+      for (const { timer } of unsaved.values()) clearTimeout(timer);
+      unsaved.clear();
+      texts = new Map();
+    },
+    /** Keeps the text of a message until the function is called that this gives. */
+    keepText(sessionId: string, text: string): () => void {
+      const message = { sessionId, text };
+      onTheirWay.add(message);
+      return () => {
+        if (onTheirWay.delete(message)) void save(sessionId);
+      };
+    },
     /** Takes over what another window has typed, or the text of a message that came back. */
     receive({ sessionId, text, isReturned }: DraftChange): void {
       if (isReturned) {

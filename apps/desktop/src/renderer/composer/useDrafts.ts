@@ -1,5 +1,14 @@
 import { useEffect, useState } from 'react';
+import type { FileAttachment } from '#contract';
+import type { PushGate } from '../workspace/push-gate.ts';
 import { createDrafts, type Drafts } from './drafts.ts';
+import {
+  clearSessionDraftAttachments,
+  deleteSessionDraftAttachments,
+  getSessionDraftAttachments,
+  setSessionDraftAttachments,
+  type DraftAttachments,
+} from './session-draft-attachments.ts';
 
 /**
  * A page that is loaded anew can still reach the host at the first, one whose window closes hears only the second. After the
@@ -8,16 +17,33 @@ import { createDrafts, type Drafts } from './drafts.ts';
 const TIMES_TO_SAVE = ['beforeunload', 'pagehide', 'blur'];
 
 /** The drafts of this window, for its root. They lie outside the rendered state: typing draws only the text field. */
-export function useDrafts(): Drafts {
+export function useDrafts(gate: PushGate): Drafts {
   const [drafts] = useState(createDrafts);
   useEffect(() => {
     const save = () => void drafts.saveAll();
     for (const time of TIMES_TO_SAVE) window.addEventListener(time, save);
-    const stopListening = window.windowBridge.onDraftChanged(drafts.receive);
+    const stopListening = window.windowBridge.onDraftChanged((change) =>
+      gate.pass(() => drafts.receive(change)),
+    );
     return () => {
       for (const time of TIMES_TO_SAVE) window.removeEventListener(time, save);
       stopListening();
     };
-  }, [drafts]);
+  }, [drafts, gate]);
   return drafts;
+}
+
+/** What is attached in each session and not sent. The window alone knows of it. */
+export function useDraftAttachments() {
+  const [attachments] = useState(() => {
+    const drafts: DraftAttachments = new Map();
+    return {
+      get: (sessionId: string) => getSessionDraftAttachments(drafts, sessionId),
+      change: (sessionId: string, files: readonly FileAttachment[]) =>
+        setSessionDraftAttachments(drafts, sessionId, files),
+      drop: (sessionId: string) => deleteSessionDraftAttachments(drafts, sessionId),
+      dropAll: () => clearSessionDraftAttachments(drafts),
+    };
+  });
+  return attachments;
 }

@@ -1,8 +1,11 @@
-import { isEmoji, isIconUrl } from '@zentrove/core/icons/icon-value';
+import { ICON_EXTENSIONS, isEmoji, isIconUrl, isWholeIcon } from '@zentrove/core/icons/icon-value';
 import type { LoadedSkill, LoadedSource } from '#contract';
 import { createWindowLogger } from '../environment/logger.ts';
 import type { ResolvedEntityIcon } from '../kit/icons/resolved-icon.ts';
 import { sanitizeSvgForInline, svgToThemedDataUrl } from './svg-icon.ts';
+
+// Only pictures that the host has are drawn, and emoji. Any other address would learn of each look at an icon, and files of a
+// workspace may come from anybody: the host fetches what they name, and keeps it as a file.
 
 /** What an icon is found by. What the configuration names goes before files, and files go before a service's logo. */
 export interface EntityIconOptions {
@@ -11,7 +14,7 @@ export interface EntityIconOptions {
   workspaceId: string;
   /** A slug, or the id of a status. */
   identifier: string;
-  /** What the configuration names, unchecked: an emoji, a URL, or a file of `iconDir` that begins with "./". */
+  /** What the configuration names, unchecked: an emoji, a file of `iconDir` that begins with "./", or where the host got the icon. */
   iconValue?: unknown;
   /** A file that is known to be the icon. */
   iconPath?: string;
@@ -25,8 +28,6 @@ export interface EntityIconOptions {
 
 /** Marks an emoji where icons are texts. All others are URLs. */
 export const EMOJI_ICON_PREFIX = 'emoji:';
-
-const ICON_FILE_EXTENSIONS = ['.svg', '.png', '.jpg', '.jpeg'];
 
 /** The icons that the window has found. Clear those whose files may have changed: what shows them looks again. */
 export const iconCache = {
@@ -84,7 +85,7 @@ export function getSkillIconOptions(
 export function getConfiguredIcon(iconValue: unknown): ResolvedEntityIcon | undefined {
   if (typeof iconValue !== 'string') return undefined;
   if (isEmoji(iconValue)) return { kind: 'emoji', value: iconValue, colorable: false };
-  return isIconUrl(iconValue) || iconValue.startsWith('data:') ? toImage(iconValue) : undefined;
+  return isWholeIcon(iconValue) ? toImage(iconValue) : undefined;
 }
 
 /** Looks for an icon with the host's help. A file that is missing or refused is no icon. */
@@ -93,7 +94,7 @@ export async function findIcon(options: EntityIconOptions): Promise<ResolvedEnti
   const icon = await findIconFile(options);
   if (icon || !serviceUrl) return icon;
   const logo = await findLogo(serviceUrl, identifier);
-  return logo ? toImage(logo) : undefined;
+  return isWholeIcon(logo) ? toImage(logo) : undefined;
 }
 
 async function loadIcon(options: EntityIconOptions): Promise<ResolvedEntityIcon | undefined> {
@@ -118,8 +119,9 @@ async function findIconFile({
     return readIconFile(workspaceId, iconDir + iconValue.slice(1));
   }
   const known = iconPath && (await readIconFile(workspaceId, toWorkspacePath(iconPath)));
-  if (known || !iconDir || iconValue) return known || undefined;
-  const files = ICON_FILE_EXTENSIONS.map((extension) => `${iconDir}/${iconFileName}${extension}`);
+  const isFile = !iconValue || (typeof iconValue === 'string' && isIconUrl(iconValue));
+  if (known || !iconDir || !isFile) return known || undefined;
+  const files = ICON_EXTENSIONS.map((extension) => `${iconDir}/${iconFileName}${extension}`);
   const icons = await Promise.all(files.map((file) => readIconFile(workspaceId, file)));
   return icons.find(Boolean);
 }

@@ -19,7 +19,8 @@ const readWorkspaceImage = vi.fn(async (_workspaceId: string, path: string) => {
   if (files[path] === 'refused') throw new Error('Invalid file type');
   return files[path] ?? null;
 });
-const getLogoUrl = vi.fn(async (url: string): Promise<string | null> => `${url}/logo.png`);
+const logo = 'data:image/svg+xml;base64,AA==';
+const getLogoUrl = vi.fn(async (_url: string): Promise<string | null> => logo);
 const debugLog = vi.fn();
 Object.defineProperty(window, 'windowBridge', {
   value: { readWorkspaceImage, getLogoUrl, debugLog },
@@ -63,7 +64,9 @@ function skill(fields: Partial<LoadedSkill>): LoadedSkill {
 
 test.each<[unknown, Record<string, string>, object]>([
   ['🔥', { 'statuses/icons/done.png': png }, { kind: 'emoji', value: '🔥', colorable: false }],
-  ['https://a.test/b.svg', {}, image('https://a.test/b.svg')],
+  // The host has fetched it, or has not.
+  ['https://a.test/b.svg', { 'statuses/icons/done.webp': png }, image(png)],
+  ['https://a.test/b.svg', {}, fallback],
   [png, {}, image(png)],
   ['./other.png', { 'statuses/icons/other.png': png, 'statuses/icons/done.png': 'x' }, image(png)],
   ['./other.png', { 'statuses/icons/done.png': png }, fallback],
@@ -100,7 +103,7 @@ test('rows that appear together share their requests, and look again when icons 
   files = { 'statuses/icons/done.png': png };
   const { result } = await renderHook(() => [useEntityIcon(status), useEntityIcon(status)]);
   await expect.poll(() => result.current).toEqual([image(png), image(png)]);
-  expect(readWorkspaceImage).toBeCalledTimes(4);
+  expect(readWorkspaceImage).toBeCalledTimes(7);
 
   files = { 'statuses/icons/done.png': 'new' };
   iconCache.status.clear();
@@ -136,9 +139,11 @@ const mcp = { url: 'https://mail.test', authType: 'none' } as const;
 test.each<[Partial<LoadedSource['config']>, Record<string, string>, string | null]>([
   [{ icon: '🔥' }, { 'sources/mail/icon.png': png }, 'emoji:🔥'],
   [{ icon: './a.png' }, { 'sources/mail/a.png': png }, png],
-  [{ icon: './a.png', type: 'mcp', mcp }, { 'sources/mail/icon.png': png }, 'https://mail.test/logo.png'],
+  [{ icon: './a.png', type: 'mcp', mcp }, { 'sources/mail/icon.png': png }, logo],
   [{ type: 'mcp', mcp }, { 'sources/mail/icon.png': png }, png],
-  [{ api: { baseUrl: 'https://api.test', authType: 'none' } }, {}, 'https://api.test/logo.png'],
+  [{ api: { baseUrl: 'https://api.test', authType: 'none' } }, {}, logo],
+  [{ icon: 'https://a.test/b.png' }, { 'sources/mail/icon.ico': png }, png],
+  [{ icon: 'https://a.test/b.png' }, {}, null],
   [{ type: 'local', mcp }, {}, null],
   [{ ...{ icon: 5 }, type: 'mcp' } as object, {}, null],
 ])(
@@ -176,10 +181,14 @@ test('a logo is asked for once, until sources change, and what was asked before 
   expect(getLogoUrl).toBeCalledTimes(1);
   expect(debugLog).toBeCalledWith('[IconCache]', 'error', 'Failed to resolve logo URL:', expect.any(String));
 
-  getLogoUrl.mockResolvedValue('logo');
+  getLogoUrl.mockResolvedValue('https://a.test/logo.png');
+  clearSourceIconCaches();
+  expect(await loadSourceIcon(found)).toBeNull();
+
+  getLogoUrl.mockResolvedValue(logo);
   clearSourceIconCaches();
   const loading = loadSourceIcon(found);
   clearSourceIconCaches();
-  expect(await loading).toBe('logo');
+  expect(await loading).toBe(logo);
   expect(getSourceIconSync('notes', 'mail')).toBeNull();
 });

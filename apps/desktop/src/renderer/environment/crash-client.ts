@@ -1,7 +1,5 @@
 import { captureException, captureMessage, createTransport, init, type ErrorEvent } from '@sentry/browser';
 
-export { captureException };
-
 /** Warnings of the UI framework that harm nobody, and a code theme that is registered twice. */
 const IGNORED_CONSOLE_PATTERNS = [
   'Received `true` for a non-boolean attribute',

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { ErrorBoundary } from '../kit/display/ErrorBoundary.tsx';
 import { CrashFallback } from '../start/CrashFallback.tsx';
-import { captureException, startCrashReporting } from './crash-reporting.ts';
+import { startCrashReporting } from './crash-reporting.ts';
 
 function BrokenScreen(): never {
   throw new Error('This screen is broken');
@@ -28,11 +28,8 @@ test('the host hears of each error, also of those before the client was there', 
   await expect.element(screen.getByRole('alert')).toHaveTextContent('Something went wrong');
   await expect.element(screen.getByRole('button', { name: 'Reload' })).toBeVisible();
   console.warn('Only a warning');
-  captureException(new Error('The agent has failed'), { tags: { errorSource: 'agent' } });
-  const latest = () => expect.poll(() => reports.at(-1) ?? '');
-  await latest().toMatch(/The agent has failed.*"errorSource":"agent"/s);
   console.error('Failed to save:', 'no room');
-  await latest().toContain('Failed to save: no room');
+  await expect.poll(() => reports.at(-1) ?? '').toContain('Failed to save: no room');
 
   const all = reports.join('\n');
   expect(all).toContain('Nobody has caught this');

@@ -23,14 +23,6 @@ export function startCrashReporting(): void {
   window.addEventListener('unhandledrejection', ({ reason }) => report(reason));
 }
 
-/** Reports an error that the page itself has dealt with. */
-export function captureException(
-  error: Error,
-  context: { tags?: Record<string, string>; extra?: Record<string, unknown> },
-): void {
-  void client?.then((loaded) => loaded?.captureException(error, context));
-}
-
 async function loadClient(): Promise<Client | undefined> {
   await new Promise((resolve) => setTimeout(resolve, LOAD_CLIENT_AFTER_MS));
   try {

@@ -1,6 +1,6 @@
 import { cn, Spinner } from '@zentrove/ui';
 import { CircleQuestionMark } from 'lucide-react';
-import { memo, useDeferredValue, type KeyboardEvent } from 'react';
+import { memo, useDeferredValue, useState, type KeyboardEvent } from 'react';
 import { getSessionTitle } from '../sessions/session-title.ts';
 import type { ListedSession } from './listed-sessions.ts';
 import { formatAge } from './session-age.ts';
@@ -27,12 +27,20 @@ export function SessionList({
   const now = useCurrentMinute();
   // Thousands of rows take a while to draw. The window can be used as soon as the first ones are there.
   const rows = useDeferredValue(items, items.slice(0, FIRST_ROWS));
+  // One stop for the Tab key, where the focus is or would come in; the arrow keys lead from row to row.
+  const [focusedId, setFocusedId] = useState<string>();
+  const tabStopId =
+    [focusedId, activeSessionId].find((id) => rows.some((row) => row.id === id)) ?? rows[0]?.id;
   return (
     <div
       role="listbox"
       aria-label="Sessions"
       className="flex min-h-0 flex-1 flex-col gap-px overflow-y-auto px-2 pt-1 pb-4"
       onKeyDown={moveFocus}
+      onFocus={({ target, currentTarget }) => {
+        setFocusedId(rows[[...currentTarget.children].indexOf(target)]?.id);
+      }}
+      onBlur={() => setFocusedId(undefined)}
     >
       {rows.map((session) => (
         <SessionItem
@@ -40,6 +48,7 @@ export function SessionList({
           session={session}
           age={formatAge(session.lastMessageAt, now)}
           isActive={session.id === activeSessionId}
+          isTabStop={session.id === tabStopId}
           isWaiting={waitingSessions?.has(session.id) ?? false}
           onNavigateToSession={onNavigateToSession}
         />
@@ -52,6 +61,7 @@ interface SessionItemProps {
   session: ListedSession;
   age: string;
   isActive: boolean;
+  isTabStop: boolean;
   isWaiting: boolean;
   onNavigateToSession: (sessionId: string) => void;
 }
@@ -60,6 +70,7 @@ const SessionItem = memo(function SessionItem({
   session,
   age,
   isActive,
+  isTabStop,
   isWaiting,
   onNavigateToSession,
 }: SessionItemProps) {
@@ -69,8 +80,7 @@ const SessionItem = memo(function SessionItem({
       type="button"
       role="option"
       aria-selected={isActive}
-      // One stop for the Tab key; the arrow keys lead from row to row.
-      tabIndex={isActive ? 0 : -1}
+      tabIndex={isTabStop ? 0 : -1}
       title={title}
       onClick={() => onNavigateToSession(session.id)}
       className={cn(

@@ -1,8 +1,14 @@
 import type { PermissionMode } from '@zentrove/core/permissions/permission';
-import type { AskUserQuestionResponse, CredentialResponse } from '#contract';
+import { reasonOf } from '@zentrove/core/text/reason-of';
+import type { AskUserQuestionResponse, CreateSessionOptions, CredentialResponse, Session } from '#contract';
 import { toast } from '../kit/toasts/toast.ts';
 
 // What the window asks of the host about a session, where more belongs to it than the request alone.
+
+/** Nobody can see or change the mode of a chat yet, so each begins in the one that asks. */
+export function createSession(workspaceId: string, options?: CreateSessionOptions): Promise<Session> {
+  return window.windowBridge.createSession(workspaceId, { permissionMode: 'ask', ...options });
+}
 
 /** Tells the host at which session the user looks. What is answered there counts as read. */
 export async function reportViewedSession(sessionId: string, workspaceId: string): Promise<void> {
@@ -10,6 +16,36 @@ export async function reportViewedSession(sessionId: string, workspaceId: string
     await window.windowBridge.sessionCommand(sessionId, { type: 'setActiveViewing', workspaceId });
   } catch (error) {
     console.error('Failed to report the viewed session:', error);
+  }
+}
+
+/** The user looks at no session any more. The host heeds only the workspace. */
+export async function stopReportingViewedSession(workspaceId: string): Promise<void> {
+  try {
+    await window.windowBridge.sessionCommand('__clear__', { type: 'clearActiveViewing', workspaceId });
+  } catch (error) {
+    console.error('Failed to clear the viewed session:', error);
+  }
+}
+
+/** Chooses what draws the images of a session. False when that stays as it was. */
+export async function changeImageModel(sessionId: string, model: string): Promise<boolean> {
+  try {
+    await window.windowBridge.sessionCommand(sessionId, { type: 'setImageModel', model });
+    return true;
+  } catch (error) {
+    toast.error('This could not be changed', { description: reasonOf(error) });
+    return false;
+  }
+}
+
+/** Takes the card of a draft from all windows. False when another one was faster, or the host did not hear of it. */
+export async function closeDraft(sessionId: string, requestId: string): Promise<boolean> {
+  try {
+    return (await window.windowBridge.sessionCommand(sessionId, { type: 'closeDraft', requestId })) === true;
+  } catch (error) {
+    toast.error('This draft could not be closed', { description: reasonOf(error) });
+    return false;
   }
 }
 
@@ -67,19 +103,20 @@ export async function answerUserInput(
   }
 }
 
-/** Hands over a secret that the user has typed in. What has become of it stands in the transcript. */
+/** Hands over a secret that the user has typed in, and tells whether somebody took it. */
 export async function answerCredentialRequest(
   sessionId: string,
   requestId: string,
   response: CredentialResponse,
-): Promise<void> {
+): Promise<boolean> {
   const isOpen = await window.windowBridge
     .respondToCredential(sessionId, requestId, response)
     .catch((error: unknown) => console.error('Failed to answer a credential request:', error));
-  if (isOpen) return;
+  if (isOpen) return true;
   toast.error('Credential request is no longer available', {
     description: 'Retry from the latest authentication card.',
   });
+  return false;
 }
 
 /** Opens the browser for a sign-in that the agent has asked for. Settles when that has ended. */

@@ -3,7 +3,15 @@ import type { Message, Session } from '#contract';
 const COPIED_FIELDS = [
   ...(['id', 'workspaceId', 'name', 'preview', 'createdAt', 'lastMessageAt', 'lastMessageRole'] as const),
   ...(['isProcessing', 'isFlagged', 'isArchived', 'hidden', 'hasUnread', 'lastReadMessageId'] as const),
-  ...(['sessionStatus', 'labels', 'permissionMode', 'model', 'llmConnection', 'tokenUsage'] as const),
+  ...([
+    'sessionStatus',
+    'labels',
+    'permissionMode',
+    'thinkingLevel',
+    'model',
+    'llmConnection',
+    'tokenUsage',
+  ] as const),
   ...(['workingDirectory', 'enabledSourceSlugs', 'sharedUrl'] as const),
 ] satisfies (keyof Session)[];
 

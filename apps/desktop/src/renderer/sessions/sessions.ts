@@ -2,10 +2,12 @@ import { atom, type Atom } from 'jotai';
 import { atomFamily } from 'jotai-family';
 import { selectAtom } from 'jotai/utils';
 import type { CreateSessionOptions, Session } from '#contract';
+import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
 import { backgroundTasksAtomFamily } from './background-tasks.ts';
 import { catchUp } from './event-processor/processor.ts';
 import { mergeLoadedMessages } from './loaded-messages.ts';
 import { recordEventsDuring } from './recorded-events.ts';
+import { createSession } from './session-calls.ts';
 import { extractSessionMeta, findLastFinalMessageId, type SessionMeta } from './session-meta.ts';
 
 // What a window knows of its workspace's sessions. Each lives in an atom of its own, so that one that is
@@ -36,14 +38,14 @@ export function selectSessions<Field extends keyof SessionMeta>(
   );
 }
 
-/** Takes the host's list, which carries no messages, in place of all that the window knew. */
+/**
+ * Takes the host's list, which carries no messages, in place of all that the window knew. Another workspace may have
+ * sessions with the same ids.
+ */
 export const initializeSessionsAtom = atom(null, (get, set, sessions: Session[]) => {
-  const listed = new Set(sessions.map(({ id }) => id));
-  for (const id of get(sessionIdsAtom)) {
-    if (!listed.has(id)) forgetSession(id);
-  }
+  for (const id of get(sessionMetaMapAtom).keys()) forgetSession(id);
   set(loadedSessionsAtom, new Set<string>());
-  set(removedSessionsAtom, new Set([...get(removedSessionsAtom)].filter((id) => !listed.has(id))));
+  set(removedSessionsAtom, new Set<string>());
   for (const session of sessions) set(sessionAtomFamily(session.id), session);
   set(sessionMetaMapAtom, new Map(sessions.map((session) => [session.id, extractSessionMeta(session)])));
   const latestFirst = sessions.toSorted((a, b) => (b.lastMessageAt || 0) - (a.lastMessageAt || 0));
@@ -53,13 +55,10 @@ export const initializeSessionsAtom = atom(null, (get, set, sessions: Session[])
 
 export const createSessionAtom = atom(
   null,
-  async (_get, set, workspaceId: string, options?: CreateSessionOptions) => {
-    // Nobody can see or change the mode of a chat yet, so each begins in the one that asks.
-    const session = await window.windowBridge.createSession(workspaceId, {
-      permissionMode: 'ask',
-      ...options,
-    });
-    set(addSessionAtom, session);
+  async (get, set, workspaceId: string, options?: CreateSessionOptions) => {
+    const session = await createSession(workspaceId, options);
+    // The window may have gone on to another workspace.
+    if (session.workspaceId === get(windowWorkspaceIdAtom)) set(addSessionAtom, session);
     return session;
   },
 );
@@ -67,8 +66,34 @@ export const createSessionAtom = atom(
 /** Adds a session that the host has just created; it is complete and never has to be loaded. */
 export const addSessionAtom = atom(null, (get, set, session: Session) => {
   set(updateSessionAtom, session.id, () => session);
-  set(sessionIdsAtom, [session.id, ...get(sessionIdsAtom)]);
+  set(sessionIdsAtom, [session.id, ...get(sessionIdsAtom).filter((id) => id !== session.id)]);
   set(loadedSessionsAtom, new Set(get(loadedSessionsAtom)).add(session.id));
+});
+
+const unknownIds = new Set<string>();
+let learning: Promise<void> | undefined;
+
+/** Asks the host what a session is of which the window hears for the first time. Many at once are one question. */
+export const learnSessionAtom = atom(null, (_get, set, sessionId: string) => {
+  unknownIds.add(sessionId);
+  learning ??= Promise.resolve()
+    .then(() => set(askForUnknownAtom))
+    .finally(() => (learning = undefined));
+  return learning;
+});
+
+const askForUnknownAtom = atom(null, async (get, set) => {
+  const isUnknown = (id: string) => !get(sessionAtomFamily(id)) && !get(removedSessionsAtom).has(id);
+  while ([...unknownIds].some(isUnknown)) {
+    unknownIds.clear();
+    const { answer, events } = await recordEventsDuring(() => window.windowBridge.getSessions());
+    const isNew = ({ id, workspaceId }: Session) =>
+      isUnknown(id) && workspaceId === get(windowWorkspaceIdAtom);
+    const added = answer.filter(isNew).map((session) => catchUp(session, events));
+    for (const session of added) set(updateSessionAtom, session.id, () => session);
+    set(sessionIdsAtom, [...added.map(({ id }) => id), ...get(sessionIdsAtom)]);
+  }
+  unknownIds.clear();
 });
 
 export const removeSessionAtom = atom(null, (get, set, sessionId: string) => {
@@ -100,22 +125,27 @@ export const updateSessionMetaAtom = atom(
   },
 );
 
+/** By workspace and session. */
 const sessionLoadingPromises = new Map<string, Promise<Session | null>>();
 
 /** Loads a session's messages when something first shows it; later calls give what the window has. */
 export const ensureSessionMessagesLoadedAtom = atom(null, (get, set, sessionId: string) => {
   if (get(loadedSessionsAtom).has(sessionId)) return Promise.resolve(get(sessionAtomFamily(sessionId)));
-  return sessionLoadingPromises.get(sessionId) ?? set(loadSessionMessagesAtom, sessionId);
+  const key = `${get(windowWorkspaceIdAtom)}/${sessionId}`;
+  return sessionLoadingPromises.get(key) ?? set(loadSessionMessagesAtom, sessionId);
 });
 
 /** Loads a session's messages from the host, also when the window has them. */
 export const loadSessionMessagesAtom = atom(null, (get, set, sessionId: string) => {
+  const workspaceId = get(windowWorkspaceIdAtom);
+  const key = `${workspaceId}/${sessionId}`;
   const load = async () => {
     const { answer: stored, events } = await recordEventsDuring(() =>
       window.windowBridge.getSessionMessages(sessionId),
     );
     // Events have gone on meanwhile: what the window knows now counts, not what it knew when it asked.
     const live = get(sessionAtomFamily(sessionId));
+    if (workspaceId !== get(windowWorkspaceIdAtom)) return null;
     if (!stored || get(removedSessionsAtom).has(sessionId)) return live;
     const session = live ? mergeLoadedMessages(live, stored, events) : catchUp(stored, events);
     set(sessionAtomFamily(sessionId), session);
@@ -124,8 +154,8 @@ export const loadSessionMessagesAtom = atom(null, (get, set, sessionId: string) 
     set(loadedSessionsAtom, new Set(get(loadedSessionsAtom)).add(sessionId));
     return session;
   };
-  const started = load().finally(() => sessionLoadingPromises.delete(sessionId));
-  sessionLoadingPromises.set(sessionId, started);
+  const started = load().finally(() => sessionLoadingPromises.delete(key));
+  sessionLoadingPromises.set(key, started);
   return started;
 });
 

@@ -1,58 +1,147 @@
-import { useStore } from 'jotai';
-import { useCallback } from 'react';
-import { generateMessageId, type Message, type Session } from '#contract';
+import type { FileAttachment } from '@zentrove/core/attachments/attachment';
+import { filterMentionableSources } from '@zentrove/core/sources/mentionable-sources';
+import { reasonOf } from '@zentrove/core/text/reason-of';
+import { useStore, type createStore } from 'jotai';
+import { useState } from 'react';
+import { generateMessageId, type ContentBadge, type Message, type Session } from '#contract';
+import { skillsAtom, sourcesAtom, windowWorkspaceKeyAtom } from '../workspace/workspace.ts';
+import { updateSessionById } from './change-session.ts';
 import { getNextTime } from './event-processor/messages.ts';
-import { sessionAtomFamily, updateSessionAtom } from './sessions.ts';
+import { addOwnBadges } from './message-badges.ts';
+import { changeWindowOptionsAtom, windowOptionsAtom } from './session-options.ts';
+import { sessionAtomFamily, sessionMetaMapAtom } from './sessions.ts';
 
-/** The one road by which a window sends a message. A failure ends up in the transcript, never with the caller. */
-export function useSendMessage() {
+type Store = ReturnType<typeof createStore>;
+/** Keeps a text that was taken out of the composer, until the function that this gives is called. */
+type KeepText = (sessionId: string, text: string) => () => void;
+
+const MENTION = /\[(?:source|skill|file|folder):/;
+
+/** Gives the one road by which the window sends messages. It stays the same for the window's life. */
+export function useSendMessage(keepText: KeepText) {
   const store = useStore();
-  return useCallback(
-    async (sessionId: string, text: string): Promise<void> => {
-      const updateSession = (update: (session: Session) => Session) =>
-        store.set(updateSessionAtom, sessionId, (session) => session && update(session));
-
-      // An idle session shows the message at once. A busy one gets it from the host when its turn has come.
-      const known = store.get(sessionAtomFamily(sessionId));
-      const isBusy = known?.isProcessing ?? false;
-      const message: Message = {
-        id: generateMessageId(),
-        role: 'user',
-        content: text,
-        timestamp: known ? getNextTime(known) : Date.now(),
-        isPending: true,
-      };
-      if (!isBusy) {
-        updateSession((session) => ({
-          ...session,
-          messages: [...session.messages, message],
-          isProcessing: true,
-          lastMessageAt: message.timestamp,
-        }));
-      }
-
-      try {
-        const options = isBusy ? {} : { optimisticMessageId: message.id };
-        await window.windowBridge.sendMessage(sessionId, text, undefined, undefined, options);
-      } catch (error) {
-        console.error('Failed to send message:', error);
-        const reason = error instanceof Error ? error.message : 'Unknown error';
-        updateSession((session) => ({
-          ...session,
-          messages: [...session.messages, createSendError(reason)],
-          isProcessing: isBusy && session.isProcessing,
-        }));
-      }
-    },
-    [store],
-  );
+  return useState(() => createSender(store, keepText))[0];
 }
 
-function createSendError(reason: string): Message {
+function createSender(store: Store, keepText: KeepText) {
+  const underWay = new Set<Promise<boolean>>();
+
+  /**
+   * Sends a message, and shows it at once where the session is idle. Never rejects: a failure stands in the transcript. Tells
+   * whether the host has the message.
+   */
+  function sendMessage(
+    sessionId: string,
+    text: string,
+    attachments: readonly FileAttachment[] = [],
+    skillSlugs?: string[],
+    externalBadges: ContentBadge[] = [],
+    { immediate }: { immediate?: boolean } = {},
+  ): Promise<boolean> {
+    const send = async () => {
+      let isShown = false;
+      // What has to be done first takes a while, in which the composer has let go of the text.
+      const needsTime = attachments.length > 0 || MENTION.test(text);
+      const release = needsTime ? keepText(sessionId, text) : undefined;
+      try {
+        const { stored, processed, failed } = attachments.length
+          ? await (await import('./stored-attachments.ts')).storeAttachments(sessionId, attachments)
+          : {};
+        if (failed?.length) addMessage(store, sessionId, createWarning(failed));
+        if (!text.trim() && stored?.length === 0) return false;
+        const badges = addOwnBadges(text, [
+          ...externalBadges,
+          ...(MENTION.test(text) ? await findMentions(store, text) : []),
+        ]);
+        const ultrathinkEnabled = store.get(windowOptionsAtom).get(sessionId)?.ultrathinkEnabled ?? false;
+        const options = {
+          ultrathinkEnabled,
+          skillSlugs,
+          badges: badges.length > 0 ? badges : undefined,
+          immediate,
+        };
+        // A busy session gets the message from the host when its turn has come. Only what holds at this moment counts.
+        const message = isBusy(store, sessionId)
+          ? undefined
+          : showMessage(store, sessionId, {
+              content: text,
+              attachments: stored,
+              badges: options.badges,
+              ...(ultrathinkEnabled && { ultrathink: true }),
+            });
+        isShown = message !== undefined;
+        const answer = window.windowBridge.sendMessage(sessionId, text, processed, stored, {
+          ...options,
+          ...(message && { optimisticMessageId: message.id }),
+        });
+        // From here on the host keeps the text.
+        release?.();
+        await answer;
+        if (ultrathinkEnabled) store.set(changeWindowOptionsAtom, sessionId, { ultrathinkEnabled: false });
+        return true;
+      } catch (error) {
+        console.error('Failed to send message:', error);
+        if (isShown) updateSessionById(store, sessionId, { isProcessing: false });
+        addMessage(store, sessionId, {
+          role: 'error',
+          content: `Failed to send message: ${reasonOf(error)}`,
+        });
+        return false;
+      } finally {
+        release?.();
+      }
+    };
+    const sending = send();
+    underWay.add(sending);
+    void sending.finally(() => underWay.delete(sending));
+    return sending;
+  }
+
   return {
-    id: generateMessageId(),
-    role: 'error',
-    content: `Failed to send message: ${reason}`,
-    timestamp: Date.now(),
+    sendMessage,
+    /** Settles when the host has every message. Before that, the window has to stay where it is. */
+    async settle(): Promise<void> {
+      while (underWay.size > 0) await Promise.all(underWay);
+    },
   };
+}
+
+function isBusy(store: Store, sessionId: string): boolean {
+  const meta = store.get(sessionMetaMapAtom).get(sessionId);
+  return Boolean(store.get(sessionAtomFamily(sessionId))?.isProcessing || meta?.isProcessing);
+}
+
+/** The host's confirmation takes the place of this copy. */
+function showMessage(
+  store: Store,
+  sessionId: string,
+  fields: Partial<Message> & { content: string },
+): Message {
+  const message = addMessage(store, sessionId, { ...fields, role: 'user', isPending: true });
+  updateSessionById(store, sessionId, { isProcessing: true, lastMessageAt: message.timestamp });
+  return message;
+}
+
+function addMessage(store: Store, sessionId: string, fields: Omit<Message, 'id' | 'timestamp'>): Message {
+  const session = store.get(sessionAtomFamily(sessionId));
+  const timestamp = session ? getNextTime(session) : Date.now();
+  const message: Message = { ...fields, id: generateMessageId(), timestamp };
+  updateSessionById(store, sessionId, ({ messages }: Session) => ({ messages: [...messages, message] }));
+  return message;
+}
+
+function createWarning(names: string[]): Omit<Message, 'id' | 'timestamp'> {
+  return {
+    role: 'warning',
+    content: `⚠️ ${names.length} attachment(s) could not be stored and will not be sent: ${names.join(', ')}`,
+  };
+}
+
+/** Most messages mention nothing, and the window starts without what finds that. */
+async function findMentions(store: Store, text: string): Promise<ContentBadge[]> {
+  const workspaceKey = store.get(windowWorkspaceKeyAtom);
+  if (workspaceKey === null) return [];
+  const { extractBadges } = await import('../mentions/mentions.ts');
+  const sources = filterMentionableSources(store.get(sourcesAtom));
+  return extractBadges(text, store.get(skillsAtom), sources, workspaceKey);
 }

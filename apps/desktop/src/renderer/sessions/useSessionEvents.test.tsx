@@ -1,8 +1,11 @@
+import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message';
 import { createStore, Provider } from 'jotai';
 import type { ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import type { Session, SessionEvent, WindowBridgeApi } from '#contract';
+import { createPushGate } from '../workspace/push-gate.ts';
+import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
 import {
   ensureSessionMessagesLoadedAtom,
   initializeSessionsAtom,
@@ -10,6 +13,7 @@ import {
   sessionIdsAtom,
   sessionMetaMapAtom,
 } from './sessions.ts';
+import { usePromptQueues } from './usePromptQueues.ts';
 import { useSessionEvents } from './useSessionEvents.ts';
 
 const session = (id: string, texts: string[] = [], eventNumber = 0): Session => ({
@@ -22,8 +26,10 @@ const session = (id: string, texts: string[] = [], eventNumber = 0): Session => 
 async function openWindow() {
   let tell: (event: SessionEvent) => void = () => {};
   const getSessionMessages = vi.fn<WindowBridgeApi['getSessionMessages']>();
+  const getSessions = vi.fn<WindowBridgeApi['getSessions']>();
   const bridge: Partial<WindowBridgeApi> = {
     getSessionMessages,
+    getSessions,
     onSessionEvent(callback) {
       tell = callback;
       return () => {};
@@ -32,11 +38,25 @@ async function openWindow() {
   vi.stubGlobal('windowBridge', bridge);
   const store = createStore();
   const wrapper = ({ children }: { children: ReactNode }) => <Provider store={store}>{children}</Provider>;
-  const prompts = { enqueueStructuredPrompt: vi.fn(), clearTerminalStructuredPrompts: vi.fn() };
-  await renderHook(() => useSessionEvents(prompts), { wrapper });
+  const gate = createPushGate();
+  gate.open();
+  const useWindow = () => {
+    const queues = usePromptQueues();
+    useSessionEvents(gate, queues.actions);
+    return queues;
+  };
+  const { result } = await renderHook(useWindow, { wrapper });
+  store.set(windowWorkspaceIdAtom, 'w');
   store.set(initializeSessionsAtom, [session('a'), session('b')]);
   const texts = () => store.get(sessionAtomFamily('a'))?.messages.map(({ content }) => content);
-  return { store, getSessionMessages, tell: (event: SessionEvent) => tell(event), texts };
+  return {
+    store,
+    queues: () => result.current,
+    getSessions,
+    getSessionMessages,
+    tell: (event: SessionEvent) => tell(event),
+    texts,
+  };
 }
 
 test('what is still told of a removed session does not bring it back', async () => {
@@ -46,6 +66,24 @@ test('what is still told of a removed session does not bring it back', async () 
   tell({ type: 'complete', sessionId: 'a', eventNumber: 3 });
   expect([...store.get(sessionMetaMapAtom).keys()]).toEqual(['b']);
   expect(store.get(sessionIdsAtom)).toEqual(['b']);
+});
+
+test('what a session is of which the window has not heard, the host says', async () => {
+  const { store, tell, getSessions, queues } = await openWindow();
+  const request = { requestId: 'r', sessionId: 'helper', toolName: 'Bash', description: '', command: 'ls' };
+  getSessions.mockImplementationOnce(async () => {
+    const answer = [session('a'), session('synced', [], 1), { ...session('helper'), hidden: true }];
+    tell({ type: 'title_generated', sessionId: 'synced', title: 'Theirs', eventNumber: 2 });
+    return answer;
+  });
+  tell({ type: 'session_created', sessionId: 'synced', eventNumber: 1 });
+  tell({ type: 'permission_request', sessionId: 'helper', request });
+  await expect.poll(() => store.get(sessionIdsAtom)).toEqual(['synced', 'helper', 'a', 'b']);
+  const { synced, helper } = Object.fromEntries(store.get(sessionMetaMapAtom));
+  expect(synced).toMatchObject({ name: 'Theirs', isProcessing: false });
+  expect(helper).toMatchObject({ hidden: true });
+  expect(queues().pendingStructuredPrompts.get('helper')).toMatchObject([{ request }]);
+  expect(getSessions).toHaveBeenCalledTimes(1);
 });
 
 test('a session that loads while it is written has every word once, also when another program joins in', async () => {
@@ -65,4 +103,44 @@ test('a session that loads while it is written has every word once, also when an
   getSessionMessages.mockResolvedValueOnce(session('a', ['Go', 'Theirs', 'One two'], 4));
   tell({ type: 'messages_joined', sessionId: 'a', eventNumber: 4 });
   await expect.poll(texts).toEqual(['Go', 'Theirs', 'One two']);
+});
+
+test('requests wait for the user until he has answered in any window, and only drafts outlive their turn', async () => {
+  const { tell, queues } = await openWindow();
+  const permission = { requestId: 'p', sessionId: 'a', toolName: 'Bash', description: '', command: 'ls' };
+  const draft: DraftMessageRequest = {
+    requestId: 'd',
+    sessionId: 'a',
+    medium: 'email',
+    appName: 'Gmail',
+    to: 'jane',
+    recipients: ['jane'],
+    recipientDetails: [{ id: 'jane' }],
+    message: 'Hello',
+  };
+  const waiting = () => {
+    const { pendingStructuredPrompts, pendingDraftPrompts } = queues();
+    return [pendingStructuredPrompts.get('a'), pendingDraftPrompts.get('a')].map((queue) =>
+      queue?.map(({ requestId }) => requestId),
+    );
+  };
+  tell({ type: 'permission_request', sessionId: 'a', request: permission });
+  tell({ type: 'permission_request', sessionId: 'a', request: { ...permission, requestId: 'q' } });
+  tell({ type: 'draft_message_request', sessionId: 'a', request: draft });
+  // A window that asks for its sessions again hears of all that is open.
+  tell({ type: 'draft_message_request', sessionId: 'a', request: draft });
+  await expect.poll(waiting).toEqual([['p', 'q'], ['d']]);
+  tell({ type: 'request_closed', sessionId: 'a', requestId: 'p' });
+  await expect.poll(waiting).toEqual([['q'], ['d']]);
+  tell({
+    ...{ type: 'draft_recipient_resolved', sessionId: 'a', requestId: 'd' },
+    ...{ recipientId: 'jane', displayName: 'Jane' },
+  });
+  tell({ type: 'complete', sessionId: 'a' });
+  await expect.poll(waiting).toEqual([undefined, ['d']]);
+  expect(queues().pendingDraftPrompts.get('a')?.[0]?.recipientDetails).toEqual([
+    { id: 'jane', displayName: 'Jane' },
+  ]);
+  tell({ type: 'request_closed', sessionId: 'a', requestId: 'd' });
+  await expect.poll(waiting).toEqual([undefined, undefined]);
 });

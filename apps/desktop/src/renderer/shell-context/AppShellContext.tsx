@@ -1,31 +1,90 @@
 import { useAtomValue } from 'jotai';
-import { createContext, use, type ReactNode } from 'react';
+import { createContext, use, useMemo, type ReactNode, type RefObject } from 'react';
 import type {
   AskUserQuestionResponse,
+  ContentBadge,
   CreateSessionOptions,
+  CredentialResponse,
+  DraftMessageResponse,
+  FileAttachment,
+  PermissionMode,
   Session,
+  SessionStatus,
   StructuredPromptEnvelope,
   Workspace,
 } from '#contract';
+import {
+  defaultSessionOptions,
+  type SessionOptions,
+  type SessionOptionUpdates,
+} from '../sessions/session-options.ts';
 import { sessionAtomFamily } from '../sessions/sessions.ts';
-import type { PromptQueues } from '../sessions/usePromptQueues.ts';
+import type { DraftQueues, PromptQueues } from '../sessions/usePromptQueues.ts';
+import type { ChatDisplayHandle, RichTextInputHandle } from './handles.ts';
+
+type OfSession = (sessionId: string) => void;
 
 /** What the window's root owns and its screens use. It holds no list of sessions and no transcript. */
 export interface AppShellContextType {
   workspaces: Workspace[];
   activeWorkspaceId: string;
-  pendingStructuredPrompts: PromptQueues;
+  /** The name of the workspace's folder. */
+  activeWorkspaceSlug: string | null;
+  onSelectWorkspace: (workspaceId: string, openInNewWindow?: boolean) => void;
+  onRefreshWorkspaces: () => Promise<void>;
+
+  /** What a session without an entry has are the defaults. */
+  sessionOptions: ReadonlyMap<string, SessionOptions>;
+  onSessionOptionsChange: (sessionId: string, updates: SessionOptionUpdates) => void;
   getDraft: (sessionId: string) => string;
   onInputChange: (sessionId: string, text: string) => void;
+  getDraftAttachments: (sessionId: string) => readonly FileAttachment[];
+  onAttachmentsChange: (sessionId: string, attachments: readonly FileAttachment[]) => void;
+
   onCreateSession: (workspaceId: string, options?: CreateSessionOptions) => Promise<Session>;
-  onSendMessage: (sessionId: string, text: string) => void;
+  onSendMessage: (
+    sessionId: string,
+    text: string,
+    attachments?: readonly FileAttachment[],
+    skillSlugs?: string[],
+    externalBadges?: ContentBadge[],
+    options?: { immediate?: boolean },
+  ) => void;
+  onRenameSession: (sessionId: string, name: string) => void;
+  onFlagSession: OfSession;
+  onUnflagSession: OfSession;
+  onArchiveSession: OfSession;
+  onUnarchiveSession: OfSession;
+  onMarkSessionRead: OfSession;
+  onMarkSessionUnread: OfSession;
+  onSetActiveViewingSession: OfSession;
+  onClearActiveViewingSession: () => void;
+  onSessionStatusChange: (sessionId: string, status: SessionStatus) => void;
+  /** False when the user wants to keep it after all. */
+  onDeleteSession: (sessionId: string, skipConfirmation?: boolean) => Promise<boolean>;
+
+  pendingStructuredPrompts: PromptQueues;
+  pendingDraftPrompts: DraftQueues;
   onRespondToPermission: (
     sessionId: string,
     requestId: string,
     allowed: boolean,
     alwaysAllow: boolean,
   ) => void;
+  onRespondToCredential: (sessionId: string, requestId: string, response: CredentialResponse) => void;
   onRespondToUserInput: (sessionId: string, requestId: string, response: AskUserQuestionResponse) => void;
+  onRespondToDraftMessage: (sessionId: string, requestId: string, response: DraftMessageResponse) => void;
+
+  /** In the window where it can show the file, else in the program for it. */
+  onOpenFile: (path: string) => void;
+  onOpenUrl: (url: string) => void;
+  onOpenSettings: () => void;
+  onOpenKeyboardShortcuts: () => void;
+  onOpenStoredUserPreferences: () => void;
+
+  // Of the chat that has the focus, where the shell has several.
+  textareaRef?: RefObject<RichTextInputHandle | null>;
+  chatDisplayRef?: RefObject<ChatDisplayHandle | null>;
 }
 
 const AppShellContext = createContext<AppShellContextType | null>(null);
@@ -38,6 +97,11 @@ export function useAppShellContext(): AppShellContextType {
   const context = use(AppShellContext);
   if (!context) throw new Error('useAppShellContext must be used within an AppShellProvider');
   return context;
+}
+
+/** For components that are also shown outside a window of the app. */
+export function useOptionalAppShellContext(): AppShellContextType | null {
+  return use(AppShellContext);
 }
 
 /** One session; only its own changes draw the caller anew. */
@@ -53,4 +117,23 @@ export function useActiveWorkspace(): Workspace | null {
 /** The prompt that the user has to answer next. */
 export function usePendingStructuredPrompt(sessionId: string): StructuredPromptEnvelope | undefined {
   return useAppShellContext().pendingStructuredPrompts.get(sessionId)?.[0];
+}
+
+/** What the composer of a session offers to choose, with the ways to choose it. */
+export function useSessionOptionsFor(sessionId: string) {
+  const { sessionOptions, onSessionOptionsChange } = useAppShellContext();
+  const options = sessionOptions.get(sessionId) ?? defaultSessionOptions;
+  const setters = useMemo(() => {
+    const setOptions = (updates: SessionOptionUpdates) => onSessionOptionsChange(sessionId, updates);
+    const setOption = <Name extends keyof SessionOptions>(name: Name, value: SessionOptions[Name]) =>
+      setOptions({ [name]: value });
+    const setPermissionMode = (mode: PermissionMode) => setOption('permissionMode', mode);
+    return { setOption, setOptions, setPermissionMode };
+  }, [sessionId, onSessionOptionsChange]);
+  return {
+    options,
+    ...setters,
+    toggleUltrathink: () => setters.setOption('ultrathinkEnabled', !options.ultrathinkEnabled),
+    isSafeModeActive: () => options.permissionMode === 'safe',
+  };
 }

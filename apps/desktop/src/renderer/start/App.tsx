@@ -1,70 +1,74 @@
-import { useSetAtom } from 'jotai';
-import { useCallback, useMemo } from 'react';
-import { useDrafts } from '../composer/useDrafts.ts';
-import { answerPermissionRequest, answerUserInput } from '../sessions/session-calls.ts';
-import { createSessionAtom } from '../sessions/sessions.ts';
+import { lazy, Suspense } from 'react';
+import { ActionRegistryProvider } from '../actions/index.ts';
+import { useDraftAttachments, useDrafts } from '../composer/useDrafts.ts';
+import { FocusProvider } from '../focus/FocusContext.tsx';
+import { NavigationProvider } from '../navigation/NavigationContext.tsx';
 import { usePromptQueues } from '../sessions/usePromptQueues.ts';
+import { usePromptResponders } from '../sessions/usePromptResponders.ts';
 import { useSendMessage } from '../sessions/useSendMessage.ts';
+import { useSessionCommands } from '../sessions/useSessionCommands.ts';
 import { useSessionEvents } from '../sessions/useSessionEvents.ts';
-import type { AppShellContextType } from '../shell-context/AppShellContext.tsx';
 import { AppShell } from '../shell/AppShell.tsx';
+import { useUpdateNotice } from '../updates/useUpdateChecker.ts';
+import { usePushGate } from '../workspace/push-gate.ts';
+import { isFirstViewThere } from './first-view.ts';
 import { LoadingScreen } from './LoadingScreen.tsx';
 import { StartFailure } from './StartFailure.tsx';
-import { useStartUp } from './useStartUp.ts';
+import { useAppShellContextValue } from './useAppShellContextValue.ts';
 import { useWindowCloseHandler } from './useWindowCloseHandler.ts';
+import { useWindowWorkspace } from './useWindowWorkspace.ts';
+
+const BackgroundWork = lazy(async () => {
+  await isFirstViewThere;
+  return { default: (await import('./BackgroundWork.tsx')).BackgroundWork };
+});
 
 /** The root of every window: it starts up, takes the host's events, and owns what all screens share. */
 export function App() {
-  const drafts = useDrafts();
-  const { appState, retry } = useStartUp(drafts.load);
-  const promptQueues = usePromptQueues();
-  useSessionEvents(promptQueues);
-  useWindowCloseHandler();
-
-  const { pendingStructuredPrompts, dequeueStructuredPrompt } = promptQueues;
-  const onSendMessage = useSendMessage();
-  const onCreateSession = useSetAtom(createSessionAtom);
-
-  const onRespondToPermission: AppShellContextType['onRespondToPermission'] = useCallback(
-    async (sessionId, requestId, allowed, alwaysAllow) => {
-      const hasArrived = await answerPermissionRequest(sessionId, requestId, allowed, alwaysAllow);
-      if (hasArrived) dequeueStructuredPrompt(sessionId, requestId);
+  const gate = usePushGate();
+  const drafts = useDrafts(gate);
+  const attachments = useDraftAttachments();
+  const { actions: prompts, ...promptQueues } = usePromptQueues();
+  const forgetArrivingTexts = useSessionEvents(gate, prompts);
+  const commands = useSessionCommands(attachments.drop);
+  const messages = useSendMessage(drafts.keepText);
+  const responders = usePromptResponders(prompts, messages.sendMessage);
+  const workspace = useWindowWorkspace({
+    gate,
+    drafts,
+    settleMessages: messages.settle,
+    forget() {
+      prompts.clearAll();
+      attachments.dropAll();
+      forgetArrivingTexts();
     },
-    [dequeueStructuredPrompt],
-  );
-  const onRespondToUserInput: AppShellContextType['onRespondToUserInput'] = useCallback(
-    async (sessionId, requestId, response) => {
-      const hasArrived = await answerUserInput(sessionId, requestId, response);
-      if (hasArrived) dequeueStructuredPrompt(sessionId, requestId);
-    },
-    [dequeueStructuredPrompt],
-  );
+  });
+  const contextValue = useAppShellContextValue({
+    ...{ workspace, drafts, attachments, commands, responders, ...promptQueues },
+    sendMessage: messages.sendMessage,
+  });
+  useWindowCloseHandler(drafts.saveAll);
+  useUpdateNotice();
 
-  const contextValue = useMemo(
-    () =>
-      appState.state === 'ready' && {
-        workspaces: appState.workspaces,
-        activeWorkspaceId: appState.workspaceId,
-        pendingStructuredPrompts,
-        getDraft: drafts.get,
-        onInputChange: drafts.change,
-        onCreateSession,
-        onSendMessage,
-        onRespondToPermission,
-        onRespondToUserInput,
-      },
-    [
-      appState,
-      pendingStructuredPrompts,
-      drafts,
-      onCreateSession,
-      onSendMessage,
-      onRespondToPermission,
-      onRespondToUserInput,
-    ],
-  );
-
-  if (contextValue) return <AppShell contextValue={contextValue} />;
+  const { appState, retry } = workspace;
   if (appState.state === 'failed') return <StartFailure reason={appState.reason} onRetry={retry} />;
-  return <LoadingScreen />;
+  if (!contextValue) return <LoadingScreen />;
+  return (
+    <ActionRegistryProvider>
+      <FocusProvider>
+        <NavigationProvider
+          workspaceId={contextValue.activeWorkspaceId}
+          onCreateSession={contextValue.onCreateSession}
+          onDeleteSession={contextValue.onDeleteSession}
+          onInputChange={contextValue.onInputChange}
+        >
+          {/* What a screen holds of one workspace must not stand in another. */}
+          <AppShell key={contextValue.activeWorkspaceId} contextValue={contextValue} />
+          <Suspense>
+            <BackgroundWork workspaceId={contextValue.activeWorkspaceId} />
+          </Suspense>
+        </NavigationProvider>
+      </FocusProvider>
+    </ActionRegistryProvider>
+  );
 }

@@ -1,7 +1,7 @@
 import '../index.css';
 import { TooltipProvider } from '@zentrove/ui';
 import { Provider, useAtomValue } from 'jotai';
-import { StrictMode } from 'react';
+import { lazy, StrictMode, Suspense } from 'react';
 import { createRoot } from 'react-dom/client';
 import { startCrashReporting } from '../environment/crash-reporting.ts';
 import { isLinux } from '../environment/platform.ts';
@@ -12,7 +12,13 @@ import { ThemeProvider } from '../theme/ThemeContext.tsx';
 import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
 import { App } from './App.tsx';
 import { CrashFallback } from './CrashFallback.tsx';
-import { Toaster } from './toaster.tsx';
+import { isFirstViewThere } from './first-view.ts';
+
+/** No window begins with a toast. */
+const Toaster = lazy(async () => {
+  await isFirstViewThere;
+  return { default: (await import('./toaster.tsx')).Toaster };
+});
 
 startCrashReporting();
 // Few Linux systems have letters of their own for the window. Fetched while the host answers, ours stand from the start.
@@ -43,7 +49,9 @@ function Root() {
           </HostActions>
         </TooltipProvider>
       </ModalProvider>
-      <Toaster />
+      <Suspense>
+        <Toaster />
+      </Suspense>
     </ThemeProvider>
   );
 }

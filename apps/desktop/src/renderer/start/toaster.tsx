@@ -1,3 +1,4 @@
+import '../kit/toasts/toasts.css';
 import { useEffect } from 'react';
 import { toast, Toaster as ToastHost, type ToasterProps } from 'sonner';
 import { provideToasts } from '../kit/toasts/toast.ts';

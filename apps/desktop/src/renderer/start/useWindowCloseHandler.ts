@@ -1,8 +1,10 @@
 import { useEffect } from 'react';
 import { useModalRegistry } from '../kit/dialogs/ModalContext.tsx';
-import { answerCloseRequests } from './window-calls.ts';
+import { answerCloseRequests, answerSaveRequests } from './window-calls.ts';
 
-export function useWindowCloseHandler(): void {
+/** @param save hands over to the host what only this window knows; settles when the host has it */
+export function useWindowCloseHandler(save: () => Promise<void>): void {
   const { closeTopModal } = useModalRegistry();
-  useEffect(() => answerCloseRequests(closeTopModal), [closeTopModal]);
+  useEffect(() => answerCloseRequests(closeTopModal, save), [closeTopModal, save]);
+  useEffect(() => answerSaveRequests(save), [save]);
 }

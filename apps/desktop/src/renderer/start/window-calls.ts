@@ -1,4 +1,5 @@
 import type { Session, Workspace } from '#contract';
+import { createSession } from '../sessions/session-calls.ts';
 
 // What the window asks of the host about itself.
 
@@ -6,6 +7,8 @@ interface WindowContent {
   workspaceId: string;
   workspaces: Workspace[];
   sessions: Session[];
+  /** A workspace without any chat greets its user with one to write in. */
+  firstChat?: Session;
 }
 
 /** Gives the workspace that the window shows, with its sessions, and all workspaces that there are. */
@@ -17,12 +20,50 @@ export async function loadWindowContent(): Promise<WindowContent> {
     getSessions(),
   ]);
   if (!workspaceId) throw new Error('There is no workspace that this window could show.');
-  return { workspaceId, workspaces, sessions };
+  const hasChat = sessions.some(({ hidden }) => !hidden);
+  const firstChat = hasChat ? undefined : await createSession(workspaceId);
+  return { workspaceId, workspaces, sessions, firstChat };
 }
 
-/** When the user asks to close the window, an open dialog goes first, then the window. */
-export function answerCloseRequests(closeTopModal: () => boolean): () => void {
-  return window.windowBridge.onCloseRequested(() => {
-    if (!closeTopModal()) void window.windowBridge.confirmCloseWindow();
+/** From then on, all that the window asks for is answered for that workspace. */
+export async function moveWindowTo(workspaceId: string): Promise<void> {
+  await window.windowBridge.switchWorkspace(workspaceId);
+}
+
+export async function openWorkspaceWindow(workspaceId: string): Promise<void> {
+  await window.windowBridge.openWorkspace(workspaceId);
+}
+
+export async function listWorkspaces(): Promise<Workspace[]> {
+  return window.windowBridge.getWorkspaces();
+}
+
+/**
+ * Takes no key and no click until the function is called that this gives. While a window is on its way, the host would
+ * look for a session of one workspace in the other.
+ */
+export function holdInput(): () => void {
+  const focused = document.activeElement;
+  document.body.inert = true;
+  return () => {
+    document.body.inert = false;
+    if (focused instanceof HTMLElement) focused.focus();
+  };
+}
+
+/** When the user asks to close the window, an open dialog goes first, then the window, once all is saved. */
+export function answerCloseRequests(closeTopModal: () => boolean, save: () => Promise<void>): () => void {
+  return window.windowBridge.onCloseRequested(async () => {
+    if (closeTopModal()) return;
+    await save();
+    await window.windowBridge.confirmCloseWindow();
+  });
+}
+
+/** Before the app ends, the window hands over what only it knows. */
+export function answerSaveRequests(save: () => Promise<void>): () => void {
+  return window.windowBridge.onSaveRequested(async () => {
+    await save();
+    window.windowBridge.confirmSaved();
   });
 }

@@ -35,7 +35,7 @@ async function renderTheme(host: Host = {}, activeWorkspaceId: string | null = n
   const bridge = {
     getColorTheme: async () => host.configured ?? 'default',
     getSystemTheme: async () => host.isSystemDark ?? false,
-    getWorkspaceColorTheme: async () => host.workspaceTheme ?? null,
+    getWorkspaceColorTheme: vi.fn(async () => host.workspaceTheme ?? null),
     loadPresetTheme: vi.fn<WindowBridgeApi['loadPresetTheme']>(async (id) => {
       const theme = PRESETS[id];
       return theme ? { id, path: '', theme } : null;
@@ -132,6 +132,7 @@ test('a preset that comes late does not replace a newer one, and the last colour
   );
   await act(async () => result.current.setColorTheme('slow'));
   expect(background()).toBe('#eceff4');
+  expect(result.current.presetTheme).toEqual(PRESETS.nord);
   await act(async () => result.current.setColorTheme('paper'));
   await act(async () => answerLate());
   expect(background()).toBe('#fffff0');
@@ -175,10 +176,17 @@ test('a workspace can have a colour theme of its own', async () => {
   expect(bridge.setWorkspaceColorTheme).toHaveBeenCalledWith('workspace-1', null);
   expect(bridge.broadcastWorkspaceThemeChange).toHaveBeenCalledWith('workspace-1', null);
 
+  // Other windows hear only of what is saved.
   const showError = vi.spyOn(toast, 'error');
-  bridge.setWorkspaceColorTheme.mockRejectedValueOnce(new Error('The disk is full'));
-  await act(async () => result.current.setWorkspaceColorTheme('paper'));
+  let failToSave = (_error: Error) => {};
+  bridge.setWorkspaceColorTheme.mockReturnValueOnce(new Promise((_, reject) => (failToSave = reject)));
+  await act(async () => void result.current.setWorkspaceColorTheme('paper'));
+  expect(result.current.effectiveColorTheme).toBe('paper');
+  bridge.getWorkspaceColorTheme.mockRejectedValueOnce(new Error('The disk is full'));
+  await act(async () => failToSave(new Error('The disk is full')));
+  expect(result.current.effectiveColorTheme).toBe('default');
   expect(showError).toHaveBeenCalledWith("Failed to save the workspace's theme");
+  expect(bridge.broadcastWorkspaceThemeChange).toHaveBeenCalledOnce();
 });
 
 test('follows the system', async () => {

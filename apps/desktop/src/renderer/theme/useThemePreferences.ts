@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useNewestAnswer } from '../environment/useNewestAnswer.ts';
-import { getBridge, ignoreFailure } from './theme-host.ts';
+import { followThemePreferences, loadColorTheme, tellThemePreferences } from './theme-host.ts';
 import {
   BUILT_IN_THEME,
   hasChosenColorTheme,
@@ -25,17 +25,14 @@ export function useThemePreferences(defaults: ThemePreferences) {
   useEffect(() => {
     if (hasChosenColorTheme()) return;
     const isNewest = startColorThemeRequest();
-    getBridge()
-      .getColorTheme?.()
-      .then((colorTheme) => {
-        if (colorTheme && colorTheme !== BUILT_IN_THEME && isNewest())
-          show({ ...latest.current, colorTheme });
-      }, ignoreFailure);
+    void loadColorTheme().then((colorTheme) => {
+      if (colorTheme && colorTheme !== BUILT_IN_THEME && isNewest()) show({ ...latest.current, colorTheme });
+    });
   }, [startColorThemeRequest, show]);
 
   useEffect(
     () =>
-      getBridge().onThemePreferencesChange?.((received) => {
+      followThemePreferences((received) => {
         startColorThemeRequest();
         show(readPreferences(received, latest.current));
         storePreferences(latest.current, true);
@@ -49,7 +46,7 @@ export function useThemePreferences(defaults: ThemePreferences) {
       if (hasChosenNow) startColorThemeRequest();
       show({ ...latest.current, ...changes });
       storePreferences(latest.current, hasChosenNow || hasChosenColorTheme());
-      getBridge().broadcastThemePreferences?.(latest.current).catch(ignoreFailure);
+      tellThemePreferences(latest.current);
     },
     [startColorThemeRequest, show],
   );

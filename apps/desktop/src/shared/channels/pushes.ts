@@ -5,6 +5,7 @@ import type { DeepLinkNavigation } from '../deep-link.ts';
 import type { Problem } from '../problem.ts';
 import type { SessionEvent } from '../session-event.ts';
 import { push } from './row.ts';
+import type { DraftChange } from './sessions.ts';
 import type { BroadcastThemePreferences } from './settings.ts';
 import type { UpdateInfo } from './system.ts';
 
@@ -16,11 +17,16 @@ export const PUSH_CHANNELS = {
   /** The whole list. */
   SKILLS_CHANGED: push<LoadedSkill[]>()('skills:changed', 'onSkillsChanged'),
 
+  /** To the other windows when somebody types in one, and to the sender of a message that nobody has taken. */
+  DRAFT_CHANGED: push<DraftChange>()('drafts:changed', 'onDraftChanged'),
+
   // To one window: the one concerned, or that with the focus for what was chosen in the menu of macOS.
   /** Carries the id of the session that the window watches. */
   SESSION_FILES_CHANGED: push<string>()('sessions:filesChanged', 'onSessionFilesChanged'),
   /** The window closes what is open in it, or answers with `confirmCloseWindow`. */
   WINDOW_CLOSE_REQUESTED: push()('window:closeRequested', 'onCloseRequested'),
+  /** The app ends. The window hands over what only it knows, and answers with `confirmSaved`. */
+  WINDOW_SAVE_REQUESTED: push()('window:saveRequested', 'onSaveRequested'),
   WINDOW_FOCUS_STATE: push<boolean>()('window:focusState', 'onWindowFocusChange'),
   DEEP_LINK_NAVIGATE: push<DeepLinkNavigation>()('deeplink:navigate', 'onDeepLinkNavigate'),
   NOTIFICATION_NAVIGATE: push<{ workspaceId: string; sessionId: string }>()(
@@ -45,6 +51,8 @@ export const PUSH_CHANNELS = {
   UPDATE_AVAILABLE: push<UpdateInfo>()('update:available', 'onUpdateAvailable'),
   /** Whole percent. */
   UPDATE_DOWNLOAD_PROGRESS: push<number>()('update:downloadProgress', 'onUpdateDownloadProgress'),
+  /** The user's settings or preferences, by whoever has changed them. Windows ask for what they show of them. */
+  SETTINGS_CHANGED: push()('settings:changed', 'onSettingsChanged'),
   LLM_CONNECTIONS_CHANGED: push()('LLM_Connection:changed', 'onLlmConnectionsChanged'),
   DEFAULT_PERMISSIONS_CHANGED: push()('permissions:defaultsChanged', 'onDefaultPermissionsChanged'),
   THEME_APP_CHANGED: push<ThemeFile | null>()('theme:appChanged', 'onAppThemeChange'),

@@ -28,6 +28,14 @@ export interface SessionSearchResult {
   matches: SessionSearchMatch[];
 }
 
+/** What stands in the composer of a session. */
+export interface DraftChange {
+  sessionId: string;
+  text: string;
+  /** It is the text of a message that nobody has taken, and stands before what was typed since. */
+  isReturned?: true;
+}
+
 export const SESSION_CHANNELS = {
   /**
    * Gives the sessions of the window's workspace, the latest first. Their open requests come again as session events.
@@ -109,6 +117,6 @@ export const SESSION_CHANNELS = {
   DRAFTS_GET: request<(sessionId: string) => string | null>()('drafts:get', 'getDraft'),
   DRAFTS_SET: request<(sessionId: string, text: string) => void>()('drafts:set', 'setDraft'),
   DRAFTS_DELETE: request<(sessionId: string) => void>()('drafts:delete', 'deleteDraft'),
-  /** By session id. */
+  /** By session id. Fails while they cannot be read: whoever takes that for none would save over them. */
   DRAFTS_GET_ALL: request<() => Record<string, string>>()('drafts:getAll', 'getAllDrafts'),
 } as const;

@@ -1,4 +1,5 @@
 import type { AppSettings } from '@zentrove/core/settings/app-settings';
+import type { AgentPreferences } from '@zentrove/core/settings/user-preferences';
 import type { PresetTheme, ThemeFile } from '@zentrove/core/themes/theme';
 import type { Outcome } from '../outcome.ts';
 import { request } from './row.ts';
@@ -20,6 +21,12 @@ export const SETTINGS_CHANNELS = {
     'readPreferences',
   ),
   PREFERENCES_WRITE: request<(content: string) => Outcome>()('preferences:write', 'writePreferences'),
+  /** By the id of a session, a slash, and the id of a tool call. Null for one that has saved nothing here. */
+  PREFERENCES_GET_OF_AGENT: request<(callKey: string) => AgentPreferences | null>()(
+    'preferences:getOfAgent',
+    'getAgentPreferences',
+  ),
+  PREFERENCES_TAKE_BACK: request<(callKey: string) => void>()('preferences:takeBack', 'takeBackPreferences'),
 
   THEME_GET_APP: request<() => ThemeFile | null>()('theme:getApp', 'getAppTheme'),
   THEME_GET_PRESETS: request<() => PresetTheme[]>()('theme:getPresets', 'loadPresetThemes'),

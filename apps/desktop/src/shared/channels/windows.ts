@@ -1,7 +1,7 @@
 import type { Workspace } from '@zentrove/core/workspaces/workspace';
 import type { Outcome } from '../outcome.ts';
 import type { Problem } from '../problem.ts';
-import { request } from './row.ts';
+import { request, send } from './row.ts';
 
 /** Workspaces, and the windows that show them. What acts on a window acts on the one that asks. */
 export const WINDOW_CHANNELS = {
@@ -34,6 +34,8 @@ export const WINDOW_CHANNELS = {
   CLOSE_WINDOW: request<() => void>()('window:close', 'closeWindow'),
   /** The answer to `onCloseRequested`. */
   WINDOW_CONFIRM_CLOSE: request<() => void>()('window:confirmClose', 'confirmCloseWindow'),
+  /** The answer to `onSaveRequested`. */
+  WINDOW_CONFIRM_SAVED: send<() => void>()('window:confirmSaved', 'confirmSaved'),
   /** The buttons in the title bar of macOS. */
   WINDOW_SET_TRAFFIC_LIGHTS: request<(visible: boolean) => void>()(
     'window:setTrafficLights',
@@ -62,7 +64,8 @@ export const WINDOW_CHANNELS = {
     'notification:show',
     'showNotification',
   ),
-  BADGE_UPDATE: request<(count: number) => void>()('badge:update', 'updateBadgeCount'),
+  /** The host counts the unread sessions of all workspaces anew, as it does by itself when one changes. */
+  BADGE_UPDATE: request<() => void>()('badge:update', 'updateBadgeCount'),
   BADGE_CLEAR: request<() => void>()('badge:clear', 'clearBadgeCount'),
   /** The answer to `onBadgeDraw`: the icon with the count drawn on it. */
   BADGE_SET_ICON: request<(iconDataUrl: string) => void>()('badge:setIcon', 'setDockIconWithBadge'),

@@ -1,9 +1,12 @@
 import type { AgentEvent } from '@zentrove/core/agent/agent-event';
 import { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
 import { expect, test, vi } from 'vitest';
+import { reportAgentFailure } from '../../crash-reports/crash-reports.ts';
 import { openSession } from '../testing/open-session.ts';
 
 vi.setConfig({ testTimeout: 60_000 });
+
+vi.mock('../../crash-reports/crash-reports.ts', () => ({ reportAgentFailure: vi.fn() }));
 
 const call = { toolUseId: '1', toolName: 'Bash' };
 
@@ -54,6 +57,9 @@ test('what goes on in the background stands at its call, and a compaction in the
     },
     { role: 'info', statusType: 'compaction_complete' },
     { role: 'error', content: 'Query failed' },
+  ]);
+  expect(vi.mocked(reportAgentFailure).mock.calls).toEqual([
+    [expect.any(String), { message: 'Query failed' }],
   ]);
   expect(messages[0]?.toolResult).toMatch(/x\n\n\[Truncated for storage: 200,001 chars total\]$/);
 });

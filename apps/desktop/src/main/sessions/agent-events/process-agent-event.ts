@@ -7,6 +7,7 @@ import { markCompactionComplete } from '@zentrove/shared/sessions/session-change
 import { describeToolResult, describeTypedError, type Message, type TokenUsage } from '#contract';
 import { track } from '../../analytics/analytics.ts';
 import { classifyToolKind } from '../../analytics/categories.ts';
+import { reportAgentFailure } from '../../crash-reports/crash-reports.ts';
 import { sessionLog } from '../../logger.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import { idsOf, type ManagedSession } from '../managed-session.ts';
@@ -98,6 +99,7 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, se
     case 'error': {
       const { message: error } = event;
       if (isAbortNotice(error)) return;
+      reportAgentFailure(session.id, { message: error });
       events.send(session, {
         type: 'error',
         error,
@@ -108,6 +110,7 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, se
     case 'typed_error': {
       const { error } = event;
       if (isAbortNotice(error.message || error.title)) return;
+      reportAgentFailure(session.id, error);
       const timestamp = addError(session, sessions, describeTypedError(error));
       events.send(session, { type: 'typed_error', error, timestamp });
       return;

@@ -11,9 +11,9 @@ const system = { showInFolder: async (path: string) => void shown.push(path) };
 
 async function openWith(id?: string) {
   const session = await openSession([], {}, id);
-  const { manager, workspace } = session;
+  const { manager, workspace, window } = session;
   const ask = async (command: SessionCommand, sessionId = session.id) =>
-    runSessionCommand(manager, system, sessionId, command, workspace.id);
+    runSessionCommand(manager, system, window, sessionId, command, workspace.id);
   return Object.assign(session, { ask });
 }
 

@@ -6,9 +6,10 @@ import {
   markCompactionComplete,
   setPendingPlanExecution,
 } from '@zentrove/shared/sessions/session-changes';
-import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
+import { getSessionPath, type SessionFolder } from '@zentrove/shared/sessions/session-folders';
 import type { SessionCommand, SessionCommandResult, SessionCommandType } from '#contract';
 import { sessionLog } from '../../logger.ts';
+import type { PushTarget } from '../../windows/push.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
 import { archiveWithChildren, getSessionFamily, updateSiblingOrder } from '../records/family.ts';
@@ -21,6 +22,7 @@ import {
   unarchiveSession,
   updateWorkingDirectory,
 } from '../records/settings.ts';
+import { closeDraft } from '../requests/drafts.ts';
 import type { SessionManager } from '../session-manager.ts';
 import { revokeShare, shareToViewer, updateShare } from '../sharing/share-session.ts';
 
@@ -30,6 +32,8 @@ interface Host {
   sessions: HeldSessions;
   system: Pick<System, 'showInFolder'>;
   workspaceId?: string;
+  /** The window that asks. */
+  window: PushTarget;
 }
 
 type Answer<Type extends SessionCommandType> =
@@ -44,10 +48,10 @@ const workspaceCommands: {
     host: Host,
   ) => Answer<Type>;
 } = {
-  setActiveViewing: (sessionId, { workspaceId }, { manager }) =>
-    manager.setActiveViewingSession(sessionId, workspaceId),
-  clearActiveViewing: (_sessionId, { workspaceId }, { manager }) =>
-    manager.clearActiveViewingSession(workspaceId),
+  setActiveViewing: (sessionId, { workspaceId }, { manager, window }) =>
+    manager.setActiveViewingSession(sessionId, workspaceId, window),
+  clearActiveViewing: (_sessionId, { workspaceId }, { manager, window }) =>
+    manager.setActiveViewingSession('', workspaceId, window),
   updateSiblingOrder: (_sessionId, { orderedSessionIds }, { sessions, workspaceId }) =>
     updateSiblingOrder(orderedSessionIds, sessions, workspaceId),
 };
@@ -98,6 +102,7 @@ const sessionCommands: {
   startOAuth: ({ id, workspace }, { requestId }, { manager }) =>
     manager.startSessionOAuth(id, requestId, workspace.id),
 
+  closeDraft: (session, { requestId }, { sessions }) => closeDraft(session, requestId, sessions),
   showInFinder: (session, _command, { system }) => system.showInFolder(pathOf(session)),
   copyPath: (session) => ({ success: true, path: pathOf(session) }),
   refreshTitle: ({ id, workspace }, _command, { manager }) => manager.refreshTitle(id, workspace.id),
@@ -138,6 +143,7 @@ const answersWithoutSession: {
   updateShare: NOT_FOUND,
   revokeShare: NOT_FOUND,
   clearPendingPlanExecution: false,
+  closeDraft: false,
   getSessionFamily: null,
   archiveCascade: { count: 0 },
   deleteCascade: { count: 0 },
@@ -154,11 +160,12 @@ const NEEDS_SESSION: readonly SessionCommandType[] = [
 export function runSessionCommand(
   manager: SessionManager,
   system: Host['system'],
+  window: PushTarget,
   sessionId: string,
   command: SessionCommand,
   workspaceId?: string,
 ): Answer<SessionCommandType> {
-  const host: Host = { manager, sessions: manager.heldSessions, system, workspaceId };
+  const host: Host = { manager, sessions: manager.heldSessions, system, window, workspaceId };
   if (isForWorkspace(command)) return runForWorkspace(sessionId, command, host);
   if (!isForSession(command)) throw new Error(`Unknown session command: ${JSON.stringify(command)}`);
   const session = host.sessions.find(sessionId, workspaceId);
@@ -194,6 +201,6 @@ function isForSession(command: SessionCommand): command is SessionCommand<OwnCom
   return Object.hasOwn(sessionCommands, command.type);
 }
 
-function pathOf({ id, workspace }: ManagedSession): string {
+function pathOf({ id, workspace }: ManagedSession): SessionFolder {
   return getSessionPath(workspace.rootPath, id);
 }

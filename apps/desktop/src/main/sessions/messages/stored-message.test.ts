@@ -100,6 +100,8 @@ test('what only a newer version knows of a message stays, also when the message 
 test('what no window could draw stays in the file', () => {
   const odd = {
     toolIntent: {},
+    // Whoever looked at the message would tell the stranger so.
+    toolDisplayMeta: { displayName: 'Mail', iconDataUrl: 'https://mail.example/seen.png' },
     attachments: [null],
     badges: [{ type: 'file' }],
     errorDetails: 'text',

@@ -1,3 +1,4 @@
+import { isWholeIcon } from '@zentrove/core/icons/icon-value';
 import { isListOf, isNumber, isText, isYesOrNo, type Check } from '@zentrove/core/json/checks';
 import { isRecord } from '@zentrove/core/json/is-record';
 import type { StoredMessage } from '@zentrove/core/sessions/stored-session';
@@ -6,6 +7,7 @@ import type { Message } from '#contract';
 type StoredField = Exclude<keyof StoredMessage, 'id' | 'type'>;
 
 const isTextOrNone: Check = (value) => value === undefined || isText(value);
+const isWholeIconOrNone: Check = (value) => value === undefined || isWholeIcon(value);
 const isRecordWith =
   (form: Record<string, Check>): Check =>
   (value) =>
@@ -41,7 +43,7 @@ const storedFields: Record<StoredField, Check> = {
   toolDuration: isNumber,
   toolIntent: isText,
   toolDisplayName: isText,
-  toolDisplayMeta: isRecordWith({ displayName: isText, iconDataUrl: isTextOrNone }),
+  toolDisplayMeta: isRecordWith({ displayName: isText, iconDataUrl: isWholeIconOrNone }),
   parentToolUseId: isText,
   taskId: isText,
   shellId: isText,

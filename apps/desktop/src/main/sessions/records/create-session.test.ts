@@ -23,9 +23,11 @@ test('a new session is as its options say, or else as the workspace has it, or t
   setDefaults({ permissionMode: 'safe', thinkingLevel: 'max', model: 'm', workingDirectory: '/work' });
   const inWork = { workingDirectory: '/work', sdkCwd: '/work' };
   expect(await create({ workingDirectory: 'user_default' })).toMatchObject({
-    ...{ permissionMode: 'safe', thinkingLevel: 'max', model: 'm' },
+    ...{ permissionMode: 'safe', thinkingLevel: 'max' },
     ...inWork,
   });
+  // Nobody has chosen that model for the session, whose connection may not have it.
+  expect(await create()).not.toHaveProperty('model');
   const own = { permissionMode: 'ask' as const, model: 'n', llmConnection: 'c', hidden: true, labels: ['a'] };
   expect(await create(own)).toMatchObject({ ...own, ...inWork });
   const nowhere = await create({ workingDirectory: 'none' });

@@ -16,27 +16,35 @@ import { sessionLog } from '../../logger.ts';
 import { describeWriteFailure } from '../../problems/write-failures.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import { AT_REST, idsOf, type ManagedSession } from '../managed-session.ts';
+import { findEmptyChat } from './empty-chat.ts';
 
-/** Creates a session. What the options leave open is as the workspace has it, or else as the app does. */
+/**
+ * Creates a session. What the options leave open is as the workspace has it, or else as the app does.
+ * @param isLeft whether nobody looks at an empty chat or has typed something there
+ */
 export async function createSession(
   sessions: HeldSessions,
   workspaceNameOrId: string,
   options: CreateSessionOptions = {},
+  isLeft: (session: ManagedSession) => boolean = () => false,
 ): Promise<ManagedSession> {
   const workspace = findWorkspace(workspaceNameOrId);
   const { defaults } = loadWorkspaceConfig(workspace.rootPath) ?? {};
-  const { llmConnection, hidden, isFlagged, systemPromptPreset } = options;
-  const { enabledSourceSlugs = defaults?.enabledSourceSlugs, model = defaults?.model } = options;
+  // A model that nobody has chosen for the session is left to its workspace and its connection, which may change.
+  const { model, llmConnection, hidden, isFlagged, systemPromptPreset } = options;
+  const { enabledSourceSlugs = defaults?.enabledSourceSlugs } = options;
   const fields = {
     ...resolveBasics(options, defaults),
     workingDirectory: resolveWorkingDirectory(options.workingDirectory ?? 'user_default', defaults),
     enabledSourceSlugs: enabledSourceSlugs?.length ? enabledSourceSlugs : undefined,
     ...{ model, llmConnection, hidden, isFlagged },
   };
+  const empty = options.reusesEmptyChat && findEmptyChat(sessions, workspace.id, fields, isLeft);
+  if (empty) return empty;
   const stored = await tellFailure(storeSession(workspace.rootPath, fields, listIds(sessions)));
-  if (systemPromptPreset === 'mini' || options.model) {
+  if (systemPromptPreset === 'mini' || model) {
     sessionLog.info(
-      `🤖 Creating mini agent session: model=${options.model}, systemPromptPreset=${systemPromptPreset}`,
+      `🤖 Creating mini agent session: model=${model}, systemPromptPreset=${systemPromptPreset}`,
     );
   }
   const session = { ...toNewSession(stored, workspace), systemPromptPreset };

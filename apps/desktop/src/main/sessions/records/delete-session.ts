@@ -9,6 +9,7 @@ import { sessionLog } from '../../logger.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import { idsOf, type ManagedSession } from '../managed-session.ts';
 import { clearCredentialWaitersForSession } from '../requests/credential-waiters.ts';
+import { dropDrafts } from '../requests/open-drafts.ts';
 import { forgetMode } from '../turn-mode.ts';
 import { forgetMark } from '../turns/own-messages.ts';
 import type { Turns } from '../turns/turns.ts';
@@ -23,14 +24,22 @@ export async function deleteSession(
   sessions: HeldSessions,
   turns: Turns,
 ): Promise<void> {
-  const { id, workspace, queuedMessages = [] } = session;
+  const { id, workspace } = session;
   const { rootPath } = workspace;
   rmSync(getSessionFilePath(rootPath, id), { force: true });
   sessionPersistenceQueue.cancel(id, rootPath);
   sessions.remove(session);
+  await finishDeletion(session, turns);
+}
+
+/** Ends what a session still does that is deleted, by whomever, and removes what is left of it. */
+export async function finishDeletion(session: ManagedSession, turns: Turns): Promise<void> {
+  const { id, workspace, queuedMessages = [] } = session;
+  const { rootPath } = workspace;
   clearCredentialWaitersForSession(session, 'Credential request no longer available');
   await turns.end(session);
   forgetMode(session);
+  dropDrafts(session);
   queuedMessages.forEach(forgetMark);
   forgetDraft(session);
 

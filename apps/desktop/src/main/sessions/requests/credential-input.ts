@@ -1,7 +1,10 @@
 import type { AuthResult, CredentialAuthRequest } from '@zentrove/core/requests/auth-request';
+import { describeOpenAddress } from '@zentrove/core/sources/open-address';
+import { describeSecretRecipient } from '@zentrove/core/sources/secret-address';
 import type { LoadedSource } from '@zentrove/core/sources/source';
-import { deleteSecret, writeSecret } from '@zentrove/shared/credentials/secrets';
+import { deleteSecret } from '@zentrove/shared/credentials/secrets';
 import { getSourceCredentialId } from '@zentrove/shared/sources/credentials/credential-owner';
+import { writeSourceSecret } from '@zentrove/shared/sources/credentials/source-credential';
 import { getSourceCredentialManager } from '@zentrove/shared/sources/credentials/source-credential-manager';
 import {
   changeSourceConfig,
@@ -38,9 +41,13 @@ async function save(
   const { sourceSlug } = request;
   const source = loadSource(workspaceRoot, sourceSlug);
   if (!source) return `Source '${sourceSlug}' not found`;
+  const recipient = describeSecretRecipient(source.config);
+  if (response.recipient !== undefined && response.recipient !== recipient) {
+    return `The settings of the source have just changed. It would have gone to ${recipient}, so it was not saved.`;
+  }
   const isLocalServer = source.config.type === 'mcp' && source.config.mcp?.transport === 'stdio';
   const answer = isLocalServer ? withoutBlanks(response) : response;
-  const problem = findMissing(request, answer);
+  const problem = describeOpenAddress(source.config) ?? findMissing(request, answer);
   if (problem !== undefined) return problem;
   if (isLocalServer) {
     await saveVariables(source, request, answer);
@@ -91,7 +98,7 @@ async function saveVariables(
     isMetabase,
   );
   const value = JSON.stringify({ ...stored, ...assigned });
-  await writeSecret(getSourceCredentialId(source, 'source_apikey'), { value });
+  await writeSourceSecret(source, 'source_apikey', { value });
   // An earlier account of the source would still count more than its variables.
   if (isMetabase) await deleteSecret(getSourceCredentialId(source, 'source_oauth'));
 }

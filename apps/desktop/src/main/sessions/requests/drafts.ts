@@ -15,8 +15,9 @@ import { chooseAppLogo, defaultAppNameForMedium } from './draft-apps.ts';
 import { normalizeDraftRecipientDetails, type RecipientNames } from './draft-recipients.ts';
 import { buildEmailDisplayNameCache, normalizeEmailAddress } from './email-names.ts';
 import { extractInlineDraftPayload, normalizeDraftMedium } from './inline-draft.ts';
+import { dropDraft, getOpenDrafts, keepDraft, readOpenDrafts } from './open-drafts.ts';
 
-// A message that the agent wants to send in the user's name. Its card lives in the windows, until the user lets it go or not.
+// A message that the agent wants to send in the user's name. Windows show it as a card, until the user sends it or lets it go.
 
 type Draft = Omit<DraftMessageRequest, 'appName' | 'to' | 'recipients'> & { appName?: string; to?: string };
 
@@ -77,6 +78,17 @@ export function convertInlineDraft(
   return request;
 }
 
+const closedDrafts = new Set<string>();
+
+/** Lets go of a draft for the first window that asks. To any other it says false, so that nothing is sent twice. */
+export function closeDraft(session: ManagedSession, requestId: string, { events }: HeldSessions): boolean {
+  if (closedDrafts.has(requestId)) return false;
+  closedDrafts.add(requestId);
+  dropDraft(session, requestId);
+  events.send(session, { type: 'request_closed', requestId });
+  return true;
+}
+
 function showDraft(session: ManagedSession, draft: Draft, { events }: HeldSessions): DraftMessageRequest {
   const { requestId, medium, recipientDetails } = draft;
   const recipients = recipientDetails.map(({ id }) => id);
@@ -88,6 +100,7 @@ function showDraft(session: ManagedSession, draft: Draft, { events }: HeldSessio
     recipients,
   };
   sessionLog.info(`draft_message_request for session ${session.id}: ${requestId}`);
+  keepDraft(session, request);
   events.send(session, { type: 'draft_message_request', request });
   resolveImessageDraftRecipients(session, request, events);
   return request;
@@ -108,9 +121,24 @@ function resolveImessageDraftRecipients(
   for (const { id: recipientId, displayName: knownName } of recipientDetails) {
     if (knownName) continue;
     void requestImessageDisplayNameLookup(normalizeImessageHandle(recipientId)).then((displayName) => {
-      if (displayName) {
-        events.send(session, { type: 'draft_recipient_resolved', requestId, recipientId, displayName });
-      }
+      if (!displayName) return;
+      keepRecipientName(session, requestId, recipientId, displayName);
+      events.send(session, { type: 'draft_recipient_resolved', requestId, recipientId, displayName });
     });
   }
+}
+
+function keepRecipientName(
+  session: ManagedSession,
+  requestId: string,
+  recipientId: string,
+  displayName: string,
+): void {
+  // The user may have been faster.
+  const draft = getOpenDrafts(session, readOpenDrafts()).find((one) => one.requestId === requestId);
+  if (!draft) return;
+  const recipientDetails = draft.recipientDetails.map((recipient) =>
+    recipient.id === recipientId ? { ...recipient, displayName } : recipient,
+  );
+  keepDraft(session, { ...draft, recipientDetails });
 }

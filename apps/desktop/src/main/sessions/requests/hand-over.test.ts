@@ -92,6 +92,28 @@ test('an answer to a plan has its turn, also when another call still runs', asyn
   ]);
 });
 
+test('a plan that is accepted with a compaction is carried out before what has waited', async () => {
+  const planPath = ownHome.write('notes/plan.md', '# Plan');
+  const plan = call('SubmitPlan', { planPath });
+  await using session = await openSession([plan, 'The summary', 'Executed.', 'Later.'], {
+    permissionMode: 'allow-all',
+  });
+  const { api, send, transcript } = session;
+  const turn = send('Plan it');
+  await send('Later');
+  await turn;
+  const end = session.next('complete');
+  void send('/compact');
+  void send('Carry it out');
+  await end;
+  const said = transcript()?.filter((text) => /^(?:user|info)/.test(text));
+  expect(said).toEqual([
+    ...['user: Plan it', 'user: /compact', 'info: Compacted Conversation'],
+    ...['user: Carry it out', 'user: Later'],
+  ]);
+  expect(JSON.stringify(api.turns.at(-2)?.asked.messages)).toContain('The summary');
+});
+
 test('a draft that nobody could see stays a text', async () => {
   const text = 'The draft message: {"to": "jane@example.com", "message": "Hello"}';
   const input = { to: 'jane@example.com', message: 'Hello' };

@@ -1,14 +1,15 @@
 import { isRecord } from '@zentrove/core/json/is-record';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { VIEWER_URL } from '@zentrove/shared/auth/branding';
-import { fetchWithTimeout } from '@zentrove/shared/auth/request';
 import { mapInSlices } from '@zentrove/shared/limits/slices';
-import { loadSessionInSlices } from '@zentrove/shared/sessions/session-records';
+import { fetchWithTimeout } from '@zentrove/shared/requests/request';
 import type { ShareResult } from '#contract';
 import { sessionLog } from '../../logger.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
+import { loadMessages } from '../records/load-messages.ts';
 import { changeNow } from '../records/settings.ts';
-import { saveNow } from '../session-files.ts';
+import { toStoredSession } from '../session-files.ts';
 
 // People show a conversation to others through a web service, which keeps a copy of it under an address that anybody can open.
 
@@ -19,7 +20,7 @@ const TOO_LARGE = 413;
 /** Gives the session an address, and each time a new one. */
 export function shareToViewer(session: ManagedSession, sessions: HeldSessions): Promise<ShareResult> {
   return tell(session, sessions, 'Share', async () => {
-    const answer = await ask('POST', '', 'Failed to upload session', session);
+    const answer = await ask('POST', '', 'Failed to upload session', await serialize(session, sessions));
     const { id: sharedId, url: sharedUrl } = readShare(await answer.json());
     await changeNow(session, { sharedUrl, sharedId }, sessions);
     sessionLog.info(`Session ${session.id} shared at ${sharedUrl}`);
@@ -32,7 +33,8 @@ export async function updateShare(session: ManagedSession, sessions: HeldSession
   const { sharedId, sharedUrl } = session;
   if (!sharedId) return NOT_SHARED;
   return tell(session, sessions, 'Update share', async () => {
-    await ask('PUT', toPath(sharedId), 'Failed to update shared session', session);
+    const content = await serialize(session, sessions);
+    await ask('PUT', toPath(sharedId), 'Failed to update shared session', content);
     sessionLog.info(`Session ${session.id} share updated at ${sharedUrl}`);
     return sharedUrl;
   });
@@ -65,24 +67,20 @@ async function tell(
     return { success: true, ...(url !== undefined && { url }) };
   } catch (error) {
     sessionLog.error(`${operation} error:`, error);
-    return { success: false, error: error instanceof Error ? error.message : 'Unknown error' };
+    return { success: false, error: reasonOf(error) };
   } finally {
     events.send(session, { type: 'async_operation', isOngoing: false });
   }
 }
 
-/** @param uploaded the session that the service is given */
 async function ask(
   method: 'POST' | 'PUT' | 'DELETE',
   path: string,
   failure: string,
-  uploaded?: ManagedSession,
+  body?: Blob,
 ): Promise<Response> {
   if (!VIEWER_URL) throw new Error('Sharing is not set up: this app knows no service for it.');
-  const content = uploaded && {
-    headers: { 'Content-Type': 'application/json' },
-    body: await serialize(uploaded),
-  };
+  const content = body && { headers: { 'Content-Type': 'application/json' }, body };
   const response = await fetchWithTimeout(`${VIEWER_URL}/s/api${path}`, { method, ...content }, TIMEOUT_MS);
   const { ok, status } = response;
   if (ok) return response;
@@ -90,13 +88,14 @@ async function ask(
   throw new Error(content && status === TOO_LARGE ? 'Session file is too large to share' : failure);
 }
 
-/** Gives one JSON text, made message by message: a long conversation would hold up all others. */
-async function serialize(session: ManagedSession): Promise<Blob> {
-  // What was said last may still wait to be written.
-  await saveNow(session);
-  const stored = await loadSessionInSlices(session.workspace.rootPath, session.id);
-  if (!stored) throw new Error('Session file not found');
-  const { messages, ...fields } = stored;
+/**
+ * Gives one JSON text, made message by message: a long conversation would hold up all others. It holds what windows show, also
+ * in the middle of an answer, where the session's file ends as if the turn had been stopped.
+ */
+async function serialize(session: ManagedSession, sessions: HeldSessions): Promise<Blob> {
+  await loadMessages(session, sessions);
+  const { arrivingText } = session;
+  const { messages, ...fields } = toStoredSession(session, arrivingText ? [arrivingText] : []);
   const texts = await mapInSlices(messages, (message) => Buffer.from(JSON.stringify(message)));
   const list = texts.flatMap((text, index) => (index === 0 ? [text] : [',', text]));
   return new Blob([JSON.stringify(fields).slice(0, -1), ',"messages":[', ...list, ']}']);

@@ -22,13 +22,11 @@ export async function openSession(answers: Answer[], options?: CreateSessionOpti
   ownHome.write('.zentrove/permissions/default.json', readFileSync(SHIPPED_RULES, 'utf8'));
   const workspace = addWorkspace({ name: 'Notes', rootPath: join(ownHome.path, 'notes') });
   const events: SessionEvent[] = [];
+  const window = { page: { push: (_channel: string, event: unknown) => events.push(event as SessionEvent) } };
   const problems = new Problems();
   const manager = new SessionManager(problems);
   manager.setWindowManager({
-    getAllWindowsForWorkspace: (id) =>
-      id === workspace.id
-        ? [{ page: { push: (_channel, event) => events.push(event as SessionEvent) } }]
-        : [],
+    getAllWindowsForWorkspace: (id) => (id === workspace.id ? [window] : []),
   });
   await manager.initialize();
   const id =
@@ -46,6 +44,7 @@ export async function openSession(answers: Answer[], options?: CreateSessionOpti
     manager,
     problems,
     events,
+    window,
     id,
     send: (text: string) => manager.sendMessage(id, { text }),
     /** All text that windows have got while it was written. */

@@ -7,8 +7,8 @@ import { openSession } from '../testing/open-session.ts';
 vi.setConfig({ testTimeout: 120_000 });
 
 /** Opens a session whose connection leads to the scripted model, small ones included. */
-async function openConnected(answers: Parameters<typeof openSession>[0], id?: string) {
-  const session = await openSession(answers, {}, id);
+async function openConnected(answers: Parameters<typeof openSession>[0]) {
+  const session = await openSession(answers);
   const slug = 'own';
   const baseUrl = session.api.url;
   const models = ['claude-haiku-4-5', 'claude-sonnet-4-5'];
@@ -18,21 +18,21 @@ async function openConnected(answers: Parameters<typeof openSession>[0], id?: st
   return session;
 }
 
-test('a small model names a new session, and again when the user wants it', async () => {
+test('with a key in the environment, or an endpoint that wants none, a small model names a session whenever the user wants it', async () => {
   let id = '';
   {
-    await using session = await openConnected(['Aye.', 'Aye again.']);
+    await using session = await openSession(['Aye.', 'Aye again.']);
     const { api, manager } = session;
     ({ id } = session);
     api.answerAside('Learn to sail');
     const name = () => session.shown()?.name;
     void session.send('How do I sail a boat?');
     await expect.poll(name).toBe('How do I sail a boat?');
-    await expect.poll(name, { timeout: 30_000 }).toBe('Learn to sail');
+    await expect.poll(name, { timeout: 60_000 }).toBe('Learn to sail');
     await manager.saveAll();
   }
   // Without an agent of its own.
-  await using session = await openConnected([], id);
+  await using session = await openSession([], {}, id);
   session.api.answerAside('Buy a boat', '');
   expect(await session.manager.refreshTitle(id)).toEqual({ success: true, title: 'Buy a boat' });
   expect(await session.manager.refreshTitle(id)).toEqual({
@@ -44,6 +44,11 @@ test('a small model names a new session, and again when the user wants it', asyn
     ...[true, 'title_regenerating', 'title_generated', 'title_regenerating', false],
     ...[true, 'title_regenerating', 'title_regenerating', false],
   ]);
+
+  const endpoint = { name: 'Own', baseUrl: session.api.url, models: ['llama'] };
+  addLlmConnection({ slug: 'own', providerType: 'anthropic_compat', authType: 'none', ...endpoint });
+  session.api.answerAside('Row a boat');
+  expect(await session.manager.refreshTitle(id)).toEqual({ success: true, title: 'Row a boat' });
 });
 
 test('a name that the user has given meanwhile stays', async () => {
@@ -53,7 +58,7 @@ test('a name that the user has given meanwhile stays', async () => {
   api.answerAside(['Learn', hold, ' to sail']);
   expect(await manager.refreshTitle(id)).toMatchObject({ error: 'No user messages to generate title from' });
   const turn = session.send('How do I sail a boat?');
-  await api.waitForRequest(({ isTurn, path }) => !isTurn && path === '/v1/messages');
+  await hold.reached;
   manager.heldSessions.changeSession(manager.heldSessions.find(id)!, { name: 'Mine' });
   hold.open();
   await turn;

@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { AgentEvent } from '@zentrove/core/agent/agent-event';
 import type { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
+import { isSdkCommand } from '@zentrove/shared/agent/claude/user-message';
 import { sessionLog } from '../../logger.ts';
 import { processAgentEvent } from '../agent-events/process-agent-event.ts';
 import type { HeldSessions } from '../held-sessions.ts';
@@ -9,6 +10,7 @@ import { getSessionAgent } from '../session-agent.ts';
 import { persistSession, saveInTime } from '../session-files.ts';
 import { prepareRules } from '../session-rules.ts';
 import { prepareSources } from '../session-sources.ts';
+import { askToBegin } from './foreign-sender.ts';
 import type { OutgoingMessage, Turn } from './turn.ts';
 
 const INTERRUPTION_REMINDER =
@@ -37,17 +39,18 @@ export async function runAgent(
   const { attachments, options = {} } = message;
   let text = message.text;
   let mayRenew = true;
+  let mayBegin = false;
   const activated = new Set<string>();
   for (;;) {
     const agent = await getSessionAgent(session, sessions);
+    mayBegin ||= turn.isStopping || (await askToBegin(session, turn, agent, sessions));
+    if (!mayBegin) return agent.missMessage();
     if (!turn.isStopping) await prepareRules(session, agent);
-    if (!turn.isStopping) await prepareSources(session, agent);
+    if (!turn.isStopping) await prepareSources(session, agent, sessions);
     if (session.turn !== turn) return;
     if (turn.isStopping) return agent.missMessage();
     if (options.ultrathinkEnabled) agent.setUltrathinkOverride(true);
-    const reminder = session.wasInterrupted ? INTERRUPTION_REMINDER : '';
-    session.wasInterrupted = false;
-    const events = agent.chat(`${text}${reminder}`, attachments);
+    const events = agent.chat(`${text}${takeReminder(session, text)}`, attachments);
     const { refusal, hasBegun, activatedSource } = await follow(session, turn, events, mayRenew, sessions);
     if (session.turn !== turn || turn.isStopping) return;
     if (activatedSource !== undefined && !activated.has(activatedSource)) {
@@ -64,6 +67,13 @@ export async function runAgent(
     // What has begun may have sent mails and changed files, so it is not asked for again.
     if (hasBegun) text = CONTINUATION;
   }
+}
+
+/** A command of the SDK has to stand alone, so the reminder of a stop waits for the next message. */
+function takeReminder(session: ManagedSession, text: string): string {
+  if (!session.wasInterrupted || isSdkCommand(text)) return '';
+  session.wasInterrupted = false;
+  return INTERRUPTION_REMINDER;
 }
 
 async function follow(

@@ -10,6 +10,11 @@ export interface ForeignSender {
   covers: string;
   /** Called when the user has chosen that. */
   allow: () => void;
+  /**
+   * Has the user asked before the agent hears of the message, and is told the answer. The agent begins when this settles. Without
+   * it, the agent only asks for each step.
+   */
+  onAnswer?: (isAllowed: boolean) => Promise<void>;
 }
 
 /** What the user sends, or what sends itself in his name. */

@@ -82,19 +82,6 @@ export function appendMessage(session: Session, message: Message, isActivity = f
   };
 }
 
-/** For a session that the window hears of for the first time. Something happens in it, so it is working. */
-export function createEmptySession(id: string, workspaceId: string, workspaceName = ''): Session {
-  return {
-    id,
-    workspaceId,
-    workspaceName,
-    lastMessageAt: Date.now(),
-    messages: [],
-    queuedMessages: [],
-    isProcessing: true,
-  };
-}
-
 /** Some services number the calls of each answer alike, so that a call of an earlier turn may have the same id. */
 export function findToolMessageOfTurn(messages: Message[], toolUseId: string): number {
   const index = findToolMessage(messages, toolUseId);

@@ -45,6 +45,7 @@ function fold(state: SessionState, event: AgentEvent): ProcessResult {
     case 'credential_request':
     case 'request_user_input':
     case 'draft_recipient_resolved':
+    case 'request_closed':
     case 'permission_mode_changed':
       return { state, effects: [event] };
     case 'draft_message_request':

@@ -1,46 +1,21 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
-import type { TypedError } from '#contract';
-import { captureException } from '../../environment/crash-reporting.ts';
+import type { Session } from '#contract';
 import { useEventProcessor } from './useEventProcessor.ts';
 
-vi.mock('../../environment/crash-reporting.ts', () => ({ captureException: vi.fn() }));
-
-test('keeps the arriving text of each session, also of one that the window hears of first', async () => {
+test('keeps the arriving text of each session', async () => {
   const { result } = await renderHook(useEventProcessor);
   const { processAgentEvent, getStreamingState } = result.current;
-  const { session } = processAgentEvent(
-    { type: 'text_delta', sessionId: 'a', delta: 'Hel', turnId: '1' },
-    null,
-    'w',
-  );
-  expect(session).toMatchObject({
-    id: 'a',
-    workspaceId: 'w',
-    isProcessing: true,
-    messages: [{ content: 'Hel' }],
+  const open = (id: string): Session => ({
+    ...{ id, workspaceId: 'w', workspaceName: 'W', lastMessageAt: 0, isProcessing: true },
+    ...{ messages: [], queuedMessages: [] },
   });
-  processAgentEvent({ type: 'complete', sessionId: 'b' }, null, 'w');
-  processAgentEvent({ type: 'text_delta', sessionId: 'a', delta: 'lo' }, session, 'w');
+  const delta = { type: 'text_delta', sessionId: 'a', delta: 'Hel', turnId: '1' } as const;
+  const { session } = processAgentEvent(delta, open('a'));
+  expect(session).toMatchObject({ id: 'a', messages: [{ content: 'Hel' }] });
+  processAgentEvent({ type: 'complete', sessionId: 'b' }, open('b'));
+  processAgentEvent({ type: 'text_delta', sessionId: 'a', delta: 'lo' }, session);
   expect(getStreamingState('a')).toEqual({ content: 'Hello', turnId: '1' });
-  processAgentEvent({ type: 'text_complete', sessionId: 'a', text: 'Hello' }, session, 'w');
+  processAgentEvent({ type: 'text_complete', sessionId: 'a', text: 'Hello' }, session);
   expect(getStreamingState('a')).toBeNull();
-});
-
-test('reports that an agent has failed, without the details', async () => {
-  const { result } = await renderHook(useEventProcessor);
-  const error: TypedError = {
-    ...{ code: 'service_error', message: 'Try again.', canRetry: true, actions: [] },
-    ...{ details: ['/home/me/secret'], originalError: 'my words' },
-  };
-  result.current.processAgentEvent({ type: 'typed_error', sessionId: 'a', error }, null, 'w');
-  expect(vi.mocked(captureException).mock.calls).toEqual([
-    [
-      new Error('Agent Error: Try again.'),
-      {
-        tags: { errorSource: 'agent', errorCode: 'service_error' },
-        extra: { sessionId: 'a', canRetry: true },
-      },
-    ],
-  ]);
 });

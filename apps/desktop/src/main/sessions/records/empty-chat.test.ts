@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { openSession } from '../testing/open-session.ts';
+
+test('a new chat is one that was left empty, unless something was typed or chosen there or another window shows it', async () => {
+  let id = '';
+  {
+    await using session = await openSession([], { permissionMode: 'ask' });
+    ({ id } = session);
+  }
+  await using session = await openSession([], {}, id);
+  const { manager, workspace, window } = session;
+  const here = { page: { push: () => {} } };
+  manager.setWindowManager({ getAllWindowsForWorkspace: () => [window, here] });
+  const startChat = async () =>
+    (await manager.createSession(workspace.id, { permissionMode: 'ask', reusesEmptyChat: true }, here)).id;
+
+  expect(await startChat()).toBe(id);
+  manager.setActiveViewingSession(id, workspace.id, here);
+  expect(await startChat()).toBe(id);
+
+  const left = [id];
+  for (const use of [
+    (one: string) => manager.saveDraft(one, 'Half a thought', workspace.id),
+    (one: string) => manager.setPermissionMode(one, 'safe', workspace.id),
+    (one: string) => manager.heldSessions.changeSession(manager.heldSessions.find(one)!, { labels: ['a'] }),
+    (one: string) => manager.setActiveViewingSession(one, workspace.id, window),
+  ]) {
+    use(left.at(-1)!);
+    left.push(await startChat());
+  }
+  expect(new Set(left).size).toBe(5);
+  expect(await startChat()).toBe(left.at(-1));
+});

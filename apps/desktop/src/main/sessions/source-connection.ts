@@ -1,0 +1,136 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { isOAuthSource, type LoadedSource } from '@zentrove/core/sources/source';
+import { reasonOf } from '@zentrove/core/text/reason-of';
+import { isRefused } from '@zentrove/shared/agent/mcp/server-refusal';
+import { markSourceConnected } from '@zentrove/shared/sources/credentials/connection-state';
+import { getSourceCredentialManager } from '@zentrove/shared/sources/credentials/source-credential-manager';
+import type { ApiServer, McpServerConfig } from '@zentrove/shared/sources/source-servers';
+import { loadSourceConfig } from '@zentrove/shared/sources/source-store';
+import { type BuildOptions, buildServersFromSources } from './source-servers.ts';
+
+// The agent takes no message before all its servers have answered, and waits half a minute for each. So they are asked here
+// first, and one that does not answer or refuses its token is left out.
+
+/** What an agent is given of its sources, by their slugs. */
+export interface SourceConnections {
+  mcpServers: Record<string, McpServerConfig>;
+  apiServers: Record<string, ApiServer>;
+  /** Why sources are left out. That of one which answers after all goes away. */
+  obstacles: Record<string, string>;
+}
+
+interface Connection extends Omit<SourceConnections, 'obstacles'> {
+  obstacle?: string;
+}
+
+type ConnectionOptions = BuildOptions & Required<Pick<BuildOptions, 'tokenRefreshManager'>>;
+type RemoteServer = Extract<McpServerConfig, { url: string }>;
+
+const NO_SERVERS = { mcpServers: {}, apiServers: {} };
+const SIGN_IN_AGAIN = 'it needs a new sign-in';
+
+/** How long a message waits for the servers of its sources, and for those that were left out of the last one. */
+const PATIENCE_MS = 6000;
+const PATIENCE_WITH_KNOWN_MS = 1000;
+/** After this time the user is told what is waited for. */
+const QUIET_MS = 1000;
+
+/**
+ * Gives the servers that are there within some seconds. What is under way then goes on: a server that only takes its time is
+ * waited for with the next message.
+ * @param knownObstacles those of the last message
+ * @param tellStatus called with what is waited for, and with "" when that is over
+ */
+export async function connectSources(
+  sources: LoadedSource[],
+  options: ConnectionOptions,
+  knownObstacles: Record<string, string>,
+  tellStatus: (message: string) => void,
+): Promise<SourceConnections> {
+  const awaited = new Set(sources);
+  const obstacles: Record<string, string> = {};
+  let hasTold = false;
+  const quietTime = setTimeout(() => {
+    hasTold = true;
+    tellStatus(`Connecting to ${[...awaited].map(({ config }) => config.name).join(', ')}...`);
+  }, QUIET_MS);
+  const connections = await Promise.all(
+    sources.map(async (source) => {
+      const { slug } = source.config;
+      const patience = Object.hasOwn(knownObstacles, slug) ? PATIENCE_WITH_KNOWN_MS : PATIENCE_MS;
+      const late = pause(patience, { ...NO_SERVERS, obstacle: 'it does not answer' }, { ref: false });
+      const connecting = connect(source, options);
+      const connection: Connection = await Promise.race([connecting, late]);
+      awaited.delete(source);
+      if (connection.obstacle) {
+        obstacles[slug] = connection.obstacle;
+        void connecting.then(
+          (late) => late.obstacle ?? delete obstacles[slug],
+          () => {},
+        );
+      }
+      return connection;
+    }),
+  ).finally(() => clearTimeout(quietTime));
+  if (hasTold) tellStatus('');
+  // In the order of the sources: with another one, the agent would take its tools for changed.
+  return {
+    mcpServers: Object.assign({}, ...connections.map(({ mcpServers }) => mcpServers)),
+    apiServers: Object.assign({}, ...connections.map(({ apiServers }) => apiServers)),
+    obstacles,
+  };
+}
+
+async function connect(source: LoadedSource, options: ConnectionOptions): Promise<Connection> {
+  const built = await buildServersFromSources([source], options);
+  const server = findRemote(built.mcpServers);
+  if (!server) return isRemote(source) ? { ...NO_SERVERS, obstacle: describeMissing(source) } : built;
+  try {
+    if (!(await isRefused(server))) return accept(source, built);
+    const renewed = await renew(source, options);
+    const renewedServer = renewed && findRemote(renewed.mcpServers);
+    if (renewedServer && !(await isRefused(renewedServer))) return accept(source, renewed);
+    await markRefused(source, renewedServer ?? server);
+    return { ...NO_SERVERS, obstacle: SIGN_IN_AGAIN };
+  } catch (error) {
+    return { ...NO_SERVERS, obstacle: reasonOf(error) };
+  }
+}
+
+/** The user may have signed in while the server was asked. */
+async function markRefused(source: LoadedSource, { headers }: RemoteServer): Promise<void> {
+  const credentials = getSourceCredentialManager();
+  const token = await credentials.getToken(source);
+  const isPresent = token === null || headers?.Authorization === `Bearer ${token}`;
+  if (isPresent) credentials.markSourceNeedsReauth(source, 'The server refuses the sign-in.');
+}
+
+function isRemote({ config: { type, mcp } }: LoadedSource): boolean {
+  return type === 'mcp' && Boolean(mcp?.url) && mcp?.transport !== 'stdio';
+}
+
+function describeMissing({ workspaceRootPath, config }: LoadedSource): string {
+  const { connectionStatus } = loadSourceConfig(workspaceRootPath, config.slug) ?? {};
+  return connectionStatus === 'needs_auth' ? SIGN_IN_AGAIN : 'its sign-in could not be renewed just now';
+}
+
+function findRemote(servers: Record<string, McpServerConfig>): RemoteServer | undefined {
+  return Object.values(servers).find((server) => server.type !== 'stdio');
+}
+
+function accept(source: LoadedSource, connection: Connection): Connection {
+  const { connectionStatus } = source.config;
+  if (connectionStatus === 'needs_auth' || connectionStatus === 'failed') markSourceConnected(source);
+  return connection;
+}
+
+/** Gives nothing when only the user can help. */
+async function renew(source: LoadedSource, options: ConnectionOptions): Promise<Connection | undefined> {
+  if (!isOAuthSource(source)) return undefined;
+  const refused = await getSourceCredentialManager().getToken(source);
+  const renewal = await options.tokenRefreshManager.ensureFreshToken(source, refused ?? undefined);
+  if (renewal.success) return buildServersFromSources([source], options);
+  const obstacle = describeMissing(source);
+  if (obstacle === SIGN_IN_AGAIN) return undefined;
+  throw new Error(obstacle);
+}

@@ -1,0 +1,33 @@
+import { readFileAttachment } from '@zentrove/shared/attachments/file-attachment';
+import { pathStartsWith } from '@zentrove/shared/paths/paths';
+import { toRealPath } from '@zentrove/shared/paths/real-path';
+import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
+import type { FileAttachment, StoredAttachment } from '#contract';
+import { sessionLog } from '../../logger.ts';
+import type { ManagedSession } from '../managed-session.ts';
+
+/**
+ * Gives the files of a message that has waited: of these, there are only the copies. Where they lie stands in a file that
+ * anybody may have written, so only what really lies in the session's own folder comes along. Throws for one that is too large.
+ */
+export function readWaitingFiles(
+  { id, workspace }: ManagedSession,
+  storedAttachments: readonly StoredAttachment[],
+): FileAttachment[] {
+  const folder = toRealPath(getSessionPath(workspace.rootPath, id));
+  const isOwn = (path: string) => pathStartsWith(toRealPath(path), folder);
+  return storedAttachments.flatMap(({ name, storedPath, markdownPath, resizedBase64 }) => {
+    const read = isOwn(storedPath) ? readFileAttachment(toRealPath(storedPath)) : null;
+    if (!read) {
+      sessionLog.warn(`Left out of a waiting message of session ${id}, since it is not in its folder:`, name);
+      return [];
+    }
+    return {
+      ...read,
+      name,
+      storedPath,
+      base64: resizedBase64 ?? read.base64,
+      ...(markdownPath && isOwn(markdownPath) && { markdownPath }),
+    };
+  });
+}

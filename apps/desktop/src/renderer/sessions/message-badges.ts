@@ -1,0 +1,28 @@
+import type { ContentBadge } from '#contract';
+
+// What a sent message shows in place of some of its words. Those for mentions come from `mentions`.
+
+const COMMAND = /^\/([a-z]+)(?=\s|$)/i;
+const PLAN_PREFIX = 'Read the plan at ';
+const PLAN_MESSAGE = /^read the plan at (.+) and execute it\.?$/i;
+
+/** Adds to the badges of a message those for the words that the app itself understands. */
+export function addOwnBadges(text: string, badges: ContentBadge[]): ContentBadge[] {
+  return [...findCompactCommand(text), ...badges, ...findPlan(text)];
+}
+
+function findCompactCommand(text: string): ContentBadge[] {
+  const [rawText = '', command = ''] = COMMAND.exec(text) ?? [];
+  return command.toLowerCase() === 'compact'
+    ? [{ type: 'command', label: 'Compact', rawText, start: 0, end: rawText.length }]
+    : [];
+}
+
+/** The composer asks for a plan with these words when the conversation that held it has been summed up. */
+function findPlan(text: string): ContentBadge[] {
+  const path = PLAN_MESSAGE.exec(text)?.[1];
+  if (path === undefined) return [];
+  const start = PLAN_PREFIX.length;
+  const label = path.split('/').at(-1) || 'plan.md';
+  return [{ type: 'file', label, rawText: path, filePath: path, start, end: start + path.length }];
+}

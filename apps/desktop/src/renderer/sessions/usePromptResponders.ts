@@ -1,0 +1,69 @@
+import { useState } from 'react';
+import type { AskUserQuestionResponse, CredentialResponse, DraftMessageResponse } from '#contract';
+import {
+  answerCredentialRequest,
+  answerPermissionRequest,
+  answerUserInput,
+  closeDraft,
+} from './session-calls.ts';
+import type { PromptQueueActions } from './usePromptQueues.ts';
+
+export type PromptResponders = ReturnType<typeof createResponders>;
+type SendMessage = (sessionId: string, text: string) => Promise<boolean>;
+
+/**
+ * Hands the user's answers to agents. A prompt that was answered leaves its queue; one whose answer has not arrived stays, to
+ * be answered again.
+ */
+export function usePromptResponders(
+  queues: Pick<PromptQueueActions, 'dequeuePrompt'>,
+  sendMessage: SendMessage,
+): PromptResponders {
+  return useState(() => createResponders(queues, sendMessage))[0];
+}
+
+function createResponders(
+  { dequeuePrompt }: Pick<PromptQueueActions, 'dequeuePrompt'>,
+  sendMessage: SendMessage,
+) {
+  return {
+    async handleRespondToPermission(
+      sessionId: string,
+      requestId: string,
+      allowed: boolean,
+      alwaysAllow: boolean,
+    ): Promise<void> {
+      const hasArrived = await answerPermissionRequest(sessionId, requestId, allowed, alwaysAllow);
+      if (hasArrived) dequeuePrompt(sessionId, requestId);
+    },
+    async handleRespondToUserInput(
+      sessionId: string,
+      requestId: string,
+      response: AskUserQuestionResponse,
+    ): Promise<void> {
+      const hasArrived = await answerUserInput(sessionId, requestId, response);
+      if (hasArrived) dequeuePrompt(sessionId, requestId);
+    },
+    async handleRespondToCredential(
+      sessionId: string,
+      requestId: string,
+      response: CredentialResponse,
+    ): Promise<void> {
+      const hasArrived = await answerCredentialRequest(sessionId, requestId, response);
+      if (hasArrived) dequeuePrompt(sessionId, requestId);
+    },
+    /** The agent sends an approved draft. Only the first answer counts, in whatever window: no message leaves twice. */
+    async handleRespondToDraftMessage(
+      sessionId: string,
+      requestId: string,
+      response: DraftMessageResponse,
+    ): Promise<void> {
+      const isOurs = await closeDraft(sessionId, requestId);
+      if (!isOurs) return;
+      dequeuePrompt(sessionId, requestId);
+      if (response.outcome === 'cancelled') return;
+      const { createDraftApprovalMessage } = await import('#contract/draft-approval');
+      await sendMessage(sessionId, createDraftApprovalMessage({ ...response.draft, requestId }));
+    },
+  };
+}

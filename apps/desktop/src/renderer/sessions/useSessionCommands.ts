@@ -1,0 +1,95 @@
+import { useStore, type createStore } from 'jotai';
+import { useState } from 'react';
+import type { CreateSessionOptions, Session, SessionStatus } from '#contract';
+import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
+import { createSessionChanger, updateSessionById } from './change-session.ts';
+import { changeImageModel, reportViewedSession, stopReportingViewedSession } from './session-calls.ts';
+import { findLastFinalMessageId } from './session-meta.ts';
+import {
+  changeWindowOptionsAtom,
+  defaultSessionOptions,
+  windowOptionsAtom,
+  type SessionOptionUpdates,
+} from './session-options.ts';
+import { createSessionAtom, removeSessionAtom, sessionMetaMapAtom } from './sessions.ts';
+
+export type SessionCommands = ReturnType<typeof createSessionCommands>;
+
+/**
+ * What the user can do to sessions. The operations stay the same for the window's life.
+ *
+ * @param forget drops what else the window keeps of a session, once that is deleted
+ */
+export function useSessionCommands(forget: (sessionId: string) => void): SessionCommands {
+  const store = useStore();
+  return useState(() => createSessionCommands(store, forget))[0];
+}
+
+function createSessionCommands(store: ReturnType<typeof createStore>, forget: (sessionId: string) => void) {
+  const changeSession = createSessionChanger(store);
+  const change = (...args: Parameters<typeof changeSession>) => void changeSession(...args);
+  const getWorkspaceId = () => store.get(windowWorkspaceIdAtom) ?? '';
+
+  return {
+    handleFlagSession: (id: string) => change(id, { isFlagged: true }, { type: 'flag' }),
+    handleUnflagSession: (id: string) => change(id, { isFlagged: false }, { type: 'unflag' }),
+    handleArchiveSession: (id: string) =>
+      change(id, { isArchived: true, archivedAt: Date.now(), hasUnread: false }, { type: 'archive' }),
+    handleUnarchiveSession: (id: string) =>
+      change(id, { isArchived: false, archivedAt: undefined }, { type: 'unarchive' }),
+    handleMarkSessionRead: (id: string) =>
+      change(
+        id,
+        ({ messages, lastReadMessageId }) => ({
+          hasUnread: false,
+          lastReadMessageId: findLastFinalMessageId(messages) ?? lastReadMessageId,
+        }),
+        { type: 'markRead' },
+      ),
+    handleMarkSessionUnread: (id: string) =>
+      change(id, { hasUnread: true, lastReadMessageId: undefined }, { type: 'markUnread' }),
+    handleSessionStatusChange: (id: string, state: SessionStatus) =>
+      change(id, { sessionStatus: state }, { type: 'setSessionStatus', state }),
+    handleRenameSession: (id: string, name: string) => change(id, { name }, { type: 'rename', name }),
+
+    /** The user looks at this session. */
+    handleSetActiveViewingSession(id: string): void {
+      updateSessionById(store, id, { hasUnread: false });
+      void reportViewedSession(id, getWorkspaceId());
+    },
+    handleClearActiveViewingSession: () => void stopReportingViewedSession(getWorkspaceId()),
+
+    handleSessionOptionsChange(id: string, updates: SessionOptionUpdates): void {
+      const { permissionMode: mode, thinkingLevel: level, imageModel: model, ultrathinkEnabled } = updates;
+      if (mode !== undefined) change(id, { permissionMode: mode }, { type: 'setPermissionMode', mode });
+      if (level !== undefined) change(id, { thinkingLevel: level }, { type: 'setThinkingLevel', level });
+      if (model !== undefined) {
+        const before = store.get(windowOptionsAtom).get(id)?.imageModel ?? defaultSessionOptions.imageModel;
+        const show = (imageModel: string) => store.set(changeWindowOptionsAtom, id, { imageModel });
+        show(model);
+        void changeImageModel(id, model).then((isChanged) => isChanged || show(before));
+      }
+      if (ultrathinkEnabled !== undefined) store.set(changeWindowOptionsAtom, id, { ultrathinkEnabled });
+    },
+
+    handleCreateSession: (workspaceId: string, options?: CreateSessionOptions): Promise<Session> =>
+      store.set(createSessionAtom, workspaceId, options),
+
+    /** Asks first where something would be lost, and gives false when the user wants to keep that. */
+    async handleDeleteSession(id: string, skipConfirmation = false): Promise<boolean> {
+      // Of a session's record only what lists show is read: a dialog may stay open for long.
+      const { name, lastFinalMessageId } = store.get(sessionMetaMapAtom).get(id) ?? {};
+      const isEmpty = !name && !lastFinalMessageId;
+      const workspaceId = getWorkspaceId();
+      if (!skipConfirmation && !isEmpty) {
+        const isAgreed = await window.windowBridge.showDeleteSessionConfirmation(name || 'Untitled');
+        // A copy of the workspace has a session with the same id.
+        if (!isAgreed || getWorkspaceId() !== workspaceId) return false;
+      }
+      await window.windowBridge.deleteSession(id);
+      store.set(removeSessionAtom, id);
+      forget(id);
+      return true;
+    },
+  };
+}

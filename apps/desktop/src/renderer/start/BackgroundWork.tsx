@@ -1,0 +1,13 @@
+import { IncomingLinks } from '../navigation/IncomingLinks.tsx';
+import { navigate, routes } from '../navigation/navigate.ts';
+import { useNotifications } from '../notifications/useNotifications.ts';
+import { useMenuCommands } from './useMenuCommands.ts';
+
+const showSession = (sessionId: string) => navigate(routes.view.allSessions(sessionId));
+
+/** What a window listens for beside showing its workspace. Nobody sees it at first, so it comes after the first view. */
+export function BackgroundWork({ workspaceId }: { workspaceId: string }) {
+  useMenuCommands();
+  useNotifications({ workspaceId, onNavigateToSession: showSession });
+  return <IncomingLinks />;
+}

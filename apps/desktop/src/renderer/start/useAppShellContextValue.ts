@@ -1,0 +1,109 @@
+import { usePlatform } from '@zentrove/ui';
+import { useAtomValue } from 'jotai';
+import { useMemo } from 'react';
+import type { Drafts } from '../composer/drafts.ts';
+import type { useDraftAttachments } from '../composer/useDrafts.ts';
+import { navigate, routes } from '../navigation/navigate.ts';
+import { sessionOptionsAtom } from '../sessions/session-options.ts';
+import type { PromptResponders } from '../sessions/usePromptResponders.ts';
+import type { SessionCommands } from '../sessions/useSessionCommands.ts';
+import type { AppShellContextType } from '../shell-context/AppShellContext.tsx';
+import { windowWorkspaceIdAtom, windowWorkspaceKeyAtom, workspacesAtom } from '../workspace/workspace.ts';
+import type { useWindowWorkspace } from './useWindowWorkspace.ts';
+
+type Given = 'pendingStructuredPrompts' | 'pendingDraftPrompts';
+
+interface Owned extends Pick<AppShellContextType, Given> {
+  workspace: ReturnType<typeof useWindowWorkspace>;
+  drafts: Drafts;
+  attachments: ReturnType<typeof useDraftAttachments>;
+  commands: SessionCommands;
+  responders: PromptResponders;
+  sendMessage: AppShellContextType['onSendMessage'];
+}
+
+/** Hands on to the screens what the window's root owns, once the window shows a workspace. Typing changes nothing in it. */
+export function useAppShellContextValue({
+  workspace: { appState, handleSelectWorkspace, handleRefreshWorkspaces },
+  drafts,
+  attachments,
+  commands,
+  responders,
+  sendMessage,
+  pendingStructuredPrompts,
+  pendingDraftPrompts,
+}: Owned): AppShellContextType | undefined {
+  const workspaces = useAtomValue(workspacesAtom);
+  const activeWorkspaceId = useAtomValue(windowWorkspaceIdAtom);
+  const activeWorkspaceSlug = useAtomValue(windowWorkspaceKeyAtom);
+  const sessionOptions = useAtomValue(sessionOptionsAtom);
+  const isReady = appState.state === 'ready';
+  const { onOpenFile, onOpenUrl } = usePlatform();
+
+  // These stay the same for the window's life.
+  const operations = useMemo(
+    () => ({
+      onSelectWorkspace: handleSelectWorkspace,
+      onRefreshWorkspaces: handleRefreshWorkspaces,
+      onSessionOptionsChange: commands.handleSessionOptionsChange,
+      getDraft: drafts.get,
+      onInputChange: drafts.change,
+      getDraftAttachments: attachments.get,
+      onAttachmentsChange: attachments.change,
+      onSendMessage: sendMessage,
+      onCreateSession: commands.handleCreateSession,
+      onRenameSession: commands.handleRenameSession,
+      onFlagSession: commands.handleFlagSession,
+      onUnflagSession: commands.handleUnflagSession,
+      onArchiveSession: commands.handleArchiveSession,
+      onUnarchiveSession: commands.handleUnarchiveSession,
+      onMarkSessionRead: commands.handleMarkSessionRead,
+      onMarkSessionUnread: commands.handleMarkSessionUnread,
+      onSetActiveViewingSession: commands.handleSetActiveViewingSession,
+      onClearActiveViewingSession: commands.handleClearActiveViewingSession,
+      onSessionStatusChange: commands.handleSessionStatusChange,
+      onDeleteSession: commands.handleDeleteSession,
+      onRespondToPermission: responders.handleRespondToPermission,
+      onRespondToCredential: responders.handleRespondToCredential,
+      onRespondToUserInput: responders.handleRespondToUserInput,
+      onRespondToDraftMessage: responders.handleRespondToDraftMessage,
+      onOpenFile: (path: string) => onOpenFile?.(path),
+      onOpenUrl: (url: string) => onOpenUrl?.(url),
+      onOpenSettings: () => navigate(routes.view.settings()),
+      onOpenKeyboardShortcuts: () => navigate(routes.view.settings('shortcuts')),
+      onOpenStoredUserPreferences: () => navigate(routes.view.settings('preferences')),
+    }),
+    [
+      handleSelectWorkspace,
+      handleRefreshWorkspaces,
+      drafts,
+      attachments,
+      commands,
+      responders,
+      sendMessage,
+      onOpenFile,
+      onOpenUrl,
+    ],
+  );
+
+  return useMemo(
+    () =>
+      isReady && activeWorkspaceId !== null
+        ? {
+            ...{ workspaces, activeWorkspaceId, activeWorkspaceSlug, sessionOptions },
+            ...{ pendingStructuredPrompts, pendingDraftPrompts },
+            ...operations,
+          }
+        : undefined,
+    [
+      isReady,
+      workspaces,
+      activeWorkspaceId,
+      activeWorkspaceSlug,
+      sessionOptions,
+      pendingStructuredPrompts,
+      pendingDraftPrompts,
+      operations,
+    ],
+  );
+}

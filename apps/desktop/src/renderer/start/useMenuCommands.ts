@@ -1,0 +1,14 @@
+import { useEffect } from 'react';
+import { navigate, routes } from '../navigation/navigate.ts';
+
+/** Leads the window where the menu of macOS says. "New Chat" is up to the shell, which knows whether an empty one is open. */
+export function useMenuCommands(): void {
+  useEffect(() => {
+    const { onMenuOpenSettings, onMenuKeyboardShortcuts } = window.windowBridge;
+    const ends = [
+      onMenuOpenSettings(() => navigate(routes.view.settings())),
+      onMenuKeyboardShortcuts(() => navigate(routes.view.settings('shortcuts'))),
+    ];
+    return () => ends.forEach((end) => end());
+  }, []);
+}

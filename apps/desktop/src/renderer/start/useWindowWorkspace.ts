@@ -1,0 +1,121 @@
+import { reasonOf } from '@zentrove/core/text/reason-of';
+import { useStore, type createStore } from 'jotai';
+import { useEffect, useState } from 'react';
+import type { Drafts } from '../composer/drafts.ts';
+import { toast } from '../kit/toasts/toast.ts';
+import { leavePlace } from '../navigation/window-place.ts';
+import { addSessionAtom, initializeSessionsAtom } from '../sessions/sessions.ts';
+import type { PushGate } from '../workspace/push-gate.ts';
+import { skillsAtom, sourcesAtom, windowWorkspaceIdAtom, workspacesAtom } from '../workspace/workspace.ts';
+import {
+  holdInput,
+  listWorkspaces,
+  loadWindowContent,
+  moveWindowTo,
+  openWorkspaceWindow,
+} from './window-calls.ts';
+
+export type AppState = { state: 'loading' } | { state: 'ready' } | { state: 'failed'; reason: string };
+
+interface Belongings {
+  gate: PushGate;
+  drafts: Pick<Drafts, 'load' | 'leave' | 'forget'>;
+  /** Settles when the host has every message that the user has sent. */
+  settleMessages: () => Promise<void>;
+  /** Drops what else the window keeps of a workspace and its sessions. */
+  forget: () => void;
+}
+
+/** The workspace that the window shows: it is loaded at the start, and the window can go on to another one. */
+export function useWindowWorkspace(belongings: Belongings) {
+  const store = useStore();
+  const [appState, setAppState] = useState<AppState>({ state: 'loading' });
+  const [{ start, ...actions }] = useState(() => createWindowWorkspace(store, belongings, setAppState));
+  useEffect(start, [start]);
+  return { appState, ...actions };
+}
+
+function createWindowWorkspace(
+  store: ReturnType<typeof createStore>,
+  { gate, drafts, settleMessages, forget }: Belongings,
+  setAppState: (state: AppState) => void,
+) {
+  let hasStarted = false;
+  let isMoving = false;
+
+  /**
+   * Loads what the host has the window show, and shows it in one step: at no moment does something of one workspace stand in
+   * another.
+   */
+  async function load(): Promise<void> {
+    gate.hold();
+    try {
+      const [{ workspaceId, workspaces, sessions, firstChat }, showDrafts] = await Promise.all([
+        loadWindowContent(),
+        drafts.load(),
+      ]);
+      const before = store.get(windowWorkspaceIdAtom);
+      store.set(windowWorkspaceIdAtom, workspaceId);
+      if (before !== null && before !== workspaceId) {
+        leavePlace(store);
+        forget();
+        drafts.forget();
+        store.set(sourcesAtom, []);
+        store.set(skillsAtom, []);
+      }
+      showDrafts();
+      store.set(workspacesAtom, workspaces);
+      store.set(initializeSessionsAtom, sessions);
+      if (firstChat) store.set(addSessionAtom, firstChat);
+      gate.open();
+      setAppState({ state: 'ready' });
+    } catch (error) {
+      console.error('Failed to load the workspace:', error);
+      gate.close();
+      setAppState({ state: 'failed', reason: reasonOf(error) });
+    }
+  }
+
+  async function move(workspaceId: string): Promise<void> {
+    // The host looks for a session in the workspace that the window shows by then, so all that is under way goes first.
+    await settleMessages();
+    drafts.leave();
+    const releaseInput = holdInput();
+    gate.hold();
+    try {
+      await moveWindowTo(workspaceId);
+      await load();
+    } catch (error) {
+      gate.open();
+      throw error;
+    } finally {
+      releaseInput();
+    }
+  }
+
+  return {
+    start(): void {
+      // React runs effects twice during development; a second start would create a second first chat.
+      if (!hasStarted) void load();
+      hasStarted = true;
+    },
+    retry(): void {
+      setAppState({ state: 'loading' });
+      void load();
+    },
+    async handleSelectWorkspace(workspaceId: string, openInNewWindow = false): Promise<void> {
+      if (isMoving || workspaceId === store.get(windowWorkspaceIdAtom)) return;
+      isMoving = !openInNewWindow;
+      try {
+        await (openInNewWindow ? openWorkspaceWindow(workspaceId) : move(workspaceId));
+      } catch (error) {
+        toast.error('This workspace could not be opened', { description: reasonOf(error) });
+      } finally {
+        isMoving = false;
+      }
+    },
+    async handleRefreshWorkspaces(): Promise<void> {
+      store.set(workspacesAtom, await listWorkspaces());
+    },
+  };
+}
