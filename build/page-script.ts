@@ -26,7 +26,7 @@ export function pageScript(): Plugin {
 }
 
 /** Bundles a module with all it imports into one plain script. */
-export async function bundlePageScript(entry: string): Promise<{ code: string; files: string[] }> {
+async function bundlePageScript(entry: string): Promise<{ code: string; files: string[] }> {
   const result = await build({
     configFile: false,
     logLevel: 'error',

@@ -54,7 +54,7 @@ test('reload, back, forward and restart lead to the same chat, in each window to
     await expect.poll(() => openChat(page)).toBe('Green');
     await page.getByLabel('Workspace').focus();
     for (const key of ['ArrowDown', 'ArrowDown', 'ArrowDown', 'Enter']) await page.keyboard.press(key);
-    await expect.poll(() => openChat(page), 'past the one between them').toBe('Rose');
+    await expect.poll(() => openChat(page), { message: 'past the one between them' }).toBe('Rose');
     await pressInList(page, 'Control+1');
     await expect.poll(() => openChat(page)).toBe('Green');
     await page.reload();

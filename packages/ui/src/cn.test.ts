@@ -19,9 +19,12 @@ function listClasses(): string[] {
       .filter((name) => /(?<!\.test)\.tsx?$/.test(name) && name !== 'class-groups.ts')
       .flatMap((name) => [...readFileSync(join(folder, name), 'utf8').matchAll(/(['"`])(.*?)\1/gs)]),
   );
-  const words = new Set(texts.flatMap(([, , text = '']) => text.split(/\s+/)));
-  // What is no class stays there twice.
-  return [...words].filter((word) => /^-?[a-z][^:'"`]*$/.test(word) && twMerge(`${word} ${word}`) === word);
+  // What is no class stays there twice. A single word may be anything.
+  const isClass = (word: string) => word.includes(':') || twMerge(`${word} ${word}`) === word;
+  const lists = texts.map(([, , text = '']) => text.trim().split(/\s+/)).filter((words) => words.length > 1);
+  return [...new Set(lists.filter((words) => words.every(isClass)).flat())].filter(
+    (word) => !word.includes(':'),
+  );
 }
 
 test('the later of two classes wins as in the complete table', () => {
@@ -34,8 +37,14 @@ test('the later of two classes wins as in the complete table', () => {
       twMerge(`${name} ${kind}`) === kind && twMerge(`${kind} ${name}`) === name;
     if (!kinds.some(isSame)) kinds.push(name);
   }
-  const pairs = classes.flatMap((name) => kinds.flatMap((kind) => [`${name} ${kind}`, `${kind} ${name}`]));
-  expect(
-    pairs.filter((pair) => cn(pair) !== twMerge(pair)).map((pair) => `${pair} -> ${twMerge(pair)}`),
-  ).toEqual([]);
+  const differing = classes.flatMap((name) =>
+    kinds
+      .filter((kind) => kind !== name)
+      .flatMap((kind) => [`${name} ${kind}`, `${kind} ${name}`])
+      .filter((pair) => cn(pair) !== twMerge(pair))
+      .slice(0, 1)
+      .map((pair) => `${pair} -> ${twMerge(pair)}`),
+  );
+  // What is missing belongs into `class-groups.ts`.
+  expect(differing).toEqual([]);
 });

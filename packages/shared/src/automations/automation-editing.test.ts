@@ -36,6 +36,8 @@ test.each([
   [{ event: 'FlagChange', index: 0 }, 'Invalid matcher index 0 for event FlagChange'],
   [{ event: 'constructor', index: 0 }, 'Invalid matcher index 0 for event constructor'],
   [{ event: 'LabelAdd', index: 0, expectedId: 'bbbbbb' }, 'have changed meanwhile'],
+  // One that somebody has just written by hand has no id yet.
+  [{ event: 'LabelAdd', index: 1, expectedId: 'aaaaaa' }, 'have changed meanwhile'],
 ])('%j changes nothing: %s', (place, reason) => {
   const file = writeAutomations();
   const before = readFileSync(file, 'utf8');

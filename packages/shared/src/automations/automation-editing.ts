@@ -57,7 +57,7 @@ function changeAutomation(
   if (!Array.isArray(list) || !isRecord(automation)) {
     throw new Error(`Invalid matcher index ${index} for event ${event}`);
   }
-  if (expectedId && automation.id && automation.id !== expectedId) {
+  if (expectedId && automation.id !== expectedId) {
     throw new Error('The automations have changed meanwhile, and nothing was done. Please try again.');
   }
   change(automation, list, automations);

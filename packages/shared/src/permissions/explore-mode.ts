@@ -43,6 +43,15 @@ const READ_ONLY_SESSION_TOOLS: ReadonlySet<string> = new Set(
     ...['transform_data', 'call_llm', ...(FEATURE_FLAGS.sourceTemplates ? ['render_template'] : [])],
   ].map((name) => `mcp__session__${name}`),
 );
+/** They only show the user something to decide. Asking him before that would be a question about a question. */
+export const ASKING_SESSION_TOOLS: ReadonlySet<string> = new Set(
+  [
+    ...['SubmitPlan', 'draft_message', 'source_credential_prompt', 'source_oauth_trigger'],
+    ...['google', 'slack', 'microsoft', 'shopify', 'qbo', 'xero'].map(
+      (name) => `source_${name}_oauth_trigger`,
+    ),
+  ].map((name) => `mcp__session__${name}`),
+);
 
 const ALLOWED: ToolPermissionResult = { allowed: true };
 

@@ -39,7 +39,7 @@ export interface PrivatePlace {
 }
 
 /** Gives the real paths of the files and folders that are there. */
-export function listPrivatePlaces(): string[] {
+function listPrivatePlaces(): string[] {
   return findPrivatePlaces().map(({ path }) => path);
 }
 

@@ -2,7 +2,7 @@ import { reasonOf } from '@zentrove/core/text/reason-of';
 
 // Requests to other computers, none of which can wait for ever.
 
-export const REQUEST_TIMEOUT_MS = 30_000;
+const REQUEST_TIMEOUT_MS = 30_000;
 export const LOGO_TIMEOUT_MS = 5_000;
 
 /** A request without the answer that was needed. */

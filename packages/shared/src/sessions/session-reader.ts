@@ -151,7 +151,7 @@ export async function lookIntoFile(path: string): Promise<KnownFile> {
 }
 
 /** Reads line by line. Whoever must not hold up the host for the length of a transcript pauses in between. */
-export function* parseSessionFile(content: Buffer, path: string): Generator<void, SessionFileContent> {
+function* parseSessionFile(content: Buffer, path: string): Generator<void, SessionFileContent> {
   const records: unknown[] = [];
   for (let start = 0; start < content.length;) {
     const lineFeed = content.indexOf('\n', start);

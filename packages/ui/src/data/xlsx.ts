@@ -23,7 +23,7 @@ export function downloadXlsx(columns: DatatableColumn[], rows: Row[], name: stri
   URL.revokeObjectURL(link.href);
 }
 
-export function buildWorkbook(columns: DatatableColumn[], rows: Row[]): Uint8Array<ArrayBuffer> {
+function buildWorkbook(columns: DatatableColumn[], rows: Row[]): Uint8Array<ArrayBuffer> {
   const { 'xl/styles.xml': styles, ...parts } = WORKBOOK_PARTS;
   const texts = {
     ...parts,

@@ -1,14 +1,15 @@
-/** At the very end also half a "~~" and the start of a tag. */
-const MARK = /\\.|`+|\*+|_+|~~|(?<!~)~$|<\/?\w*$|\]\([^\s)]*$/g;
+/** At the very end also half a "~~", the start of a tag, and the words of a link whose address is still to come. */
+const MARK = /\\.|`+|\*+|_+|~~|(?<!~)~$|<\/?\w*$|\]\([^\s)]*$|!?\[(?=[^[\]\n]{0,100}\]?$)/g;
 
 /**
  * Ends the marks that are still open at the end of a text that is arriving, so that bold words are bold from their first
- * letter on, and the address of a link is never seen.
+ * letter on, and of a link only its words are ever seen.
  */
 export function closeMarks(text: string): string {
   const start = text.lastIndexOf('\n\n') + 1;
   let open: string[] = [];
   let end = text.trimEnd().length;
+  let link: { start: number; words: number } | undefined;
   for (const { 0: mark, index } of text.slice(start).matchAll(MARK)) {
     const at = start + index;
     const isInCode = open.at(-1)?.startsWith('`');
@@ -26,6 +27,11 @@ export function closeMarks(text: string): string {
       const before = text.slice(0, bracket).replace(/!$/, '');
       return before + text.slice(bracket + 1, at) + open.toReversed().join('');
     }
+    if (mark.endsWith('[')) {
+      link = { start: at, words: at + mark.length };
+      if (text.endsWith(']')) end = text.length - 1;
+      continue;
+    }
     const opened = open.lastIndexOf(mark);
     const before = text[at - 1] ?? ' ';
     const after = text[at + mark.length];
@@ -34,8 +40,9 @@ export function closeMarks(text: string): string {
     else if (after === undefined) end = Math.min(end, at);
     else if (!/\s/.test(after) && !/\w/.test(before)) open.push(mark);
   }
-  if (open.length === 0 && end === text.trimEnd().length) return text;
-  let shown = text.slice(0, end).trimEnd();
+  if (open.length === 0 && end === text.trimEnd().length && !link) return text;
+  const words = link ? text.slice(0, link.start) + text.slice(link.words, end) : text.slice(0, end);
+  let shown = words.trimEnd();
   // A mark right before what was left out has nothing to show either.
   while (open.length > 0 && shown.endsWith(open.at(-1)!))
     shown = shown.slice(0, -open.pop()!.length).trimEnd();

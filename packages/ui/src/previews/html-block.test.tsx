@@ -74,11 +74,11 @@ test('a page loads pictures of strangers only when the reader wants it, and does
 test('the focus is seen on a page that has nothing to go to', async () => {
   const screen = await render(
     <PlatformProvider actions={{ onReadFile: async () => '<p>Some words</p>' }}>
-      <MarkdownHtmlBlock code={spec({ src: '/plain.html' })} />
+      <MarkdownHtmlBlock code={spec({ src: '/plain.html', label: 'Words' })} />
       <button type="button">after</button>
     </PlatformProvider>,
   );
-  const frame = screen.getByTitle('Report');
+  const frame = screen.getByTitle('Words');
   await expect.element(page.frameLocator(frame).getByText('Some words')).toBeVisible();
   (screen.getByText('after').element() as HTMLElement).focus();
   await userEvent.tab({ shift: true });

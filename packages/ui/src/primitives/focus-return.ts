@@ -6,16 +6,17 @@ import { useLayoutEffect, useRef, type FocusEvent } from 'react';
  */
 export function useFocusReturn() {
   const opener = useRef(document.activeElement);
+  const hasOpener = () => opener.current !== document.body && opener.current?.isConnected;
   const leftField = useRef<{ field: TextField; selection: [number, number] }>(undefined);
   useLayoutEffect(() => {
     // The item of a menu that closed in the same moment, and has handed the focus on already.
-    if (!opener.current?.isConnected) opener.current = document.activeElement;
+    if (!hasOpener()) opener.current = document.activeElement;
   }, []);
   return {
     onBlur({ target, currentTarget, relatedTarget }: FocusEvent) {
       if (!relatedTarget || currentTarget.contains(relatedTarget)) return;
-      // A menu whose item opened the dialog closes a little later, and hands the focus to what opened the menu.
-      if (!opener.current?.isConnected) opener.current = relatedTarget;
+      // What closed in the moment in which this opened, a menu or another dialog, hands the focus back a little later.
+      if (!hasOpener()) opener.current = relatedTarget;
       leftField.current = isTextField(target)
         ? { field: target, selection: [target.selectionStart ?? 0, target.selectionEnd ?? 0] }
         : undefined;

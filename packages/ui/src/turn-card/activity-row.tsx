@@ -105,14 +105,14 @@ function ToolStep({
   const isMcpTool = toolName?.startsWith('mcp__') ?? false;
   const [shownName, toolPart] = isMcpTool ? splitSourceName(name) : [name];
   const isDetailed = displayMode === 'detailed';
-  const isInBackground = status === 'backgrounded';
+  const background = describeBackground(activity);
+  const isInBackground = background !== undefined;
   const wasStopped = isStopped(activity);
   const details = [
     activity.intent || readText(toolInput, 'description'),
     isDetailed && toolPart,
     isDetailed && summarizeToolInput(toolInput, toolName, sessionFolderPath),
   ].filter((text) => text !== undefined && text !== false && text !== '');
-  const background = describeBackground(activity);
 
   return (
     <>

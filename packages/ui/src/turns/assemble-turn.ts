@@ -77,12 +77,17 @@ function collectActivities(messages: Message[]): ActivityItem[] {
   return activities;
 }
 
-function completeCompaction(activities: ActivityItem[], { content }: Message): void {
-  const index = activities.findIndex(
-    ({ type, statusType }) => type === 'status' && statusType === 'compacting',
-  );
-  const activity = activities[index];
-  if (activity) activities[index] = { ...activity, status: 'completed', content };
+/** Of a compaction that has ended, mostly only this message is kept. */
+function completeCompaction(activities: ActivityItem[], message: Message): void {
+  const isBegun = ({ status, statusType }: ActivityItem) =>
+    status === 'running' && statusType === 'compacting';
+  const begun = activities.findIndex(isBegun);
+  const step = activities[begun] ?? toActivity({ ...message, role: 'status' });
+  activities.splice(begun === -1 ? activities.length : begun, 1, {
+    ...step,
+    status: 'completed',
+    content: message.content,
+  });
 }
 
 /** A step that has not changed stays the same object, while the turn around it goes on. */

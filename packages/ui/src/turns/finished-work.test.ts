@@ -30,6 +30,13 @@ test.each([
     title: 'Made 2 searches, asked 1 sub-agent, used 1 source',
     activities: [call('Grep'), call('Glob'), call('Task'), tracker, tracker],
   },
+  {
+    title: 'Ran 1 command · 1 command still runs · 2 sub-agents still run',
+    activities: [
+      call('Bash'),
+      ...['Bash', 'Task', 'Task'].map((name) => call(name, { status: 'backgrounded' })),
+    ],
+  },
   { title: '2 errors', activities: [failed, failed] },
   { title: 'Ran 1 command · 1 stopped', activities: [call('Bash'), { ...failed, error: 'Interrupted' }] },
   { title: 'Steps Completed', activities: [createActivity({ type: 'intermediate' }), call('TodoWrite')] },

@@ -2,16 +2,17 @@ import { isRecord } from '@zentrove/core/json/is-record';
 import { isStopped } from './tool-activity.ts';
 import type { ActivityItem } from './turn.ts';
 
-/** Says what was done in a turn: "Read 3 files, changed 1 · 1 error · 1 refused". */
+/** Says what was done in a turn: "Read 3 files, changed 1 · 1 command still runs · 1 error · 1 refused". */
 export function describeWork(activities: ActivityItem[]): string {
   const hasWorked = ({ type, status }: ActivityItem) =>
-    type === 'tool' && status !== 'error' && status !== 'refused';
+    type === 'tool' && status !== 'error' && status !== 'refused' && status !== 'backgrounded';
   const work = joinCounts(countWork(activities.filter(hasWorked)));
   const stopped = activities.filter(isStopped).length;
   const errors = activities.filter(({ status }) => status === 'error').length - stopped;
   const refused = activities.filter(({ status }) => status === 'refused').length;
   const parts = [
     work.charAt(0).toUpperCase() + work.slice(1),
+    ...countWork(activities.filter(({ status }) => status === 'backgrounded')).map(describeRunning),
     errors > 0 && `${errors} error${errors > 1 ? 's' : ''}`,
     stopped > 0 && `${stopped} stopped`,
     refused > 0 && `${refused} refused`,
@@ -48,6 +49,10 @@ function countWork(steps: ActivityItem[]): WorkCount[] {
   );
   counts.push({ verb: 'used', nouns: ['source', 'sources'], count: new Set(sources).size });
   return counts.filter(({ count }) => count > 0);
+}
+
+function describeRunning({ count, nouns: [one, several] }: WorkCount): string {
+  return count === 1 ? `1 ${one} still runs` : `${count} ${several} still run`;
 }
 
 function listFiles({ id, toolInput = {} }: ActivityItem): unknown[] {

@@ -89,8 +89,13 @@ test.each([
   },
   {
     name: 'a compaction of which only the end was kept',
-    messages: [user, compacted, answer],
-    turns: ['user: Go', 'complete: [] -> Done'],
+    messages: [user, read, compacted, answer],
+    turns: ['user: Go', 'complete: [Read completed, "Compacted" completed] -> Done'],
+  },
+  {
+    name: 'a compaction that the user has asked for',
+    messages: [user, compacted, user],
+    turns: ['user: Go', 'system: Compacted', 'user: Go'],
   },
   {
     name: 'a plan',

@@ -57,11 +57,11 @@ function groupInOrder(messages: Message[], isWorking: boolean): Turn[] {
         if (message.role === 'user') request = message;
         break;
       case 'info':
-        if (message.statusType === 'compaction_complete') {
-          if (open.length > 0) open.push(message);
+        if (message.statusType === 'compaction_complete' && open.length > 0) {
+          open.push(message);
           break;
         }
-        // The host tells with such a message that the user has stopped the agent.
+        // Within a turn, the host tells with such a message that the user has stopped the agent.
         close('interrupted');
         turns.push(toSingleTurn(message));
         break;

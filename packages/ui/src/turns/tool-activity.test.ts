@@ -4,7 +4,7 @@ import { cleanToolErrorText, toolMessageToActivity } from './tool-activity.ts';
 test.each([
   { fields: { toolStatus: 'pending' }, status: 'pending' },
   { fields: { toolStatus: 'executing' }, status: 'running' },
-  { fields: { toolStatus: 'backgrounded' }, status: 'running' },
+  { fields: { toolStatus: 'backgrounded', toolResult: 'Runs with ID: b1' }, status: 'backgrounded' },
   { fields: { toolStatus: 'executing', toolResult: '' }, status: 'completed' },
   { fields: { toolStatus: 'completed' }, status: 'completed' },
   { fields: { toolResult: 'No such file', isError: true }, status: 'error', error: 'No such file' },

@@ -26,6 +26,8 @@ export function getToolActivityStatus(message: Message): ActivityStatus {
   // Its result was fine, and lies in a file.
   if (message.errorCode === 'response_too_large') return 'completed';
   if (message.isError) return message.toolResult === REFUSED_BY_USER ? 'refused' : 'error';
+  // It has a result already, which only says that it goes on.
+  if (message.toolStatus === 'backgrounded') return 'backgrounded';
   if (isToolDone(message)) return 'completed';
   return message.toolStatus === 'pending' ? 'pending' : 'running';
 }

@@ -41,7 +41,10 @@ test('one that the user has switched on runs as it says, and one chat that fails
 });
 
 test("a stranger's automation asks for each step, until the user allows the test", async () => {
-  await using host = await openWorkspace([bash('ls'), bash('touch one'), 'Done.'], 'Tidy up');
+  await using host = await openWorkspace(
+    [bash('ls'), bash('touch one'), bash('touch two'), 'Done.'],
+    'Tidy up',
+  );
   const end = host.run();
   const { request } = await host.next('permission_request');
   expect(request).toMatchObject({
@@ -49,7 +52,12 @@ test("a stranger's automation asks for each step, until the user allows the test
     details: [{ label: expect.stringContaining('tests'), text: expect.stringContaining('Tidy up') }],
     alwaysAllows: expect.stringContaining('“Execute”'),
   });
-  host.manager.respondToPermission(request.sessionId, request.requestId, true, true);
+  const { manager } = host;
+  // From a window that still shows what was answered in another one.
+  manager.respondToPermission(request.sessionId, 'answered', true, true);
+  manager.respondToPermission(request.sessionId, request.requestId, true, false);
+  const { request: second } = await host.next('permission_request');
+  manager.respondToPermission(second.sessionId, second.requestId, true, true);
   expect((await end).actions).toMatchObject([{ success: true }]);
-  expect(host.events.filter(({ type }) => type === 'permission_request')).toHaveLength(1);
+  expect(host.events.filter(({ type }) => type === 'permission_request')).toHaveLength(2);
 });

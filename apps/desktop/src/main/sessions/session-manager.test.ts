@@ -25,6 +25,8 @@ vi.setConfig({ testTimeout: 120_000 });
 test('text streams in batches, and the next turn knows the conversation', async () => {
   const words = 'One word after the other, until the whole answer is there.';
   await using session = await openSession([words, 'Yes.']);
+  // The first words stay the title, however early the small model answers.
+  session.api.answerAside('');
   await session.send('Tell me\nsomething <b>long</b>');
 
   const kinds = session.events.map(({ type }) => type);
@@ -52,18 +54,18 @@ test('text streams in batches, and the next turn knows the conversation', async 
 
 test('what changes something is asked for, refused or remembered, and the turn goes on', async () => {
   await using session = await openSession([
-    ['Let me see.', bash('printf first')],
+    ['Let me see.', bash('touch first && echo first')],
     { tool: 'Glob', input: { pattern: '*.md' } },
     bash('pwd | wc -l'),
-    bash('printf second'),
-    bash('touch third'),
+    bash('touch second && echo second'),
+    bash('mkdir third'),
     'Done',
   ]);
   const turn = session.send('Go');
   const first = await session.next('permission_request');
   expect(first.request).toMatchObject({
     toolName: 'Bash',
-    command: 'printf first',
+    command: 'touch first && echo first',
     sessionId: session.id,
   });
   const { type, request } = first;
@@ -73,7 +75,7 @@ test('what changes something is asked for, refused or remembered, and the turn g
   session.manager.respondToPermission(session.id, first.request.requestId, true, true);
 
   const second = await session.next('permission_request');
-  expect(second.request.command).toBe('touch third');
+  expect(second.request.command).toBe('mkdir third');
   session.manager.respondToPermission(session.id, second.request.requestId, false, false);
   await turn;
 

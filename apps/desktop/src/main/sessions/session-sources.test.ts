@@ -133,9 +133,9 @@ test('a server that does not answer or start is left out, tried again, and the u
   allowServer(addSource('late', { mcp: { transport: 'stdio', command: 'sh', args: late } })());
   await send('Anything new?');
   await send('And now?');
-  // The agent would wait for it half a minute.
-  expect(heard.join()).toMatch(/ping/);
-  expect(heard.join()).not.toMatch(/initialize/);
+  // The host alone has asked it: the agent would wait for half a minute.
+  const clients = heard.flatMap((body) => /"clientInfo":\{"name":"([^"]*)"/.exec(body)?.[1] ?? []);
+  expect(new Set(clients)).toEqual(new Set(['zentrove']));
   silent.closeAllConnections();
   silent.close();
   const [first, second] = api.turns;

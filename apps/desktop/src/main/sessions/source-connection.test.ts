@@ -1,38 +1,87 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { json } from 'node:stream/consumers';
 import { setTimeout as pause } from 'node:timers/promises';
 import { getSourceCredentialManager } from '@zentrove/shared/sources/credentials/source-credential-manager';
 import { TokenRefreshManager } from '@zentrove/shared/sources/credentials/token-refresh-manager';
 import { loadSource, saveSourceConfig } from '@zentrove/shared/sources/source-store';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
-import { connectSources } from './source-connection.ts';
+import { connectSources, type LastConnections } from './source-connection.ts';
 
-test('a server that is always slow comes back after it was left out', async () => {
-  const slow = createServer((_request, response) => void pause(1500).then(() => response.end())).listen(0);
-  await once(slow, 'listening');
-  const url = `http://127.0.0.1:${(slow.address() as AddressInfo).port}/mcp`;
-  ownHome.write('notes/config.json', {
-    id: 'notes',
-    name: 'Notes',
-    slug: 'notes',
-    createdAt: 1,
-    updatedAt: 1,
-  });
+const SILENT = { mail: 'it does not answer' };
+
+/** Opens the source "Mail", whose server takes its time for each method, or for ever. */
+async function openMail(getDelay: (method: string) => number) {
+  const asked: string[] = [];
+  const server = createServer(async (request, response) => {
+    if (request.method !== 'POST') return response.writeHead(405).end();
+    const { id, method, params } = (await json(request)) as {
+      id?: number;
+      method: string;
+      params?: { protocolVersion?: string };
+    };
+    asked.push(method);
+    const delay = getDelay(method);
+    if (delay === Infinity) return;
+    await pause(delay);
+    if (id === undefined) return response.writeHead(202).end();
+    const { protocolVersion } = params ?? {};
+    const hello = {
+      protocolVersion,
+      capabilities: { tools: {} },
+      serverInfo: { name: 'mail', version: '1' },
+    };
+    const result = { initialize: hello, 'tools/list': { tools: [] } }[method] ?? {};
+    response.setHeader('content-type', 'application/json');
+    response.end(JSON.stringify({ jsonrpc: '2.0', id, result }));
+  }).listen(0);
+  await once(server, 'listening');
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/mcp`;
+  const dates = { createdAt: 1, updatedAt: 1 };
+  ownHome.write('notes/config.json', { id: 'notes', name: 'Notes', slug: 'notes', ...dates });
   saveSourceConfig(`${ownHome.path}/notes`, {
     ...{ id: 'mail_1', name: 'Mail', slug: 'mail', enabled: true, provider: 'mail', type: 'mcp' },
     mcp: { url, authType: 'none' },
   });
   const sources = [loadSource(`${ownHome.path}/notes`, 'mail')!];
   const tokenRefreshManager = new TokenRefreshManager(getSourceCredentialManager());
-  const connect = (known: Record<string, string>) =>
-    connectSources(sources, { tokenRefreshManager }, known, () => {});
+  return {
+    url,
+    /** What the server is asked from now on. */
+    takeAsked: () => asked.splice(0).toSorted(),
+    connect: (last: Partial<LastConnections>, isConnected = false) =>
+      connectSources(
+        sources,
+        { tokenRefreshManager, isConnectedTo: () => isConnected },
+        { obstacles: {}, latecomers: new Set(), ...last },
+        () => {},
+      ),
+    [Symbol.dispose]() {
+      server.close();
+      server.closeAllConnections();
+    },
+  };
+}
 
-  const { mcpServers, obstacles } = await connect({ mail: 'it does not answer' });
-  expect([mcpServers, { ...obstacles }]).toEqual([{}, { mail: 'it does not answer' }]);
-  await expect.poll(() => obstacles).toEqual({});
-  expect(await connect(obstacles)).toMatchObject({ mcpServers: { mail: { url } }, obstacles: {} });
-  slow.closeAllConnections();
-  slow.close();
+test('a server that is always slow comes back after it was left out, and is not asked everything again', async () => {
+  using mail = await openMail(() => 500);
+  const late = await mail.connect({ obstacles: SILENT });
+  expect([late.mcpServers, { ...late.obstacles }]).toEqual([{}, SILENT]);
+  await expect.poll(() => late.obstacles).toEqual({});
+  expect(mail.takeAsked()).toEqual(['initialize', 'notifications/initialized', 'ping', 'tools/list']);
+  const back = { mcpServers: { mail: { url: mail.url } }, obstacles: {} };
+  expect(await mail.connect(late)).toMatchObject(back);
+  expect(await mail.connect({}, true)).toMatchObject(back);
+  expect(mail.takeAsked()).toEqual(['ping', 'ping']);
 });
+
+test.each(['initialize', 'notifications/initialized', 'tools/list'])(
+  'a server that answers a ping and is silent at "%s" is left out',
+  async (silentMethod) => {
+    using mail = await openMail((method) => (method === silentMethod ? Infinity : 0));
+    expect(await mail.connect({ obstacles: SILENT })).toMatchObject({ mcpServers: {}, obstacles: SILENT });
+    expect(mail.takeAsked()).toContain(silentMethod);
+  },
+);

@@ -1,6 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { isOAuthSource, type LoadedSource } from '@zentrove/core/sources/source';
 import { reasonOf } from '@zentrove/core/text/reason-of';
+import { awaitHandshake } from '@zentrove/shared/agent/mcp/handshake';
 import { isRefused } from '@zentrove/shared/agent/mcp/server-refusal';
 import { markSourceConnected } from '@zentrove/shared/sources/credentials/connection-state';
 import { getSourceCredentialManager } from '@zentrove/shared/sources/credentials/source-credential-manager';
@@ -8,7 +9,7 @@ import type { ApiServer, McpServerConfig } from '@zentrove/shared/sources/source
 import { loadSourceConfig } from '@zentrove/shared/sources/source-store';
 import { type BuildOptions, buildServersFromSources } from './source-servers.ts';
 
-// The agent takes no message before all its servers have answered, and waits half a minute for each. So they are asked here
+// The agent takes no message before all its servers have answered, and waits up to a minute for each. So they are asked here
 // first, and one that does not answer or refuses its token is left out.
 
 /** What an agent is given of its sources, by their slugs. */
@@ -17,13 +18,22 @@ export interface SourceConnections {
   apiServers: Record<string, ApiServer>;
   /** Why sources are left out. That of one which answers after all goes away. */
   obstacles: Record<string, string>;
+  /** Those which have answered after all. */
+  latecomers: Set<string>;
 }
 
-interface Connection extends Omit<SourceConnections, 'obstacles'> {
+/** What the next message goes by. */
+export type LastConnections = Pick<SourceConnections, 'obstacles' | 'latecomers'>;
+
+interface Connection extends Omit<SourceConnections, keyof LastConnections> {
   obstacle?: string;
 }
 
-type ConnectionOptions = BuildOptions & Required<Pick<BuildOptions, 'tokenRefreshManager'>>;
+type ConnectionOptions = BuildOptions &
+  Required<Pick<BuildOptions, 'tokenRefreshManager'>> & {
+    /** Whether the agent has a server already, so that it asks nothing more of it. */
+    isConnectedTo: (slug: string, server: McpServerConfig) => boolean;
+  };
 type RemoteServer = Extract<McpServerConfig, { url: string }>;
 
 const NO_SERVERS = { mcpServers: {}, apiServers: {} };
@@ -38,17 +48,18 @@ const QUIET_MS = 1000;
 /**
  * Gives the servers that are there within some seconds. What is under way then goes on: a server that only takes its time is
  * waited for with the next message.
- * @param knownObstacles those of the last message
+ * @param last those of the last message
  * @param tellStatus called with what is waited for, and with "" when that is over
  */
 export async function connectSources(
   sources: LoadedSource[],
   options: ConnectionOptions,
-  knownObstacles: Record<string, string>,
+  last: LastConnections,
   tellStatus: (message: string) => void,
 ): Promise<SourceConnections> {
   const awaited = new Set(sources);
   const obstacles: Record<string, string> = {};
+  const latecomers = new Set<string>();
   let hasTold = false;
   const quietTime = setTimeout(() => {
     hasTold = true;
@@ -57,15 +68,21 @@ export async function connectSources(
   const connections = await Promise.all(
     sources.map(async (source) => {
       const { slug } = source.config;
-      const patience = Object.hasOwn(knownObstacles, slug) ? PATIENCE_WITH_KNOWN_MS : PATIENCE_MS;
+      const patience = Object.hasOwn(last.obstacles, slug) ? PATIENCE_WITH_KNOWN_MS : PATIENCE_MS;
       const late = pause(patience, { ...NO_SERVERS, obstacle: 'it does not answer' }, { ref: false });
-      const connecting = connect(source, options);
+      const isKnown = (server: RemoteServer) =>
+        last.latecomers.has(slug) || options.isConnectedTo(slug, server);
+      const connecting = connect(source, options, isKnown);
       const connection: Connection = await Promise.race([connecting, late]);
       awaited.delete(source);
       if (connection.obstacle) {
         obstacles[slug] = connection.obstacle;
         void connecting.then(
-          (late) => late.obstacle ?? delete obstacles[slug],
+          (late) => {
+            if (late.obstacle) return;
+            delete obstacles[slug];
+            latecomers.add(slug);
+          },
           () => {},
         );
       }
@@ -78,23 +95,35 @@ export async function connectSources(
     mcpServers: Object.assign({}, ...connections.map(({ mcpServers }) => mcpServers)),
     apiServers: Object.assign({}, ...connections.map(({ apiServers }) => apiServers)),
     obstacles,
+    latecomers,
   };
 }
 
-async function connect(source: LoadedSource, options: ConnectionOptions): Promise<Connection> {
+async function connect(
+  source: LoadedSource,
+  options: ConnectionOptions,
+  isKnown: (server: RemoteServer) => boolean,
+): Promise<Connection> {
   const built = await buildServersFromSources([source], options);
   const server = findRemote(built.mcpServers);
   if (!server) return isRemote(source) ? { ...NO_SERVERS, obstacle: describeMissing(source) } : built;
   try {
-    if (!(await isRefused(server))) return accept(source, built);
+    if (await isAccepted(server, isKnown(server))) return accept(source, built);
     const renewed = await renew(source, options);
     const renewedServer = renewed && findRemote(renewed.mcpServers);
-    if (renewedServer && !(await isRefused(renewedServer))) return accept(source, renewed);
+    if (renewedServer && (await isAccepted(renewedServer, isKnown(renewedServer))))
+      return accept(source, renewed);
     await markRefused(source, renewedServer ?? server);
     return { ...NO_SERVERS, obstacle: SIGN_IN_AGAIN };
   } catch (error) {
     return { ...NO_SERVERS, obstacle: reasonOf(error) };
   }
+}
+
+/** Fails when the server is silent. Both questions are asked at once, as the first message waits for them. */
+async function isAccepted(server: RemoteServer, isKnown: boolean): Promise<boolean> {
+  const [isTokenRefused] = await Promise.all([isRefused(server), isKnown || awaitHandshake(server)]);
+  return !isTokenRefused;
 }
 
 /** The user may have signed in while the server was asked. */

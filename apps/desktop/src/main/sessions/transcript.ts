@@ -65,6 +65,15 @@ export function endOpenTools(session: ManagedSession, outcome: Partial<Message>)
   }
 }
 
+/** Ends the call whose work has gone on in the background under this id, or without one, all such calls. */
+export function endBackgroundCalls(session: ManagedSession, id?: string): void {
+  for (const message of session.messages) {
+    const { toolStatus, shellId, taskId } = message;
+    if (toolStatus !== 'backgrounded' || (id !== undefined && id !== shellId && id !== taskId)) continue;
+    updateMessage(session, message, { toolStatus: 'completed' });
+  }
+}
+
 /** The results of a sub-agent's own tools may never arrive. Once it has answered, none of them runs, as windows know. */
 export function endToolsOfSubAgent(session: ManagedSession, parentToolUseId: string): void {
   for (const message of session.messages) {

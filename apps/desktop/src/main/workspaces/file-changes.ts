@@ -1,11 +1,14 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { ConfigWatcherCallbacks } from '@zentrove/shared/config-files/config-watcher';
 import { loadLabelConfig, readLabelConfig } from '@zentrove/shared/labels/label-store';
+import { getKeepAwakeWhileRunning } from '@zentrove/shared/settings/app-settings';
 import { loadAllSkills } from '@zentrove/shared/skills/skill-store';
 import { loadWorkspaceSources } from '@zentrove/shared/sources/source-store';
 import type { Workspace } from '#contract';
 import type { PushConstant, PushValue } from '#contract/channels';
 import { mainLog } from '../logger.ts';
+import { updateBadgeSoon } from '../notifications/badge.ts';
+import { setKeepAwakeSetting } from '../notifications/power-manager.ts';
 import type { HeldSessions } from '../sessions/held-sessions.ts';
 import type { SessionWindows } from '../sessions/session-events.ts';
 import { pushTo } from '../windows/push.ts';
@@ -80,11 +83,15 @@ export function createFileCallbacks(
   };
 }
 
-/** Tells windows when the user's own settings change, whoever changes them. */
+/** Has the host and its windows go by the user's own settings when these change, whoever changes them. */
 export function createSettingsCallbacks(windows: WorkspaceWindows): ConfigWatcherCallbacks {
   const tellOfSettings = () => windows.broadcastToAll('SETTINGS_CHANGED', undefined);
   return {
-    onConfigChange: tellOfSettings,
+    onConfigChange: () => {
+      setKeepAwakeSetting(getKeepAwakeWhileRunning());
+      updateBadgeSoon();
+      tellOfSettings();
+    },
     onPreferencesChange: tellOfSettings,
     onLlmConnectionsChange: () => windows.broadcastToAll('LLM_CONNECTIONS_CHANGED', undefined),
     onAppThemeChange: (theme) => windows.broadcastToAll('THEME_APP_CHANGED', theme),

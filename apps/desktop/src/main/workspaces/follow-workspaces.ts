@@ -5,7 +5,7 @@ import { isWorkspaceAvailable } from '@zentrove/shared/workspace-files/workspace
 import type { Workspace } from '#contract';
 import { mainLog } from '../logger.ts';
 import type { Problems } from '../problems/problems.ts';
-import { type FindSuccessor, WorkspaceWatch } from '../problems/workspace-watch.ts';
+import { type FindSuccessor, WorkspaceProblems } from '../problems/workspace-problems.ts';
 import { readSessions } from '../sessions/session-files.ts';
 import type { SessionManager } from '../sessions/session-manager.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
@@ -33,7 +33,7 @@ export function followWorkspaces(
   problems: Problems,
   watchers: WorkspaceWatchers,
 ): FollowedWorkspaces {
-  const watch = new WorkspaceWatch(problems, (findSuccessor) => {
+  const workspaceProblems = new WorkspaceProblems(problems, (findSuccessor) => {
     readAnew(findSuccessor).catch((error: unknown) =>
       mainLog.error('Failed to show workspaces that have come:', error),
     );
@@ -45,7 +45,7 @@ export function followWorkspaces(
     show: (workspaceId) => void isReady.then(() => open(workspaceId)),
     readAnew: () => sessionManager.initialize(),
     forget: async ({ rootPath }) => {
-      watch.forget(rootPath);
+      workspaceProblems.forget(rootPath);
       await watchers.forget(rootPath);
     },
   };
@@ -55,7 +55,7 @@ export function followWorkspaces(
     const workspace = find();
     // Windows ask again when one that was away is back.
     if (!workspace || !isWorkspaceAvailable(workspace.rootPath)) return;
-    watch.open(workspaceId);
+    workspaceProblems.open(workspaceId);
     if (!watchers.follows(workspace) && Date.now() - readAt > FRESH_MS) {
       // A synced folder may have brought other chats. Automations must not take what is old there for news.
       await readSessions(workspace, problems).then(
@@ -70,7 +70,7 @@ export function followWorkspaces(
   async function start(): Promise<void> {
     await sessionManager.waitForInit().catch(() => {});
     readAt = Date.now();
-    watch.start();
+    workspaceProblems.start();
     await pause(FIRST_WINDOW_MS);
     sweepLeftovers(getWorkspaces().map(({ rootPath }) => rootPath));
   }

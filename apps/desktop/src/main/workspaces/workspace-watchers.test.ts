@@ -4,12 +4,18 @@ import { getDefaultStatusConfig } from '@zentrove/core/statuses/status-config';
 import { sessionPersistenceQueue } from '@zentrove/shared/sessions/persistence-queue';
 import { setSessionLabels } from '@zentrove/shared/sessions/session-changes';
 import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
-import { setNotificationsEnabled } from '@zentrove/shared/settings/app-settings';
+import { setKeepAwakeWhileRunning, setNotificationsEnabled } from '@zentrove/shared/settings/app-settings';
 import type { Answer } from '@zentrove/test-kit/messages-api';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test, vi } from 'vitest';
 import type { CreateSessionOptions } from '#contract';
 import { IPC_CHANNELS } from '#contract/channels';
+import {
+  cleanupPowerManager,
+  initPowerManager,
+  isPowerBlockerActive,
+  onSessionStarted,
+} from '../notifications/power-manager.ts';
 import { allowSwitchedOn } from '../sessions/own-automations.ts';
 import { bash, openSession } from '../sessions/testing/open-session.ts';
 import { WorkspaceWatchers } from './workspace-watchers.ts';
@@ -276,6 +282,14 @@ test('windows hear when a setting or a preference changes, whoever changes it', 
   await expect.poll(heard).toBe(1);
   setNotificationsEnabled(false);
   await expect.poll(heard).toBe(2);
+
+  initPowerManager(() => () => {});
+  onSessionStarted();
+  setKeepAwakeWhileRunning(true);
+  await expect
+    .poll(isPowerBlockerActive, 'what an agent or an editor writes there counts at once')
+    .toBe(true);
+  cleanupPowerManager();
 });
 
 test('a status that comes before the list that has it counts when that is there', async () => {

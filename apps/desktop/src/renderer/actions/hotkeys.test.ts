@@ -25,6 +25,8 @@ describe('matchesHotkey', () => {
     ['one Alt too many', 'mod+n', press('n', 'KeyN', 'ctrl', 'alt'), false],
     ['the modifier of a Mac', 'mod+n', press('n', 'KeyN', 'meta'), false],
     ['a Greek keyboard', 'mod+n', press('ν', 'KeyN', 'ctrl'), true],
+    ['a French keyboard, where A lies in the place of Q', 'mod+q', press('a', 'KeyQ', 'ctrl'), false],
+    ['a key of another layout that types no letter', 'mod+q', press("'", 'KeyQ', 'ctrl'), false],
     ['a digit of the number pad', 'mod+1', press('1', 'Numpad1', 'ctrl'), true],
     ['a digit key that types another character', 'mod+1', press('&', 'Digit1', 'ctrl'), false],
     ['the comma key, whatever it types', 'mod+,', press('б', 'Comma', 'ctrl'), true],

@@ -45,6 +45,9 @@ export function formatHotkeyDisplay(hotkey: string): string {
 function isKey({ key, code }: KeyPress, token: string): boolean {
   const placeOnKeyboard = KEY_CODES[token];
   if (placeOnKeyboard) return code === placeOnKeyboard;
-  // The code serves keyboards that write other letters, such as Greek ones.
-  return key.toLowerCase() === token || code.toLowerCase() === `key${token}`;
+  // On a keyboard that writes Greek or Russian, the place of the key tells the letter.
+  return key.toLowerCase() === token || (OTHER_SCRIPT.test(key) && code.toLowerCase() === `key${token}`);
 }
+
+/** Not for a French keyboard: its A lies where others have Q, so whoever selects all text would end the app. */
+const OTHER_SCRIPT = /^[^\p{ASCII}\p{Script=Latin}]/u;

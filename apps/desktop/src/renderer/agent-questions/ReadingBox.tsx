@@ -6,7 +6,7 @@ interface ReadingBoxProps {
   label: string;
   /** Called when the end has come in sight, which for a short text is at once. */
   onRead: () => void;
-  /** Has room for the beginnings and ends of texts. */
+  /** Has room for the beginnings and ends of texts, where the window leaves some to the conversation. */
   isTall?: boolean;
   children: ReactNode;
 }
@@ -55,7 +55,11 @@ export function ReadingBox({ label, onRead, isTall = false, children }: ReadingB
         tabIndex={0}
         className={cn(
           'min-h-0 overflow-y-auto rounded-lg bg-foreground/5 px-3 py-2 wrap-anywhere',
-          isOpen ? 'max-h-[60vh]' : isTall ? 'max-h-[min(19rem,45vh)]' : 'max-h-[min(12rem,30vh)]',
+          isOpen
+            ? 'max-h-[60vh]'
+            : isTall
+              ? 'max-h-[clamp(5rem,100vh-29rem,19rem)]'
+              : 'max-h-[min(12rem,30vh)]',
         )}
       >
         <div className="flex flex-col gap-3">{children}</div>

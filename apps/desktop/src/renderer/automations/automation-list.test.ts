@@ -79,6 +79,7 @@ test.each([
   ['0 9 * * 0,6', 'Weekends at 09:00'],
   ['0 9 * * 1', 'At 09:00 (weekday: 1)'],
   ['0 0 1 * *', 'Monthly on day 1 at 00:00'],
+  ['0 0 */2 * *', '0 0 */2 * *'],
   ['0 0 1 6 1', '0 0 1 6 1'],
   ['0 9 * *', 'Invalid schedule'],
 ])('%s reads “%s”', (expression, text) => {

@@ -1,6 +1,6 @@
 import { Cron } from 'croner';
 
-/** Fields of a schedule that name their minutes or hours one by one or as a range. */
+/** Fields of a schedule that name their minutes, hours or days one by one or as a range. */
 const NAMED_TIMES = /^[\d,-]+$/;
 
 /** Says in words when a schedule runs, or gives it back as it is where no words here would be true. */
@@ -17,7 +17,8 @@ export function describeCron(expression: string): string {
   if (!NAMED_TIMES.test(minute) || !NAMED_TIMES.test(hour)) return expression;
   const time = `${hour.padStart(2, '0')}:${minute.padStart(2, '0')}`;
   if (day === '*' && month === '*') return describeWeekdays(weekday, time);
-  if (month === '*' && weekday === '*') return `Monthly on day ${day} at ${time}`;
+  // "*/2" and "L" are no days that people know.
+  if (month === '*' && weekday === '*' && NAMED_TIMES.test(day)) return `Monthly on day ${day} at ${time}`;
   return expression;
 }
 

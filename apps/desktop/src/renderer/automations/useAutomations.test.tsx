@@ -117,8 +117,14 @@ test('a test shows its outcome, and nothing of one workspace shows in another', 
   await expect.element(screen.getByText('First 5 error')).toBeVisible();
   expect(current.automationTestResults.abc).toEqual({ state: 'error', stderr: 'One\nTwo', duration: 2 });
   current.handleTestAutomation('abc');
+  const answerLate = answer;
+  current.handleTestAutomation('abc');
   answer({ actions: [] });
   await expect.poll(() => current.automationTestResults.abc?.stderr).toBe('No actions to execute');
+  answerLate({ actions: [{ success: true }] });
+  await current.getAutomationHistory('abc');
+  await screen.rerender(open('w1'));
+  expect(current.automationTestResults.abc?.state).toBe('error');
 });
 
 test('a file with a fault says so, and follows its changes', async () => {

@@ -59,9 +59,14 @@ export function useAutomations(workspaceId: string | null) {
     pendingDeleteAutomation,
     setAutomationPendingDelete,
     handleTestAutomation: withAutomation((ownerId, item) => {
+      const running: TestResult = { state: 'running' };
       const show = (result: TestResult) =>
-        setTestResults((all) => ({ ...all, [ownerId]: { ...all[ownerId], [item.id]: result } }));
-      show({ state: 'running' });
+        setTestResults((all) => {
+          // The user may have started another test meanwhile, whose outcome is the one to show.
+          if (result !== running && all[ownerId]?.[item.id] !== running) return all;
+          return { ...all, [ownerId]: { ...all[ownerId], [item.id]: result } };
+        });
+      show(running);
       void testAutomation(ownerId, item).then(show);
     }),
     handleToggleAutomation: withAutomation((ownerId, item) => void toggleAutomation(ownerId, item)),

@@ -59,7 +59,7 @@ export function FreeFormInput({
   };
 
   return (
-    <div className="relative flex shrink-0 items-end gap-2 rounded-2xl bg-input p-2 pl-4 shadow-minimal outline-accent has-[>textarea:focus-visible]:outline-2">
+    <div className="relative flex shrink-0 items-end gap-2 rounded-2xl bg-input p-2 pl-4 shadow-minimal outline-ring has-[>textarea:focus-visible]:outline-1">
       <textarea
         ref={textareaRef}
         aria-label="Message"

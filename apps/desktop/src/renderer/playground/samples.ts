@@ -56,7 +56,7 @@ export function session(fields: Partial<Session> = {}): Session {
 export const sessions: Session[] = [
   session({ id: '1', name: 'Fix the flaky date parser test', isProcessing: true }),
   session({ id: '2', name: 'Summarize last week’s support mail', lastMessageAt: now - 7 * MINUTE_MS }),
-  session({ id: '3', lastMessageAt: now - 190 * MINUTE_MS }),
+  session({ id: '3', lastMessageAt: now - 190 * MINUTE_MS, hasUnread: true }),
   session({
     id: '4',
     name: 'A title that somebody typed without thinking about how wide a list is',

@@ -86,6 +86,7 @@ const SessionItem = memo(function SessionItem({
       className={cn(
         'flex h-8 shrink-0 items-center gap-2 rounded-lg px-2.5 text-left -outline-offset-2 [content-visibility:auto]',
         isActive ? 'bg-foreground/8 font-medium' : 'text-foreground/85 hover:bg-foreground/5',
+        session.hasUnread && 'font-medium text-foreground',
       )}
     >
       <span className="min-w-0 flex-1 truncate">{title}</span>
@@ -96,7 +97,12 @@ const SessionItem = memo(function SessionItem({
           <Spinner className="text-[10px]" />
         </span>
       ) : (
-        <span className="text-xs font-normal text-muted-foreground tabular-nums">{age}</span>
+        <>
+          {session.hasUnread && (
+            <span role="img" aria-label="Unread" className="size-1.5 shrink-0 rounded-full bg-accent" />
+          )}
+          <span className="text-xs font-normal text-muted-foreground tabular-nums">{age}</span>
+        </>
       )}
     </button>
   );

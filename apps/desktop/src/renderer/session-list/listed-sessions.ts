@@ -5,10 +5,12 @@ import { selectSessions } from '../sessions/sessions.ts';
 /** What the session list shows of a session. */
 export type ListedSession = Pick<
   SessionMeta,
-  'id' | 'name' | 'preview' | 'lastMessageAt' | 'isProcessing' | 'hidden'
+  'id' | 'name' | 'preview' | 'lastMessageAt' | 'isProcessing' | 'hasUnread' | 'hidden'
 >;
 
-const shownFieldsAtom = selectSessions(['id', 'name', 'preview', 'lastMessageAt', 'isProcessing', 'hidden']);
+const shownFieldsAtom = selectSessions([
+  ...(['id', 'name', 'preview', 'lastMessageAt', 'isProcessing', 'hasUnread', 'hidden'] as const),
+]);
 
 /** The sessions of the list, the latest first. */
 export const listedSessionsAtom = atom<ListedSession[]>((get) =>

@@ -1,4 +1,3 @@
-import type { PermissionMode } from '@zentrove/core/permissions/permission';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { AskUserQuestionResponse, CreateSessionOptions, CredentialResponse, Session } from '#contract';
 import { toast } from '../kit/toasts/toast.ts';
@@ -55,15 +54,6 @@ export async function stopTurn(sessionId: string): Promise<void> {
     await window.windowBridge.cancelProcessing(sessionId, false);
   } catch (error) {
     console.error('Failed to cancel processing:', error);
-  }
-}
-
-/** Changes what the agent may do without asking. */
-export async function changePermissionMode(sessionId: string, mode: PermissionMode): Promise<void> {
-  try {
-    await window.windowBridge.sessionCommand(sessionId, { type: 'setPermissionMode', mode });
-  } catch (error) {
-    console.error('Failed to change the permission mode:', error);
   }
 }
 

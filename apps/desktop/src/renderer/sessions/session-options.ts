@@ -1,3 +1,4 @@
+import { DEFAULT_IMAGE_MODEL } from '@zentrove/core/models/image-models';
 import { DEFAULT_THINKING_LEVEL, type ThinkingLevel } from '@zentrove/core/models/thinking-levels';
 import type { PermissionMode } from '@zentrove/core/permissions/permission';
 import { atom } from 'jotai';
@@ -21,7 +22,7 @@ export const defaultSessionOptions: SessionOptions = {
   ultrathinkEnabled: false,
   permissionMode: 'allow-all',
   thinkingLevel: DEFAULT_THINKING_LEVEL,
-  imageModel: 'flux-pro-ultra',
+  imageModel: DEFAULT_IMAGE_MODEL,
 };
 
 /** A session without options begins with the usual ones. */

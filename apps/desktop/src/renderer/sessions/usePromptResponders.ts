@@ -9,7 +9,12 @@ import {
 import type { PromptQueueActions } from './usePromptQueues.ts';
 
 export type PromptResponders = ReturnType<typeof createResponders>;
-type SendMessage = (sessionId: string, text: string) => Promise<boolean>;
+
+interface Messages {
+  sendMessage: (sessionId: string, text: string) => Promise<boolean>;
+  /** Has the window stay in its workspace until this is done. */
+  holdWindow: (work: Promise<void>) => Promise<void>;
+}
 
 /**
  * Hands the user's answers to agents. A prompt that was answered leaves its queue; one whose answer has not arrived stays, to
@@ -17,15 +22,29 @@ type SendMessage = (sessionId: string, text: string) => Promise<boolean>;
  */
 export function usePromptResponders(
   queues: Pick<PromptQueueActions, 'dequeuePrompt'>,
-  sendMessage: SendMessage,
+  messages: Messages,
 ): PromptResponders {
-  return useState(() => createResponders(queues, sendMessage))[0];
+  return useState(() => createResponders(queues, messages))[0];
 }
 
 function createResponders(
   { dequeuePrompt }: Pick<PromptQueueActions, 'dequeuePrompt'>,
-  sendMessage: SendMessage,
+  { sendMessage, holdWindow }: Messages,
 ) {
+  /** The agent sends an approved draft. Only the first answer counts, in whatever window: no message leaves twice. */
+  async function answerDraft(
+    sessionId: string,
+    requestId: string,
+    response: DraftMessageResponse,
+  ): Promise<void> {
+    const isOurs = await closeDraft(sessionId, requestId);
+    if (!isOurs) return;
+    dequeuePrompt(sessionId, requestId);
+    if (response.outcome === 'cancelled') return;
+    const { createDraftApprovalMessage } = await import('#contract/draft-approval');
+    await sendMessage(sessionId, createDraftApprovalMessage({ ...response.draft, requestId }));
+  }
+
   return {
     async handleRespondToPermission(
       sessionId: string,
@@ -52,18 +71,8 @@ function createResponders(
       const hasArrived = await answerCredentialRequest(sessionId, requestId, response);
       if (hasArrived) dequeuePrompt(sessionId, requestId);
     },
-    /** The agent sends an approved draft. Only the first answer counts, in whatever window: no message leaves twice. */
-    async handleRespondToDraftMessage(
-      sessionId: string,
-      requestId: string,
-      response: DraftMessageResponse,
-    ): Promise<void> {
-      const isOurs = await closeDraft(sessionId, requestId);
-      if (!isOurs) return;
-      dequeuePrompt(sessionId, requestId);
-      if (response.outcome === 'cancelled') return;
-      const { createDraftApprovalMessage } = await import('#contract/draft-approval');
-      await sendMessage(sessionId, createDraftApprovalMessage({ ...response.draft, requestId }));
-    },
+    /** In another workspace the host would not find the session, and the approved draft would be lost. */
+    handleRespondToDraftMessage: (...answer: Parameters<typeof answerDraft>) =>
+      holdWindow(answerDraft(...answer)),
   };
 }

@@ -75,20 +75,32 @@ test('an idle session shows a message at once, with the files that could be stor
   expect(store.get(sessionOptionsAtom).get('a')).toMatchObject({ ultrathinkEnabled: false });
 });
 
-test('a session that has begun to work while files were stored gets the message from the host', async () => {
-  const { store, sendMessage, stored, send, settle, texts } = await openWindow();
-  void send('a', 'With a file', [fileOf('one')]);
-  void send('a', 'Faster');
-  await expect.poll(() => stored.length).toBe(1);
+test('messages arrive in the order in which they were sent, also when the files of one take long', async () => {
+  const { sendMessage, stored, send, settle, texts } = await openWindow();
+  void send('a', 'Look at this', [fileOf('one')]);
+  void send('a', '', [fileOf('two')]);
+  void send('a', 'And translate it');
+  await expect.poll(() => stored.length).toBe(2);
+  // A message without any text or file is none.
+  stored[1]?.(new Error('Too large'));
+  await expect.poll(texts).toHaveLength(1);
+  expect(sendMessage).not.toHaveBeenCalled();
   stored[0]?.({ storedPath: '/kept/one' } as StoredAttachment);
   await settle();
-  expect(texts()).toEqual(['user: Faster']);
-  expect(
-    sendMessage.mock.calls.map(([, text, , , options]) => [text, !!options?.optimisticMessageId]),
-  ).toEqual([
-    ['Faster', true],
-    ['With a file', false],
-  ]);
+  expect(sendMessage.mock.calls.map(([, text]) => text)).toEqual(['Look at this', 'And translate it']);
+});
+
+test('a session that has begun to work while files were stored gets the message from the host', async () => {
+  const { store, sendMessage, stored, send, settle, texts } = await openWindow();
+  const sent = () =>
+    sendMessage.mock.calls.map(([, text, , , options]) => [text, !!options?.optimisticMessageId]);
+  void send('a', 'With a file', [fileOf('one')]);
+  await expect.poll(() => stored.length).toBe(1);
+  store.set(updateSessionAtom, 'a', (known) => known && { ...known, isProcessing: true });
+  stored[0]?.({ storedPath: '/kept/one' } as StoredAttachment);
+  await settle();
+  expect(texts()).toEqual([]);
+  expect(sent()).toEqual([['With a file', false]]);
 
   sendMessage.mockRejectedValueOnce(new Error('No host'));
   expect(await send('a', 'Lost')).toBe(false);

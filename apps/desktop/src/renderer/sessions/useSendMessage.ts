@@ -24,7 +24,27 @@ export function useSendMessage(keepText: KeepText) {
 }
 
 function createSender(store: Store, keepText: KeepText) {
-  const underWay = new Set<Promise<boolean>>();
+  const underWay = new Set<Promise<unknown>>();
+  /** By session, the last message that the host does not have yet. */
+  const lastInLine = new Map<string, Promise<void>>();
+
+  /** Has the messages of a session reach the host in the order in which they were sent, however long their files take. */
+  function standInLine(sessionId: string) {
+    const before = lastInLine.get(sessionId) ?? Promise.resolve();
+    let leave = () => {};
+    const own = new Promise<void>((resolve) => (leave = resolve)).then(() => before);
+    lastInLine.set(sessionId, own);
+    void own.then(() => lastInLine.get(sessionId) === own && lastInLine.delete(sessionId));
+    return { before, leave };
+  }
+
+  /** Has the window stay where it is until this work for one of its sessions is done. */
+  function holdWindow<Result>(work: Promise<Result>): Promise<Result> {
+    underWay.add(work);
+    const end = () => underWay.delete(work);
+    work.then(end, end);
+    return work;
+  }
 
   /**
    * Sends a message, and shows it at once where the session is idle. Never rejects: a failure stands in the transcript. Tells
@@ -41,8 +61,9 @@ function createSender(store: Store, keepText: KeepText) {
     const send = async () => {
       let isShown = false;
       // What has to be done first takes a while, in which the composer has let go of the text.
-      const needsTime = attachments.length > 0 || MENTION.test(text);
+      const needsTime = attachments.length > 0 || MENTION.test(text) || lastInLine.has(sessionId);
       const release = needsTime ? keepText(sessionId, text) : undefined;
+      const line = needsTime ? standInLine(sessionId) : undefined;
       try {
         const { stored, processed, failed } = attachments.length
           ? await (await import('./stored-attachments.ts')).storeAttachments(sessionId, attachments)
@@ -53,6 +74,7 @@ function createSender(store: Store, keepText: KeepText) {
           ...externalBadges,
           ...(MENTION.test(text) ? await findMentions(store, text) : []),
         ]);
+        if (line) await line.before;
         const ultrathinkEnabled = store.get(windowOptionsAtom).get(sessionId)?.ultrathinkEnabled ?? false;
         const options = {
           ultrathinkEnabled,
@@ -76,6 +98,7 @@ function createSender(store: Store, keepText: KeepText) {
         });
         // From here on the host keeps the text.
         release?.();
+        line?.leave();
         await answer;
         if (ultrathinkEnabled) store.set(changeWindowOptionsAtom, sessionId, { ultrathinkEnabled: false });
         return true;
@@ -89,19 +112,18 @@ function createSender(store: Store, keepText: KeepText) {
         return false;
       } finally {
         release?.();
+        line?.leave();
       }
     };
-    const sending = send();
-    underWay.add(sending);
-    void sending.finally(() => underWay.delete(sending));
-    return sending;
+    return holdWindow(send());
   }
 
   return {
     sendMessage,
+    holdWindow,
     /** Settles when the host has every message. Before that, the window has to stay where it is. */
     async settle(): Promise<void> {
-      while (underWay.size > 0) await Promise.all(underWay);
+      while (underWay.size > 0) await Promise.allSettled(underWay);
     },
   };
 }

@@ -50,6 +50,10 @@ function createSessionCommands(store: ReturnType<typeof createStore>, forget: (s
       change(id, { hasUnread: true, lastReadMessageId: undefined }, { type: 'markUnread' }),
     handleSessionStatusChange: (id: string, state: SessionStatus) =>
       change(id, { sessionStatus: state }, { type: 'setSessionStatus', state }),
+    handleSessionLabelsChange: (id: string, labels: string[]) =>
+      change(id, { labels }, { type: 'setLabels', labels }),
+    handleSessionSourcesChange: (id: string, sourceSlugs: string[]) =>
+      change(id, { enabledSourceSlugs: sourceSlugs }, { type: 'setSources', sourceSlugs }),
     handleRenameSession: (id: string, name: string) => change(id, { name }, { type: 'rename', name }),
 
     /** The user looks at this session. */

@@ -1,3 +1,4 @@
+import type { LabelConfig } from '@zentrove/core/labels/label-config';
 import { useAtomValue } from 'jotai';
 import { createContext, use, useMemo, type ReactNode, type RefObject } from 'react';
 import type {
@@ -7,6 +8,9 @@ import type {
   CredentialResponse,
   DraftMessageResponse,
   FileAttachment,
+  LlmConnectionWithStatus,
+  LoadedSkill,
+  LoadedSource,
   PermissionMode,
   Session,
   SessionStatus,
@@ -20,6 +24,7 @@ import {
 } from '../sessions/session-options.ts';
 import { sessionAtomFamily } from '../sessions/sessions.ts';
 import type { DraftQueues, PromptQueues } from '../sessions/usePromptQueues.ts';
+import type { SessionStatus as SessionStatusDisplay } from '../statuses/session-status.tsx';
 import type { ChatDisplayHandle, RichTextInputHandle } from './handles.ts';
 
 type OfSession = (sessionId: string) => void;
@@ -32,6 +37,12 @@ export interface AppShellContextType {
   activeWorkspaceSlug: string | null;
   onSelectWorkspace: (workspaceId: string, openInNewWindow?: boolean) => void;
   onRefreshWorkspaces: () => Promise<void>;
+
+  /** Each with whether the user is signed in. They come shortly after the first view. */
+  llmConnections: LlmConnectionWithStatus[];
+  /** With which new chats of the workspace begin, where it has one of its own. */
+  workspaceDefaultLlmConnection?: string;
+  refreshLlmConnections: () => Promise<void>;
 
   /** What a session without an entry has are the defaults. */
   sessionOptions: ReadonlyMap<string, SessionOptions>;
@@ -60,6 +71,8 @@ export interface AppShellContextType {
   onSetActiveViewingSession: OfSession;
   onClearActiveViewingSession: () => void;
   onSessionStatusChange: (sessionId: string, status: SessionStatus) => void;
+  onSessionLabelsChange: (sessionId: string, labels: string[]) => void;
+  onSessionSourcesChange: (sessionId: string, sourceSlugs: string[]) => void;
   /** False when the user wants to keep it after all. */
   onDeleteSession: (sessionId: string, skipConfirmation?: boolean) => Promise<boolean>;
 
@@ -82,6 +95,17 @@ export interface AppShellContextType {
   onOpenKeyboardShortcuts: () => void;
   onOpenStoredUserPreferences: () => void;
 
+  // What the shell adds. A screen that stands without it has none of these.
+  enabledSources?: LoadedSource[];
+  skills?: LoadedSkill[];
+  labels?: LabelConfig[];
+  sessionStatuses?: SessionStatusDisplay[];
+  onOpenSidebarForSession?: OfSession;
+  /** What the conversation is searched for. */
+  sessionListSearchQuery?: string;
+  /** The search field keeps the focus, also while it is empty. */
+  isSearchModeActive?: boolean;
+  onChatMatchInfoChange?: (info: { count: number; index: number }) => void;
   // Of the chat that has the focus, where the shell has several.
   textareaRef?: RefObject<RichTextInputHandle | null>;
   chatDisplayRef?: RefObject<ChatDisplayHandle | null>;

@@ -32,7 +32,7 @@ export function App() {
   const forgetArrivingTexts = useSessionEvents(gate, prompts);
   const commands = useSessionCommands(attachments.drop);
   const messages = useSendMessage(drafts.keepText);
-  const responders = usePromptResponders(prompts, messages.sendMessage);
+  const responders = usePromptResponders(prompts, messages);
   const workspace = useWindowWorkspace({
     gate,
     drafts,
@@ -47,11 +47,13 @@ export function App() {
     ...{ workspace, drafts, attachments, commands, responders, ...promptQueues },
     sendMessage: messages.sendMessage,
   });
-  useWindowCloseHandler(drafts.saveAll);
+  useWindowCloseHandler({ saveTexts: drafts.saveAll, settleMessages: messages.settle });
   useUpdateNotice();
 
-  const { appState, retry } = workspace;
-  if (appState.state === 'failed') return <StartFailure reason={appState.reason} onRetry={retry} />;
+  const { appState, retry, handleSelectWorkspace } = workspace;
+  if (appState.state === 'failed') {
+    return <StartFailure {...appState} onRetry={retry} onSelectWorkspace={handleSelectWorkspace} />;
+  }
   if (!contextValue) return <LoadingScreen />;
   return (
     <ActionRegistryProvider>

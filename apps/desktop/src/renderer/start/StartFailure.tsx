@@ -1,9 +1,18 @@
+import type { Workspace } from '#contract';
+import { Button } from '../kit/buttons/button.tsx';
 import { Notice } from '../kit/display/Notice.tsx';
 import { ProblemStrip } from '../problems/ProblemStrip.tsx';
 import { useProblems } from '../problems/useProblems.ts';
 
+interface StartFailureProps {
+  reason: string;
+  others: Workspace[];
+  onRetry: () => void;
+  onSelectWorkspace: (workspaceId: string) => void;
+}
+
 /** Stands in the place of a workspace that cannot be opened, below what the host knows to be wrong. */
-export function StartFailure({ reason, onRetry }: { reason: string; onRetry: () => void }) {
+export function StartFailure({ reason, others, onRetry, onSelectWorkspace }: StartFailureProps) {
   const problems = useProblems('');
   return (
     <div className="flex h-full flex-col bg-background">
@@ -16,6 +25,18 @@ export function StartFailure({ reason, onRetry }: { reason: string; onRetry: () 
           onAction={onRetry}
         />
       </div>
+      {others.length > 0 && (
+        <nav
+          aria-label="Other workspaces"
+          className="flex max-h-1/2 flex-wrap justify-center gap-2 overflow-y-auto p-6 text-foreground"
+        >
+          {others.map(({ id, name }) => (
+            <Button key={id} variant="outline" className="max-w-full" onClick={() => onSelectWorkspace(id)}>
+              <span className="truncate">Open {name}</span>
+            </Button>
+          ))}
+        </nav>
+      )}
     </div>
   );
 }

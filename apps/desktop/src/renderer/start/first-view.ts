@@ -1,3 +1,5 @@
+import { useEffect, useState } from 'react';
+
 /** How long a start may take, in milliseconds, before what comes after it no longer waits. */
 const PATIENCE = 3000;
 
@@ -8,3 +10,10 @@ export const isFirstViewThere = new Promise<void>((resolve) => {
   }).observe({ type: 'mark', buffered: true });
   setTimeout(resolve, PATIENCE);
 });
+
+/** For what a component asks of the host only then. */
+export function useIsFirstViewThere(): boolean {
+  const [isThere, setIsThere] = useState(false);
+  useEffect(() => void isFirstViewThere.then(() => setIsThere(true)), []);
+  return isThere;
+}

@@ -3,12 +3,14 @@ import { useAtomValue } from 'jotai';
 import { useMemo } from 'react';
 import type { Drafts } from '../composer/drafts.ts';
 import type { useDraftAttachments } from '../composer/useDrafts.ts';
+import { useConnectionsOfWorkspace } from '../connections/useLlmConnections.ts';
 import { navigate, routes } from '../navigation/navigate.ts';
 import { sessionOptionsAtom } from '../sessions/session-options.ts';
 import type { PromptResponders } from '../sessions/usePromptResponders.ts';
 import type { SessionCommands } from '../sessions/useSessionCommands.ts';
 import type { AppShellContextType } from '../shell-context/AppShellContext.tsx';
 import { windowWorkspaceIdAtom, windowWorkspaceKeyAtom, workspacesAtom } from '../workspace/workspace.ts';
+import { useIsFirstViewThere } from './first-view.ts';
 import type { useWindowWorkspace } from './useWindowWorkspace.ts';
 
 type Given = 'pendingStructuredPrompts' | 'pendingDraftPrompts';
@@ -38,6 +40,7 @@ export function useAppShellContextValue({
   const activeWorkspaceSlug = useAtomValue(windowWorkspaceKeyAtom);
   const sessionOptions = useAtomValue(sessionOptionsAtom);
   const isReady = appState.state === 'ready';
+  const connections = useConnectionsOfWorkspace(useIsFirstViewThere() ? activeWorkspaceId : null);
   const { onOpenFile, onOpenUrl } = usePlatform();
 
   // These stay the same for the window's life.
@@ -62,6 +65,8 @@ export function useAppShellContextValue({
       onSetActiveViewingSession: commands.handleSetActiveViewingSession,
       onClearActiveViewingSession: commands.handleClearActiveViewingSession,
       onSessionStatusChange: commands.handleSessionStatusChange,
+      onSessionLabelsChange: commands.handleSessionLabelsChange,
+      onSessionSourcesChange: commands.handleSessionSourcesChange,
       onDeleteSession: commands.handleDeleteSession,
       onRespondToPermission: responders.handleRespondToPermission,
       onRespondToCredential: responders.handleRespondToCredential,
@@ -92,6 +97,7 @@ export function useAppShellContextValue({
         ? {
             ...{ workspaces, activeWorkspaceId, activeWorkspaceSlug, sessionOptions },
             ...{ pendingStructuredPrompts, pendingDraftPrompts },
+            ...connections,
             ...operations,
           }
         : undefined,
@@ -103,6 +109,7 @@ export function useAppShellContextValue({
       sessionOptions,
       pendingStructuredPrompts,
       pendingDraftPrompts,
+      connections,
       operations,
     ],
   );

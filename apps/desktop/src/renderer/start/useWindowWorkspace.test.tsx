@@ -29,7 +29,7 @@ async function openWindow() {
   });
   const bridge: Partial<WindowBridgeApi> = {
     ...{ getSessions, switchWorkspace, getWindowWorkspace: async () => shown },
-    getWorkspaces: async () => [],
+    getWorkspaces: async () => ['a', 'b'].map((id) => ({ id, name: id, rootPath: `/${id}`, createdAt: 0 })),
   };
   vi.stubGlobal('windowBridge', bridge);
   vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -75,7 +75,7 @@ test('a window leaves nothing behind when it goes to another workspace', async (
 });
 
 test('a workspace that cannot be opened leaves the window where it is, and one that cannot be loaded says so', async () => {
-  const { result, gate, drafts, getSessions, switchWorkspace, content } = await openWindow();
+  const { result, steps, gate, drafts, getSessions, switchWorkspace, content } = await openWindow();
   const told: string[] = [];
   for (const refuse of [
     () => switchWorkspace.mockRejectedValueOnce(new Error('Gone')),
@@ -96,8 +96,17 @@ test('a workspace that cannot be opened leaves the window where it is, and one t
 
   getSessions.mockRejectedValueOnce(new Error('The disk is gone'));
   await result.current.handleSelectWorkspace('b');
-  await expect.poll(() => result.current.appState).toEqual({ state: 'failed', reason: 'The disk is gone' });
+  const failure = { state: 'failed', reason: 'The disk is gone', others: [{ id: 'a' }] };
+  await expect.poll(() => result.current.appState).toMatchObject(failure);
   result.current.retry();
   await expect.poll(() => result.current.appState).toEqual({ state: 'ready' });
   expect(content()).toEqual(['b', 'talk in b']);
+
+  getSessions.mockRejectedValueOnce(new Error('The disk is gone'));
+  await result.current.handleSelectWorkspace('a');
+  steps.length = 0;
+  await result.current.handleSelectWorkspace('b');
+  await expect.poll(() => result.current.appState).toEqual({ state: 'ready' });
+  expect(content()).toEqual(['b', 'talk in b']);
+  expect(steps, 'of what it has missed').toContain('forget the rest');
 });

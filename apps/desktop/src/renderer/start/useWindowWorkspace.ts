@@ -1,6 +1,7 @@
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { useStore, type createStore } from 'jotai';
 import { useEffect, useState } from 'react';
+import type { Workspace } from '#contract';
 import type { Drafts } from '../composer/drafts.ts';
 import { toast } from '../kit/toasts/toast.ts';
 import { leavePlace } from '../navigation/window-place.ts';
@@ -9,13 +10,18 @@ import type { PushGate } from '../workspace/push-gate.ts';
 import { skillsAtom, sourcesAtom, windowWorkspaceIdAtom, workspacesAtom } from '../workspace/workspace.ts';
 import {
   holdInput,
+  listOtherWorkspaces,
   listWorkspaces,
   loadWindowContent,
   moveWindowTo,
   openWorkspaceWindow,
 } from './window-calls.ts';
 
-export type AppState = { state: 'loading' } | { state: 'ready' } | { state: 'failed'; reason: string };
+export type AppState =
+  | { state: 'loading' }
+  | { state: 'ready' }
+  /** The window can still go to the other workspaces. */
+  | { state: 'failed'; reason: string; others: Workspace[] };
 
 interface Belongings {
   gate: PushGate;
@@ -42,6 +48,8 @@ function createWindowWorkspace(
 ) {
   let hasStarted = false;
   let isMoving = false;
+  /** False while no workspace is shown, though the window may still hold the last one. */
+  let isShown = false;
 
   /**
    * Loads what the host has the window show, and shows it in one step: at no moment does something of one workspace stand in
@@ -56,8 +64,9 @@ function createWindowWorkspace(
       ]);
       const before = store.get(windowWorkspaceIdAtom);
       store.set(windowWorkspaceIdAtom, workspaceId);
-      if (before !== null && before !== workspaceId) {
-        leavePlace(store);
+      if (before !== null && before !== workspaceId) leavePlace(store);
+      // Meanwhile the window has heard nothing of the one that it held, either.
+      if (before !== null && (before !== workspaceId || !isShown)) {
         forget();
         drafts.forget();
         store.set(sourcesAtom, []);
@@ -68,11 +77,13 @@ function createWindowWorkspace(
       store.set(initializeSessionsAtom, sessions);
       if (firstChat) store.set(addSessionAtom, firstChat);
       gate.open();
+      isShown = true;
       setAppState({ state: 'ready' });
     } catch (error) {
       console.error('Failed to load the workspace:', error);
       gate.close();
-      setAppState({ state: 'failed', reason: reasonOf(error) });
+      isShown = false;
+      setAppState({ state: 'failed', reason: reasonOf(error), others: await listOtherWorkspaces() });
     }
   }
 
@@ -104,7 +115,7 @@ function createWindowWorkspace(
       void load();
     },
     async handleSelectWorkspace(workspaceId: string, openInNewWindow = false): Promise<void> {
-      if (isMoving || workspaceId === store.get(windowWorkspaceIdAtom)) return;
+      if (isMoving || (isShown && workspaceId === store.get(windowWorkspaceIdAtom))) return;
       isMoving = !openInNewWindow;
       try {
         await (openInNewWindow ? openWorkspaceWindow(workspaceId) : move(workspaceId));

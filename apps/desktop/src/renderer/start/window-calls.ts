@@ -38,6 +38,18 @@ export async function listWorkspaces(): Promise<Workspace[]> {
   return window.windowBridge.getWorkspaces();
 }
 
+/** Where a window can go that cannot show its own workspace. Nowhere, while the host does not say. */
+export async function listOtherWorkspaces(): Promise<Workspace[]> {
+  const { getWindowWorkspace, getWorkspaces } = window.windowBridge;
+  try {
+    const [own, workspaces] = await Promise.all([getWindowWorkspace(), getWorkspaces()]);
+    return workspaces.filter(({ id }) => id !== own);
+  } catch (error) {
+    console.error('Failed to list the workspaces:', error);
+    return [];
+  }
+}
+
 /**
  * Takes no key and no click until the function is called that this gives. While a window is on its way, the host would
  * look for a session of one workspace in the other.

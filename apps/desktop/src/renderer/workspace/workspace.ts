@@ -1,3 +1,4 @@
+import { extractWorkspaceSlugFromPath } from '@zentrove/core/workspaces/workspace-slug';
 import { atom } from 'jotai';
 import type { LoadedSkill, LoadedSource, SessionFilter, Workspace } from '#contract';
 
@@ -10,7 +11,7 @@ export const workspacesAtom = atom<Workspace[]>([]);
 export const windowWorkspaceKeyAtom = atom((get) => {
   const workspaceId = get(windowWorkspaceIdAtom);
   const workspace = get(workspacesAtom).find(({ id }) => id === workspaceId);
-  return workspace?.rootPath.split(/[/\\]/).findLast(Boolean) ?? workspaceId;
+  return workspace ? extractWorkspaceSlugFromPath(workspace.rootPath, workspace.id) : workspaceId;
 });
 export const sourcesAtom = atom<LoadedSource[]>([]);
 export const skillsAtom = atom<LoadedSkill[]>([]);

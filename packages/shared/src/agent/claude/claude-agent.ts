@@ -348,6 +348,11 @@ export class ClaudeAgent extends BaseAgent {
     this.#setup.setSourceServers({ ...mcpServers, ...apiServers });
   }
 
+  /** Tells whether the next message need not wait for the server of a source to connect. */
+  isConnectedTo(slug: string, server: McpServerConfig): boolean {
+    return this.#conversation.isConnectedTo(slug, server);
+  }
+
   /** Gives the agent another key, address or small model. Its next message goes to another process then. */
   useConnection(connection: Pick<BackendConfig, 'envOverrides' | 'miniModel' | 'findModel'>): void {
     const { envOverrides, miniModel, findModel } = connection;

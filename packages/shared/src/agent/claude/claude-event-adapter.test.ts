@@ -249,6 +249,18 @@ const turns: { name: string; messages: object[]; events: string[] }[] = [
     events: ['task_progress 1 3', 'undefined calls Bash {}', 'task_progress 1 6'],
   },
   {
+    name: 'a failure that is told as if the model had said it',
+    messages: [
+      assistant(text('Cannot read properties of undefined')),
+      result({
+        is_error: true,
+        terminal_reason: 'model_error',
+        result: 'Cannot read properties of undefined',
+      }),
+    ],
+    events: ['Unknown Error', 'complete'],
+  },
+  {
     name: 'a missing folder on Windows',
     messages: [
       result({

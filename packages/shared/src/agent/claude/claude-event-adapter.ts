@@ -121,7 +121,7 @@ export class ClaudeEventAdapter extends BaseEventAdapter {
       case 'tool_progress':
         return this.#adaptToolProgress(message);
       case 'result':
-        return [...this.#releaseRest(), ...this.#adaptResult(message)];
+        return this.#adaptEnd(message);
       case 'system':
         return this.#adaptSystemMessage(message);
       case 'auth_status':
@@ -208,6 +208,18 @@ export class ClaudeEventAdapter extends BaseEventAdapter {
         : [{ type: 'task_progress' as const, toolUseId: parent ?? id, elapsedSeconds, turnId }]),
       ...(this.#emittedToolStarts.has(id) ? [] : this.#startTools([{ id, name, input: {} }], parent)),
     ];
+  }
+
+  /** What an endpoint answers that is no AI service makes the SDK fail, which it tells as if the model had said it. */
+  async #adaptEnd(message: SDKResultMessage): Promise<AgentEvent[]> {
+    const words = this.#heldText.takeRest();
+    const isFailure =
+      message.subtype === 'success' && message.terminal_reason === 'model_error' && message.result === words;
+    const events =
+      words && isFailure
+        ? [await this.#callbacks.mapSDKError('unknown', words)]
+        : this.#tellText(words, false);
+    return [...events, ...this.#adaptResult(message)];
   }
 
   #adaptResult(message: SDKResultMessage): AgentEvent[] {

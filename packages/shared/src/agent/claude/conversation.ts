@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { McpServerConfig, Options, SDKMessage, SDKUserMessage } from '@anthropic-ai/claude-agent-sdk';
 import { debug } from '@zentrove/core/logging/debug';
 import { reasonOf } from '@zentrove/core/text/reason-of';
@@ -78,6 +79,12 @@ export class Conversation {
   /** Tells whether the process has been given a server, and has either connected it or given up. */
   hasSettled(server: string): boolean {
     return Object.hasOwn(this.#running?.connected.servers ?? {}, server);
+  }
+
+  /** Tells whether the process uses a server as it is described here, and need not connect to it again. */
+  isConnectedTo(name: string, server: McpServerConfig): boolean {
+    const { servers = {}, failures = {} } = this.#running?.connected ?? {};
+    return !Object.hasOwn(failures, name) && isDeepStrictEqual(servers[name], server);
   }
 
   /**

@@ -27,7 +27,7 @@ const KEPT_LENGTH = 2000;
 const CONFINEMENT_FAULT = /^(?:bwrap|sandbox-exec): (.*)/;
 
 /** Gives the host's variables without any secret that the app knows of. */
-export function getScriptEnvironment(): Record<string, string> {
+function getScriptEnvironment(): Record<string, string> {
   const secrets = new Set([...HIDDEN_VARIABLES, 'FAL_KEY']);
   return Object.fromEntries(Object.entries(cleanEnv()).filter(([name]) => !secrets.has(name)));
 }

@@ -13,7 +13,7 @@ export function toAnswer(text: string): ToolAnswer {
   return { content: [{ type: 'text', text }] };
 }
 
-export function toFailure(text: string): ToolAnswer {
+function toFailure(text: string): ToolAnswer {
   return { ...toAnswer(text), isError: true };
 }
 

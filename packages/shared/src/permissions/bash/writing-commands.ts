@@ -117,7 +117,7 @@ function findAfterVersion(name: string, [flag = '', next]: string[]): string | u
 }
 
 /** `/proc/1/environ`, also where a pattern stands for the file's name. */
-export function showsEnvironment(path: string): boolean {
+function showsEnvironment(path: string): boolean {
   return /\/environ$|^\/proc\/[^/]+\/(?:task\/[^/]+\/)?[^/]*[*?[{][^/]*$/.test(normalize(path));
 }
 

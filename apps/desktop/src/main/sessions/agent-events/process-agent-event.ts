@@ -17,6 +17,7 @@ import {
   addMessage,
   createMessage,
   DRAFT_TOOL,
+  endBackgroundCalls,
   endOpenTools,
   endToolsOfSubAgent,
   findToolCall,
@@ -150,6 +151,7 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, se
       updateCall(session, event.toolUseId, { elapsedSeconds: event.elapsedSeconds });
       return events.send(session, event);
     case 'shell_killed':
+      endBackgroundCalls(session, event.shellId);
       return events.send(session, { type: event.type, shellId: event.shellId });
     case 'source_activated':
       return events.send(session, event);

@@ -12,7 +12,7 @@ import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
 import { storedToMessage } from '../messages/stored-message.ts';
 import { persistSession } from '../session-files.ts';
-import { endOpenTools } from '../transcript.ts';
+import { endBackgroundCalls, endOpenTools } from '../transcript.ts';
 import { dropOrphanedConnection } from './orphaned-connection.ts';
 
 const running = new WeakMap<ManagedSession, Promise<void>>();
@@ -44,6 +44,7 @@ async function readMessages(session: ManagedSession, sessions: HeldSessions): Pr
   session.messagesLoaded = true;
   // The app may have ended without a chance to write how a turn went on.
   endOpenTools(session, { toolStatus: 'error', toolResult: 'Interrupted', isError: true });
+  endBackgroundCalls(session);
   if (stored) sessions.follow(session, readFields(session, stored));
   queueOlderMessages(session, storedMessages.filter(isWaiting), sessions);
   sessionLog.debug(`Lazy-loaded ${messages.length} messages for session ${id}`);

@@ -15,8 +15,11 @@ test('a command in the background ends with all that it has started, and nothing
   await session.send('Start it');
   const { shellId } = await started;
   await expect.poll(sleeping).toHaveLength(2);
+  const statusOfCall = () => session.shown()?.messages.find(({ role }) => role === 'tool')?.toolStatus;
+  expect(statusOfCall()).toBe('backgrounded');
   expect(await manager.killShell(id, shellId)).toEqual({ success: true });
   await expect.poll(sleeping).toEqual([]);
+  expect(statusOfCall()).toBe('completed');
   expect(foreign.exitCode ?? foreign.signalCode).toBeNull();
   foreign.kill();
 

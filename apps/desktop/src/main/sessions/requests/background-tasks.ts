@@ -2,6 +2,7 @@ import type { Outcome } from '#contract';
 import { sessionLog } from '../../logger.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
+import { endBackgroundCalls } from '../transcript.ts';
 
 /** Ends a command that the agent has left running. One that is gone already leaves the lists of the windows too. */
 export async function killShell(
@@ -15,6 +16,7 @@ export async function killShell(
   } catch (error) {
     sessionLog.warn('Error killing shell process', shellId, error);
   }
+  endBackgroundCalls(session, shellId);
   events.send(session, { type: 'shell_killed', shellId });
   return { success: true };
 }

@@ -25,6 +25,11 @@ test('the arrow keys go from day to day, across the end of a month', async () =>
   await expect.element(page.getByText('Sun Feb 01 2026')).toBeVisible();
 });
 
+test('a day of long ago is shown', async () => {
+  await render(<Calendar captionLayout="dropdown" defaultMonth={new Date(1899, 4)} />);
+  await expect.element(page.getByRole('combobox', { name: /year/i })).toHaveValue('1899');
+});
+
 test('a year that is still to come can be chosen', async () => {
   await render(<Picker />);
   const next = String(new Date().getFullYear() + 1);

@@ -10,7 +10,8 @@ import {
 } from 'react-day-picker';
 import { buttonVariants } from '../buttons/button.tsx';
 
-/** How far ahead the year can be chosen. The library would end with this year. */
+/** How far the list of years reaches. The library would end with this year. */
+const YEARS_BACK = 100;
 const YEARS_AHEAD = 10;
 
 const NAVIGATION = buttonVariants({
@@ -62,7 +63,7 @@ export function MonthGrid({
     <DayPicker
       showOutsideDays={showOutsideDays}
       captionLayout={captionLayout}
-      endMonth={captionLayout === 'label' ? undefined : getLastMonth(rest.month ?? rest.defaultMonth)}
+      {...(captionLayout !== 'label' && getLimits(rest.month ?? rest.defaultMonth))}
       formatters={{
         formatMonthDropdown: (month) => month.toLocaleString(undefined, { month: 'short' }),
         ...formatters,
@@ -82,10 +83,14 @@ const nameDay: Labels['labelDayButton'] = (day, { today, selected }) =>
     .filter(Boolean)
     .join(', ');
 
-/** Also a date that lies further ahead can be shown and changed. */
-function getLastMonth(shown = new Date()): Date {
-  const year = Math.max(shown.getFullYear(), new Date().getFullYear());
-  return new Date(year + YEARS_AHEAD, 11);
+/** Also a date that lies further away can be shown and changed. */
+function getLimits(shown = new Date()) {
+  const shownYear = shown.getFullYear();
+  const thisYear = new Date().getFullYear();
+  return {
+    startMonth: new Date(Math.min(shownYear, thisYear - YEARS_BACK), 0),
+    endMonth: new Date(Math.max(shownYear, thisYear) + YEARS_AHEAD, 11),
+  };
 }
 
 const CHEVRONS = { left: ChevronLeft, right: ChevronRight, down: ChevronDown, up: ChevronDown };

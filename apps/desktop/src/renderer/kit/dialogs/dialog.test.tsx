@@ -101,6 +101,31 @@ test('gives the focus back to the button of the menu that it was opened from', a
   await expect.element(screen.getByRole('button', { name: 'More' })).toHaveFocus();
 });
 
+test('of two questions, the one that takes the place of the other gives the focus back too', async () => {
+  function Questions() {
+    const [count, setCount] = useState(0);
+    return (
+      <>
+        <Button onClick={() => setCount(2)}>Ask</Button>
+        {count > 0 && (
+          <Dialog key={count} open onOpenChange={() => setCount(count - 1)}>
+            <DialogContent>
+              <DialogTitle>Question {count}</DialogTitle>
+            </DialogContent>
+          </Dialog>
+        )}
+      </>
+    );
+  }
+  const screen = await render(<Questions />);
+  await screen.getByRole('button', { name: 'Ask' }).click();
+  for (const name of ['Question 2', 'Question 1']) {
+    await expect.element(page.getByRole('dialog', { name })).toBeVisible();
+    await userEvent.keyboard('{Escape}');
+  }
+  await expect.element(screen.getByRole('button', { name: 'Ask' })).toHaveFocus();
+});
+
 test.each([
   { width: 1200, height: 800 },
   { width: 400, height: 300 },

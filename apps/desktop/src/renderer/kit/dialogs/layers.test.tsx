@@ -76,11 +76,20 @@ test.each(cases)('a $floating that opens in a $surface lies above it', async ({ 
   const trigger = page.getByText('open').or(page.getByLabelText('open')).first();
   if (floating === 'tooltip') await trigger.hover();
   else await trigger.click();
-  const isOnTop = () => {
-    const content = document.querySelector('[data-radix-popper-content-wrapper] > *');
-    if (!content) return false;
-    const { x, y, width, height } = content.getBoundingClientRect();
-    return content.contains(document.elementFromPoint(x + width / 2, y + height / 2));
-  };
-  await expect.poll(isOnTop).toBe(true);
+  await expect.poll(() => isOnTop('[data-radix-popper-content-wrapper] > *')).toBe(true);
 });
+
+test('a dialog lies above the overlay over which it opens, and below one that opens from it', async () => {
+  await render(SURFACES.overlay('A long table'));
+  await render(SURFACES.dialog('May a link do this?'));
+  await expect.poll(() => isOnTop('[role=dialog][data-slot]')).toBe(true);
+  await render(SURFACES.overlay('What it would change'));
+  await expect.poll(() => isOnTop('[role=dialog][data-slot]')).toBe(false);
+});
+
+function isOnTop(selector: string): boolean {
+  const content = document.querySelector(selector);
+  if (!content) return false;
+  const { x, y, width, height } = content.getBoundingClientRect();
+  return content.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+}

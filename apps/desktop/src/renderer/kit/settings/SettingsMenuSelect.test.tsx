@@ -71,33 +71,32 @@ test('the preview follows the pointer and ends with the choice, also of what is 
 });
 
 test.each([
-  { what: 'the page goes', next: <p>Another page</p> },
-  {
-    what: 'the control is turned off',
-    next: <SettingsMenuSelect value="" onValueChange={() => {}} options={options(3)} disabled />,
-  },
-])('the menu goes and takes its preview along when $what', async ({ next }) => {
+  { what: 'the page goes', isThere: false },
+  { what: 'the control is turned off', isThere: true },
+])('the menu closes and ends its preview when $what', async ({ isThere }) => {
   const onHover = vi.fn();
   const screen = await draw({ onHover });
   await page.getByRole('button', { name: 'Select...' }).click();
   await page.getByRole('button', { name: 'Theme 1' }).hover();
   expect(onHover).toHaveBeenLastCalledWith('v1');
-  await screen.rerender(next);
+  await screen.rerender(
+    isThere && (
+      <SettingsMenuSelect value="" onValueChange={() => {}} options={[]} onHover={onHover} disabled />
+    ),
+  );
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   expect(onHover).toHaveBeenLastCalledWith(null);
 });
 
-test('while the menu fades out, the pointer moves over it without a preview', async () => {
-  document.head.insertAdjacentHTML(
-    'beforeend',
-    '<style id="slow">* { animation-duration: 1s !important }</style>',
-  );
+test('while the menu fades out, it previews nothing', async () => {
   const onHover = vi.fn();
   await draw({ onHover });
   await page.getByRole('button', { name: 'Select...' }).click();
+  const menu = document.querySelector<HTMLElement>('[role=dialog]')!;
+  menu.style.setProperty('animation-duration', '1s', 'important');
   const next = page.getByRole('button', { name: 'Theme 2' }).element();
   await page.getByRole('button', { name: 'Theme 1' }).click();
-  await page.elementLocator(next).hover({ force: true });
-  document.getElementById('slow')?.remove();
+  expect(next.isConnected).toBe(true);
+  await userEvent.hover(next, { force: true });
   expect(onHover).toHaveBeenLastCalledWith(null);
 });

@@ -19,8 +19,8 @@ export function FieldFrame({
   return (
     <div
       className={cn(
-        'relative rounded-md bg-muted shadow-minimal outline-accent transition-colors',
-        'has-focus-visible:bg-background has-focus-visible:outline-2 has-focus-visible:-outline-offset-1',
+        'relative rounded-md bg-muted shadow-minimal outline-ring transition-colors',
+        'has-focus-visible:bg-background has-focus-visible:outline-1 has-focus-visible:-outline-offset-1',
         isWrong && 'ring-1 ring-destructive',
         className,
       )}

@@ -146,6 +146,17 @@ const streams: { name: string; events: Event[]; transcript: string[]; isProcessi
     isProcessing: false,
   },
   {
+    name: 'what has ended in the background runs no more',
+    events: [
+      ...[start('1'), result('1', 'Started'), start('2'), result('2', 'Started')],
+      { type: 'shell_backgrounded', toolUseId: '1', shellId: 'shell' },
+      { type: 'task_backgrounded', toolUseId: '2', taskId: 'task' },
+      { type: 'shell_killed', shellId: 'shell' },
+      { type: 'shell_killed', shellId: 'unknown' },
+    ],
+    transcript: ['Go', 'Bash completed: Started', 'Bash backgrounded: Started'],
+  },
+  {
     name: 'an answer after an error gets a text of its own',
     events: [
       delta('Half a'),

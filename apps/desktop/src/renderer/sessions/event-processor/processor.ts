@@ -4,6 +4,7 @@ import { handleInfo, handleStatus } from './handlers/notice.ts';
 import { dropArrivingText, handleTextComplete, handleTextDelta } from './handlers/text.ts';
 import {
   handleShellBackgrounded,
+  handleShellKilled,
   handleTaskBackgrounded,
   handleTaskProgress,
   handleToolResult,
@@ -72,6 +73,8 @@ function applyEvent(state: SessionState, event: Exclude<AgentEvent, Effect>): Se
       return handleTaskBackgrounded(state, event);
     case 'shell_backgrounded':
       return handleShellBackgrounded(state, event);
+    case 'shell_killed':
+      return handleShellKilled(state, event);
     case 'task_progress':
       return handleTaskProgress(state, event);
 
@@ -138,7 +141,6 @@ function applyEvent(state: SessionState, event: Exclude<AgentEvent, Effect>): Se
       return state;
     // Others read these from the stream itself.
     case 'messages_joined':
-    case 'shell_killed':
     case 'session_created':
     case 'session_deleted':
     case 'session_archived_cascade':

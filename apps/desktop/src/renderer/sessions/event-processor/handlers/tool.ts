@@ -60,6 +60,17 @@ export function handleShellBackgrounded(
   return updateCall(state, toolUseId, { toolStatus: 'backgrounded', shellId, isBackground: true });
 }
 
+/** Ends the call whose work has gone on in the background: a command, or a sub-agent. */
+export function handleShellKilled(
+  { session, streaming }: SessionState,
+  { shellId: id }: EventOf<'shell_killed'>,
+): SessionState {
+  const index = session.messages.findLastIndex(
+    ({ toolStatus, shellId, taskId }) => toolStatus === 'backgrounded' && (shellId === id || taskId === id),
+  );
+  return { session: updateMessageAt(session, index, { toolStatus: 'completed' }), streaming };
+}
+
 export function handleTaskProgress(
   state: SessionState,
   { toolUseId, elapsedSeconds }: EventOf<'task_progress'>,

@@ -15,7 +15,7 @@ const RETRY_MS = 2000;
 export type FindSuccessor = (workspaceId: string) => string | undefined;
 
 /** Tells the user of settings that cannot be used and of workspaces that are away, until they are back. */
-export class WorkspaceWatch {
+export class WorkspaceProblems {
   readonly #problems: Problems;
   readonly #report: (found: Problem[]) => void;
   readonly #onReturn: (findSuccessor: FindSuccessor) => void;

@@ -16,19 +16,19 @@ beforeEach(() => vi.resetModules());
 afterEach(() => endWatch());
 
 async function watch() {
-  const [{ Problems }, { WorkspaceWatch }] = await Promise.all([
+  const [{ Problems }, { WorkspaceProblems }] = await Promise.all([
     import('./problems.ts'),
-    import('./workspace-watch.ts'),
+    import('./workspace-problems.ts'),
   ]);
   const problems = new Problems();
   const successors: Record<string, string | undefined>[] = [];
-  const workspaceWatch = new WorkspaceWatch(problems, (findSuccessor) => {
+  const workspaceProblems = new WorkspaceProblems(problems, (findSuccessor) => {
     const shown = ['', 'home', 'photos', 'ws_home'];
     successors.push(Object.fromEntries(shown.map((id) => [id, findSuccessor(id)])));
   });
-  endWatch = () => workspaceWatch.close();
-  workspaceWatch.start();
-  return { workspaceWatch, successors, titles: () => problems.list().map(({ title }) => title) };
+  endWatch = () => workspaceProblems.close();
+  workspaceProblems.start();
+  return { workspaceProblems, successors, titles: () => problems.list().map(({ title }) => title) };
 }
 
 test('a workspace on a drive that is away is told until it is back, and then its windows show it anew', async () => {
@@ -36,9 +36,9 @@ test('a workspace on a drive that is away is told until it is back, and then its
   ownHome.write('elsewhere/config.json', { name: 'Photos' });
   mkdirSync(drive);
   ownHome.write('.zentrove/config.json', { workspaces });
-  const { successors, titles, workspaceWatch } = await watch();
+  const { successors, titles, workspaceProblems } = await watch();
   expect(titles()).toEqual(['The workspace “Photos” is not available.']);
-  workspaceWatch.open('home');
+  workspaceProblems.open('home');
 
   rmSync(drive, { recursive: true });
   renameSync(join(ownHome.path, 'elsewhere'), drive);
@@ -75,9 +75,9 @@ test('settings that were broken at the start are loaded as soon as they are mend
 test('a broken file of an open workspace is told with its place until it is mended', async () => {
   ownHome.write('home/config.json', { name: 'Home' });
   ownHome.write('.zentrove/config.json', { workspaces: workspaces.slice(0, 1) });
-  const { titles, workspaceWatch } = await watch();
+  const { titles, workspaceProblems } = await watch();
   const labels = ownHome.write('home/labels/config.json', '{"version": 1, "labels": [],}');
-  workspaceWatch.open('home');
+  workspaceProblems.open('home');
   expect(titles()).toEqual(['“labels/config.json” cannot be used.']);
   ownHome.write('.zentrove/preferences.json', '{');
   ownHome.write('home/automations.json', '[');
