@@ -43,9 +43,8 @@ test('whatever an agent waits for can be given in the window', async () => {
 
   await page.getByRole('radio', { name: 'White' }).click();
   await button('Submit').click();
-  await button('Allow').click();
-  expect(service.turns.at(-1)?.lastMessage).toContain('"Which roses?"="White"');
   await page.getByLabel('Access Token').fill('a-secret');
+  expect(service.turns.at(-1)?.lastMessage).toContain('"Which roses?"="White"');
   await button('Save').click();
   await button('Accept Plan').click();
   await page.getByText('Execute the plan immediately').click();

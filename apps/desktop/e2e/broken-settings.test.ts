@@ -58,3 +58,21 @@ test.skipIf(process.platform === 'win32')(
     await problems.waitFor({ state: 'detached' });
   },
 );
+
+test('a window whose workspace is gone leads to the others', async () => {
+  using home = temporaryHome();
+  const workspaces = ['notes', 'drive/letters'].map((folder) => {
+    return { id: folder, name: folder, rootPath: join(home.path, folder), createdAt: 1 };
+  });
+  home.write('.zentrove/config.json', { workspaces, activeWorkspaceId: 'notes', activeSessionId: null });
+  for (const { id } of workspaces) home.write(`${id}/config.json`, { name: id });
+
+  await using app = await startApp({ home });
+  const { page } = app;
+  renameSync(join(home.path, 'drive'), join(home.path, 'unplugged'));
+  await page.getByLabel('Workspace').selectOption('drive/letters');
+  await page.getByText('Connect the drive that it lies on').first().waitFor();
+  await page.getByRole('button', { name: 'Open “notes”' }).click();
+  await page.getByRole('textbox', { name: 'Message' }).fill('Back again');
+  expect(await page.getByLabel('Workspace').inputValue()).toBe('notes');
+});

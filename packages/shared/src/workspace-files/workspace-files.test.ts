@@ -63,10 +63,19 @@ function open(workspaceRoot: string) {
     workspace: loadWorkspace(workspaceRoot),
     labels: listLabels(workspaceRoot),
     statuses: listStatuses(workspaceRoot),
-    views: listViews(workspaceRoot),
+    views: tryViews(workspaceRoot),
     skills: loadAllSkills(workspaceRoot),
     sources: loadWorkspaceSources(workspaceRoot),
   };
+}
+
+/** Defaults in place of views that cannot be read would be saved over them, so a window hears of the failure. */
+function tryViews(workspaceRoot: string) {
+  try {
+    return listViews(workspaceRoot);
+  } catch {
+    return undefined;
+  }
 }
 
 test.skipIf(process.platform === 'win32')('links and pipes of a strange workspace lead nowhere', () => {

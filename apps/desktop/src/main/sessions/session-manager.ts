@@ -210,8 +210,10 @@ export class SessionManager {
     workspaceId?: string,
   ): boolean {
     const session = this.#sessions.find(sessionId, workspaceId);
-    if (session && allowed && alwaysAllow) allowSender(session);
     if (!session?.agent) return false;
+    // Another window may have answered first, and said no.
+    const isOpen = session.agent.getPendingPermissions().some((one) => one.requestId === requestId);
+    if (isOpen && allowed && alwaysAllow) allowSender(session);
     session.agent.respondToPermission(requestId, allowed, alwaysAllow);
     this.#events.send(session, { type: 'request_closed', requestId });
     return true;

@@ -115,9 +115,15 @@ test('a server that does not answer or start is left out, tried again, and the u
   await once(silent, 'listening');
   const url = `http://127.0.0.1:${(silent.address() as AddressInfo).port}`;
   await using session = await openSession(['One.', 'Two.'], {
-    ...{ name: 'Mail', permissionMode: 'allow-all', enabledSourceSlugs: ['mail', 'renewing', 'late'] },
+    ...{
+      name: 'Mail',
+      permissionMode: 'allow-all',
+      enabledSourceSlugs: ['mail', 'renewing', 'late', 'fine'],
+    },
   });
   const { api, send, events } = session;
+  await using fine = await startMcpServer();
+  addSource('fine', { mcp: { url: fine.url, authType: 'none' } });
   addSource('mail', { name: 'Mail', mcp: { url, authType: 'none' } });
   const getRenewing = addSource('renewing', { isAuthenticated: true, mcp: { url, authType: 'oauth' } });
   await credentials.save(getRenewing(), {
@@ -132,7 +138,10 @@ test('a server that does not answer or start is left out, tried again, and the u
   const late = ['-c', script, join(ownHome.path, 'tried'), command, ...args];
   allowServer(addSource('late', { mcp: { transport: 'stdio', command: 'sh', args: late } })());
   await send('Anything new?');
+  const known = fine.requests.length;
   await send('And now?');
+  // One that the agent has already is asked a single question.
+  expect(fine.requests.slice(known)).toMatchObject([{ method: 'POST' }]);
   // The host alone has asked it: the agent would wait for half a minute.
   const clients = heard.flatMap((body) => /"clientInfo":\{"name":"([^"]*)"/.exec(body)?.[1] ?? []);
   expect(new Set(clients)).toEqual(new Set(['zentrove']));
@@ -142,7 +151,9 @@ test('a server that does not answer or start is left out, tried again, and the u
   expect(first?.lastMessage).toMatch(
     /late \(no tools: .+\), mail \(no tools: it does not answer\), renewing/,
   );
-  expect(second?.lastMessage).toContain('Active: late, mail (no tools: it does not answer), renewing (no');
+  expect(second?.lastMessage).toContain(
+    'Active: fine, late, mail (no tools: it does not answer), renewing (no',
+  );
   expect(second?.asked.tools?.map(({ name }) => name)).toContain('mcp__late__echo');
   expect(events).toContainEqual(
     expect.objectContaining({ type: 'status', message: 'Connecting to Mail, renewing...' }),

@@ -12,15 +12,14 @@ import { sessionLog } from '../logger.ts';
 import { processAgentEvent } from './agent-events/process-agent-event.ts';
 import type { HeldSessions } from './held-sessions.ts';
 import type { ManagedSession } from './managed-session.ts';
-import { connectSources, type LastConnections } from './source-connection.ts';
+import { connectSources } from './source-connection.ts';
 
 const refreshManagers = new WeakMap<ManagedSession, TokenRefreshManager>();
 /** Local servers that the user has refused in a session, which does not ask about them again. */
 const refused = new WeakMap<ManagedSession, Set<string>>();
 
-/** What has become of a session's sources at its last message. */
-const lastConnections = new WeakMap<ManagedSession, LastConnections>();
-const NO_CONNECTIONS: LastConnections = { obstacles: {}, latecomers: new Set() };
+/** Why sources of a session were left out of its last message, by their slugs. */
+const obstaclesOf = new WeakMap<ManagedSession, Record<string, string>>();
 
 /** Gives the agent of a session the servers of its sources as they are now, and tells the user which are left out. */
 export async function prepareSources(
@@ -28,14 +27,14 @@ export async function prepareSources(
   agent: ClaudeAgent,
   sessions: HeldSessions,
 ): Promise<void> {
-  const known = getLastConnections(session).obstacles;
+  const known = obstaclesOf.get(session) ?? {};
   const slugs = session.enabledSourceSlugs ?? [];
   await applySources(session, agent, slugs, (message) => {
     if (message && session.turn?.isStopping) return;
     processAgentEvent(session, { type: 'status', message }, sessions);
   });
   if (session.turn?.isStopping) return;
-  for (const [slug, reason] of Object.entries(getLastConnections(session).obstacles)) {
+  for (const [slug, reason] of Object.entries(obstaclesOf.get(session) ?? {})) {
     if (known[slug] === reason) continue;
     const { name = slug } = loadSourceConfig(session.workspace.rootPath, slug) ?? {};
     processAgentEvent(session, { type: 'info', message: `${name} has no tools now: ${reason}` }, sessions);
@@ -85,20 +84,16 @@ async function applySources(
     summarize: agent.getSummarizeCallback(),
     isConnectedTo: agent.isConnectedTo.bind(agent),
   };
-  const { mcpServers, apiServers, ...connections } = await connectSources(
+  const { mcpServers, apiServers, obstacles } = await connectSources(
     startable,
     options,
-    getLastConnections(session),
+    obstaclesOf.get(session) ?? {},
     tellStatus,
   );
-  lastConnections.set(session, connections);
+  obstaclesOf.set(session, obstacles);
   const intended = sources.map(({ config }) => config.slug);
-  agent.setSourceServers(mcpServers, apiServers, intended, connections.obstacles);
+  agent.setSourceServers(mcpServers, apiServers, intended, obstacles);
   return new Set([...Object.keys(mcpServers), ...Object.keys(apiServers)]);
-}
-
-function getLastConnections(session: ManagedSession): LastConnections {
-  return lastConnections.get(session) ?? NO_CONNECTIONS;
 }
 
 export function getRefreshManager(session: ManagedSession): TokenRefreshManager {

@@ -8,7 +8,7 @@ import { TokenRefreshManager } from '@zentrove/shared/sources/credentials/token-
 import { loadSource, saveSourceConfig } from '@zentrove/shared/sources/source-store';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
-import { connectSources, type LastConnections } from './source-connection.ts';
+import { connectSources } from './source-connection.ts';
 
 const SILENT = { mail: 'it does not answer' };
 
@@ -49,13 +49,13 @@ async function openMail(getDelay: (method: string) => number) {
   const tokenRefreshManager = new TokenRefreshManager(getSourceCredentialManager());
   return {
     url,
-    /** What the server is asked from now on. */
-    takeAsked: () => asked.splice(0).toSorted(),
-    connect: (last: Partial<LastConnections>, isConnected = false) =>
+    /** All that the server has been asked. */
+    asked,
+    connect: (knownObstacles: Record<string, string>, isConnected = false) =>
       connectSources(
         sources,
         { tokenRefreshManager, isConnectedTo: () => isConnected },
-        { obstacles: {}, latecomers: new Set(), ...last },
+        knownObstacles,
         () => {},
       ),
     [Symbol.dispose]() {
@@ -67,21 +67,26 @@ async function openMail(getDelay: (method: string) => number) {
 
 test('a server that is always slow comes back after it was left out, and is not asked everything again', async () => {
   using mail = await openMail(() => 500);
-  const late = await mail.connect({ obstacles: SILENT });
+  const late = await mail.connect(SILENT);
   expect([late.mcpServers, { ...late.obstacles }]).toEqual([{}, SILENT]);
   await expect.poll(() => late.obstacles).toEqual({});
-  expect(mail.takeAsked()).toEqual(['initialize', 'notifications/initialized', 'ping', 'tools/list']);
+  expect(mail.asked.splice(0).toSorted()).toEqual([
+    'initialize',
+    'notifications/initialized',
+    'ping',
+    'tools/list',
+  ]);
   const back = { mcpServers: { mail: { url: mail.url } }, obstacles: {} };
-  expect(await mail.connect(late)).toMatchObject(back);
+  expect(await mail.connect(late.obstacles)).toMatchObject(back);
   expect(await mail.connect({}, true)).toMatchObject(back);
-  expect(mail.takeAsked()).toEqual(['ping', 'ping']);
+  expect(mail.asked).toEqual(['ping', 'ping']);
 });
 
 test.each(['initialize', 'notifications/initialized', 'tools/list'])(
   'a server that answers a ping and is silent at "%s" is left out',
   async (silentMethod) => {
     using mail = await openMail((method) => (method === silentMethod ? Infinity : 0));
-    expect(await mail.connect({ obstacles: SILENT })).toMatchObject({ mcpServers: {}, obstacles: SILENT });
-    expect(mail.takeAsked()).toContain(silentMethod);
+    expect(await mail.connect(SILENT)).toMatchObject({ mcpServers: {}, obstacles: SILENT });
+    await expect.poll(() => mail.asked).toContain(silentMethod);
   },
 );

@@ -18,14 +18,9 @@ export interface SourceConnections {
   apiServers: Record<string, ApiServer>;
   /** Why sources are left out. That of one which answers after all goes away. */
   obstacles: Record<string, string>;
-  /** Those which have answered after all. */
-  latecomers: Set<string>;
 }
 
-/** What the next message goes by. */
-export type LastConnections = Pick<SourceConnections, 'obstacles' | 'latecomers'>;
-
-interface Connection extends Omit<SourceConnections, keyof LastConnections> {
+interface Connection extends Omit<SourceConnections, 'obstacles'> {
   obstacle?: string;
 }
 
@@ -45,21 +40,23 @@ const PATIENCE_WITH_KNOWN_MS = 1000;
 /** After this time the user is told what is waited for. */
 const QUIET_MS = 1000;
 
+/** The folders of sources that have answered too late for a message. The next one asks less of them, or they never come back. */
+const latecomers = new Set<string>();
+
 /**
  * Gives the servers that are there within some seconds. What is under way then goes on: a server that only takes its time is
  * waited for with the next message.
- * @param last those of the last message
+ * @param knownObstacles those of the last message
  * @param tellStatus called with what is waited for, and with "" when that is over
  */
 export async function connectSources(
   sources: LoadedSource[],
   options: ConnectionOptions,
-  last: LastConnections,
+  knownObstacles: Record<string, string>,
   tellStatus: (message: string) => void,
 ): Promise<SourceConnections> {
   const awaited = new Set(sources);
   const obstacles: Record<string, string> = {};
-  const latecomers = new Set<string>();
   let hasTold = false;
   const quietTime = setTimeout(() => {
     hasTold = true;
@@ -68,11 +65,13 @@ export async function connectSources(
   const connections = await Promise.all(
     sources.map(async (source) => {
       const { slug } = source.config;
-      const patience = Object.hasOwn(last.obstacles, slug) ? PATIENCE_WITH_KNOWN_MS : PATIENCE_MS;
+      const isLatecomer = latecomers.delete(source.folderPath);
+      const isPatient = isLatecomer || !Object.hasOwn(knownObstacles, slug);
+      const patience = isPatient ? PATIENCE_MS : PATIENCE_WITH_KNOWN_MS;
       const late = pause(patience, { ...NO_SERVERS, obstacle: 'it does not answer' }, { ref: false });
-      const isKnown = (server: RemoteServer) =>
-        last.latecomers.has(slug) || options.isConnectedTo(slug, server);
-      const connecting = connect(source, options, isKnown);
+      const isAccepted = (server: RemoteServer) =>
+        askServer(server, isLatecomer || options.isConnectedTo(slug, server));
+      const connecting = connect(source, options, isAccepted);
       const connection: Connection = await Promise.race([connecting, late]);
       awaited.delete(source);
       if (connection.obstacle) {
@@ -81,7 +80,7 @@ export async function connectSources(
           (late) => {
             if (late.obstacle) return;
             delete obstacles[slug];
-            latecomers.add(slug);
+            latecomers.add(source.folderPath);
           },
           () => {},
         );
@@ -95,24 +94,22 @@ export async function connectSources(
     mcpServers: Object.assign({}, ...connections.map(({ mcpServers }) => mcpServers)),
     apiServers: Object.assign({}, ...connections.map(({ apiServers }) => apiServers)),
     obstacles,
-    latecomers,
   };
 }
 
 async function connect(
   source: LoadedSource,
   options: ConnectionOptions,
-  isKnown: (server: RemoteServer) => boolean,
+  isAccepted: (server: RemoteServer) => Promise<boolean>,
 ): Promise<Connection> {
   const built = await buildServersFromSources([source], options);
   const server = findRemote(built.mcpServers);
   if (!server) return isRemote(source) ? { ...NO_SERVERS, obstacle: describeMissing(source) } : built;
   try {
-    if (await isAccepted(server, isKnown(server))) return accept(source, built);
+    if (await isAccepted(server)) return accept(source, built);
     const renewed = await renew(source, options);
     const renewedServer = renewed && findRemote(renewed.mcpServers);
-    if (renewedServer && (await isAccepted(renewedServer, isKnown(renewedServer))))
-      return accept(source, renewed);
+    if (renewedServer && (await isAccepted(renewedServer))) return accept(source, renewed);
     await markRefused(source, renewedServer ?? server);
     return { ...NO_SERVERS, obstacle: SIGN_IN_AGAIN };
   } catch (error) {
@@ -120,10 +117,13 @@ async function connect(
   }
 }
 
-/** Fails when the server is silent. Both questions are asked at once, as the first message waits for them. */
-async function isAccepted(server: RemoteServer, isKnown: boolean): Promise<boolean> {
-  const [isTokenRefused] = await Promise.all([isRefused(server), isKnown || awaitHandshake(server)]);
-  return !isTokenRefused;
+/** Gives whether a server accepts its token, and fails when it is silent. Both questions go out at once: a message waits. */
+async function askServer(server: RemoteServer, isKnown: boolean): Promise<boolean> {
+  const handshake = isKnown ? undefined : awaitHandshake(server);
+  handshake?.catch(() => {}); // When the server is away, the shorter question says so.
+  if (await isRefused(server)) return false;
+  await handshake;
+  return true;
 }
 
 /** The user may have signed in while the server was asked. */

@@ -275,7 +275,7 @@ test('what others change in a file reaches the windows, and nothing that is olde
     .toContainEqual(['skills:changed', [expect.objectContaining({ slug: 'plan' })]]);
 });
 
-test('windows hear when a setting or a preference changes, whoever changes it', async () => {
+test('host and windows go by a setting as soon as anybody has changed it', async () => {
   await using host = await openWorkspace([]);
   const heard = () => host.pushes.filter(([name]) => name === 'settings:changed').length;
   ownHome.write('.zentrove/preferences.json', { name: 'Ada' });
@@ -286,9 +286,7 @@ test('windows hear when a setting or a preference changes, whoever changes it', 
   initPowerManager(() => () => {});
   onSessionStarted();
   setKeepAwakeWhileRunning(true);
-  await expect
-    .poll(isPowerBlockerActive, 'what an agent or an editor writes there counts at once')
-    .toBe(true);
+  await expect.poll(isPowerBlockerActive).toBe(true);
   cleanupPowerManager();
 });
 

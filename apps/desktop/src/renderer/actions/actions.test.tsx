@@ -174,7 +174,7 @@ test('each hotkey does its action once, wherever the focus is, or not at all', a
     <>
       <button type="button">row</button>
       <input aria-label="field" />
-      <PlatformProvider actions={{ onReadFile: async () => '<p>Hello</p>' }}>
+      <PlatformProvider actions={{ onReadFile: async () => '<p>Hello</p><textarea></textarea>' }}>
         <Markdown>{'```html-preview\n{"src": "/page.html"}\n```'}</Markdown>
       </PlatformProvider>
     </>,
@@ -186,6 +186,9 @@ test('each hotkey does its action once, wherever the focus is, or not at all', a
   await expect
     .poll(() => pressAll(document.querySelector('iframe')?.contentDocument?.body ?? new EventTarget()))
     .toEqual(inPreview);
+  const field = document.querySelector('iframe')!.contentDocument!.querySelector('textarea')!;
+  field.focus();
+  expect(pressAll(field)).toEqual(IN_FIELDS);
 
   await screen.rerender(
     <Dialog open>

@@ -76,7 +76,10 @@ function isKeptBack(action: ActionDefinition, hotkey: string, field: HTMLElement
 
 function getTextField(target: EventTarget | null): HTMLElement | null {
   if (!(target instanceof HTMLElement)) return null;
-  return target.matches('input, textarea') || target.isContentEditable ? target : null;
+  // An embedded page passes its keys on to its frame.
+  const page = target instanceof HTMLIFrameElement ? target.contentDocument : null;
+  const isField = (page?.activeElement ?? target).matches('input, textarea') || target.isContentEditable;
+  return isField ? target : null;
 }
 
 function hasSelectedText(field: HTMLElement): boolean {

@@ -29,6 +29,8 @@ test('each question gets what was chosen and written, or nothing', async () => {
   await screen.getByRole('textbox', { name: 'Walls?' }).click();
   await userEvent.keyboard('{End}k ');
   await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('radio', { name: 'Red' }).last()).toHaveFocus();
+  await screen.getByRole('button', { name: 'Submit' }).click();
   await screen.getByRole('button', { name: 'Skip' }).click();
   const answersOf = ([response]: unknown[]) =>
     Object.values((response as { answers: Record<string, { answers: string[] }> }).answers).map(

@@ -41,7 +41,13 @@ export function AskUserQuestion({ request, onResponse, composerRef }: AskUserQue
   };
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
-    if (isSettled) answer(readAnswers(event.currentTarget));
+    const form = event.currentTarget;
+    const given = readAnswers(form);
+    // The Enter key in a field means this answer. Whoever leaves one out presses the button.
+    const isByKey = document.activeElement instanceof HTMLInputElement;
+    const next = given.findIndex(({ chosen, ownWords }) => chosen.length === 0 && !ownWords.trim());
+    if (isByKey && next >= 0) form.querySelector<HTMLElement>(`[name="${next}"]`)?.focus();
+    else if (isSettled) answer(given);
   };
 
   return (

@@ -135,6 +135,10 @@ test('a file takes one look and one click: where its text begins and ends is in 
   await expect.element(page.getByText('const line200 = 1;')).not.toBeInTheDocument();
   await page.getByRole('button', { name: '… 388 more lines' }).click();
   await expect.element(page.getByText('const line200 = 1;')).toBeInTheDocument();
+  // A small window keeps half of its height for the agent's reason.
+  await page.viewport(800, 600);
+  expect(card.element().clientHeight).toBeLessThan(300);
+  await page.viewport(1200, 800);
   await allow.click();
   expect(answer.mock.calls).toEqual([['/src/a.ts', true]]);
 });

@@ -17,7 +17,7 @@ import { PanelHeader } from '../kit/panels/PanelHeader.tsx';
 import { ResizableHandle, ResizablePanel, ResizablePanelGroup } from '../kit/panels/resizable.tsx';
 import { SettingsInput, SettingsMenuSelect, SettingsSegmentedControl } from '../kit/settings/index.ts';
 
-test('all controls show the focus in one way', async () => {
+test('all controls show the focus in one way, and all text fields in a quieter one', async () => {
   await render(
     <>
       <Button>Save</Button>
@@ -48,7 +48,8 @@ test('all controls show the focus in one way', async () => {
       <FreeFormInput isProcessing={false} onSubmit={() => {}} onStop={() => {}} />
     </>,
   );
-  const looks: Record<string, string> = {};
+  const names = new Set<string>();
+  const looks = { field: new Set<string>(), control: new Set<string>() };
   for (let step = 0; step < 16; step++) {
     await userEvent.keyboard('{Tab}');
     const control = document.activeElement!;
@@ -56,11 +57,11 @@ test('all controls show the focus in one way', async () => {
     const shown = [control, control.parentElement!].map((element) => getComputedStyle(element));
     const { outlineWidth, outlineStyle, outlineColor } =
       shown.find((style) => style.outlineStyle !== 'none') ?? shown[0]!;
-    looks[control.getAttribute('aria-label') ?? control.textContent] =
-      `${outlineWidth} ${outlineStyle} ${outlineColor}`;
+    names.add(control.getAttribute('aria-label') ?? control.textContent);
+    const kind = control.matches(':read-write') ? 'field' : 'control';
+    looks[kind].add(`${outlineWidth} ${outlineStyle} ${outlineColor}`);
   }
-  const names = Object.keys(looks);
-  expect(names).toHaveLength(16);
-  expect(looks).toEqual(Object.fromEntries(names.map((name) => [name, looks.Save])));
-  expect(looks.Save).toMatch(/^2px solid/);
+  expect(names.size).toBe(16);
+  expect([...looks.control]).toEqual([expect.stringMatching(/^2px solid/)]);
+  expect([...looks.field]).toEqual([expect.stringMatching(/^1px solid/)]);
 });

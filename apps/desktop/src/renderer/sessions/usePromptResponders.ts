@@ -1,3 +1,4 @@
+import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message';
 import { useState } from 'react';
 import type { AskUserQuestionResponse, CredentialResponse, DraftMessageResponse } from '#contract';
 import {
@@ -37,12 +38,13 @@ function createResponders(
     requestId: string,
     response: DraftMessageResponse,
   ): Promise<void> {
+    // Written before the card goes: from then on the message is all that is left of the draft.
+    const text =
+      response.outcome === 'approved' ? await writeApproval({ ...response.draft, requestId }) : undefined;
     const isOurs = await closeDraft(sessionId, requestId);
     if (!isOurs) return;
     dequeuePrompt(sessionId, requestId);
-    if (response.outcome === 'cancelled') return;
-    const { createDraftApprovalMessage } = await import('#contract/draft-approval');
-    await sendMessage(sessionId, createDraftApprovalMessage({ ...response.draft, requestId }));
+    if (text !== undefined) await sendMessage(sessionId, text);
   }
 
   return {
@@ -75,4 +77,9 @@ function createResponders(
     handleRespondToDraftMessage: (...answer: Parameters<typeof answerDraft>) =>
       holdWindow(answerDraft(...answer)),
   };
+}
+
+async function writeApproval(draft: DraftMessageRequest): Promise<string> {
+  const { createDraftApprovalMessage } = await import('#contract/draft-approval');
+  return createDraftApprovalMessage(draft);
 }

@@ -23,20 +23,26 @@ export function StartFailure({ reason, others, onRetry, onSelectWorkspace }: Sta
           text={reason}
           action="Try Again"
           onAction={onRetry}
-        />
-      </div>
-      {others.length > 0 && (
-        <nav
-          aria-label="Other workspaces"
-          className="flex max-h-1/2 flex-wrap justify-center gap-2 overflow-y-auto p-6 text-foreground"
         >
-          {others.map(({ id, name }) => (
-            <Button key={id} variant="outline" className="max-w-full" onClick={() => onSelectWorkspace(id)}>
-              <span className="truncate">Open {name}</span>
-            </Button>
-          ))}
-        </nav>
-      )}
+          {others.length > 0 && (
+            <nav
+              aria-label="Other workspaces"
+              className="mt-2 flex min-h-0 max-w-md flex-wrap justify-center gap-2 overflow-y-auto p-1"
+            >
+              {others.map(({ id, name }) => (
+                <Button
+                  key={id}
+                  variant="outline"
+                  className="max-w-full"
+                  onClick={() => onSelectWorkspace(id)}
+                >
+                  <span className="truncate">Open “{name}”</span>
+                </Button>
+              ))}
+            </nav>
+          )}
+        </Notice>
+      </div>
     </div>
   );
 }

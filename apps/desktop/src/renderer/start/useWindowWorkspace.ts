@@ -5,6 +5,7 @@ import type { Workspace } from '#contract';
 import type { Drafts } from '../composer/drafts.ts';
 import { toast } from '../kit/toasts/toast.ts';
 import { leavePlace } from '../navigation/window-place.ts';
+import { windowOptionsAtom } from '../sessions/session-options.ts';
 import { addSessionAtom, initializeSessionsAtom } from '../sessions/sessions.ts';
 import type { PushGate } from '../workspace/push-gate.ts';
 import { skillsAtom, sourcesAtom, windowWorkspaceIdAtom, workspacesAtom } from '../workspace/workspace.ts';
@@ -69,6 +70,7 @@ function createWindowWorkspace(
       if (before !== null && (before !== workspaceId || !isShown)) {
         forget();
         drafts.forget();
+        store.set(windowOptionsAtom, new Map());
         store.set(sourcesAtom, []);
         store.set(skillsAtom, []);
       }

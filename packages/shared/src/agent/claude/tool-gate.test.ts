@@ -104,6 +104,7 @@ test('each mode has its own answer to a call', async () => {
     [['mcp__crm__api_crm', { method: 'POST', path: '/users' }], 'deny', 'ask', 'allow'],
     [['mcp__preferences__update_user_preferences', { name: 'Ada' }], 'allow', 'allow', 'allow'],
     [['mcp__session__SubmitPlan', { planPath: 'plan.md' }], 'allow', 'allow', 'allow'],
+    [['mcp__session__draft_message', { to: 'ada', message: 'Hi' }], 'deny', 'allow', 'allow'],
     [['mcp__session__source_credential_prompt', { sourceSlug: 'crm' }], 'deny', 'allow', 'allow'],
     [['mcp__session__source_google_oauth_trigger', { sourceSlug: 'mail' }], 'deny', 'allow', 'allow'],
     [['mcp__session__generate_image', { prompt: 'A cat' }], 'deny', 'ask', 'allow'],

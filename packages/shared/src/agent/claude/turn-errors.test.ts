@@ -58,6 +58,24 @@ test('a service that answers is not out of reach', () => {
   });
 });
 
+const UNREACHED = 'Unable to connect to API. Check your internet connection';
+
+test.each([
+  ['http://localhost:11434/v1?key=x', UNREACHED, /^http:\/\/localhost:11434 does not .+ running there, /],
+  ['http://[::1]:8080', UNREACHED, /^http:\/\/\[::1\]:8080 does not answer\. .+ running there, /],
+  ['https://models.example', UNREACHED, /^https:\/\/models\.example does not .+ internet connection, /],
+  ['localhost:11434', UNREACHED, /has to begin with "http:\/\/"/],
+  ['http://my server', 'Invalid URL', /is not valid/],
+  [undefined, UNREACHED, /^Unable to connect to the API server\. Check your internet connection\.$/],
+])('an endpoint at %s is named when it fails with "%s"', async (address, reason, message) => {
+  const connection = { ...environment, ANTHROPIC_BASE_URL: address };
+  const text = `API Error: ${reason}`;
+  const { error } = await mapSDKErrorToTypedError('unknown', { text, environment: connection });
+  expect(error).toMatchObject({ code: 'network_error', message: expect.stringMatching(message) });
+  const other = await mapSDKErrorToTypedError('rate_limit', { text: 'Slow down', environment: connection });
+  expect(other.error.code).toBe('rate_limited');
+});
+
 test('whoever has said too much hears what helps', () => {
   const error = describeApiError('invalid_request', 'Prompt is too long');
   expect(error).toMatchObject({ title: 'Conversation Too Long', canRetry: false });

@@ -5,6 +5,7 @@ import type { LlmConnection } from '@zentrove/core/models/llm-connection-schema'
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { hideAgentSecrets, type AgentVariables } from './agent-secrets.ts';
 import { parseApiError, parseApiErrorFromDebugLog, type ApiErrorReport } from './api-error-log.ts';
+import { blameEndpoint } from './endpoint-failure.ts';
 
 // What the user reads when a turn fails: what has happened and what can be done about it.
 
@@ -159,7 +160,8 @@ export async function mapSDKErrorToTypedError(
     return { type: 'typed_error', error: { ...error } };
   }
   const report = await parseApiErrorFromDebugLog(sdkSessionId, environment?.CLAUDE_CONFIG_DIR);
-  return { type: 'typed_error', error: withoutSecrets(describeApiError(code, text, report), environment) };
+  const error = blameEndpoint(describeApiError(code, text, report), environment);
+  return { type: 'typed_error', error: withoutSecrets(error, environment) };
 }
 
 /** @param report what the service itself has said, when it is known apart from the text */

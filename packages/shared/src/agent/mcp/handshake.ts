@@ -11,11 +11,22 @@ const TIMEOUT_MS = 30_000;
 export async function awaitHandshake({ type, url, headers }: RemoteServer): Promise<void> {
   const { VorlaMcpClient } = await import('./mcp-client.ts');
   const client = new VorlaMcpClient({ transport: type, url, headers });
-  const answered = client.connect().then(
+  const connected = client.connect().then(
     () => true,
-    () => true,
+    (error: Error) => {
+      if (isBrokenOff(error)) throw error;
+      return true;
+    },
   );
-  const hasAnswered = await Promise.race([answered, pause(TIMEOUT_MS, false, { ref: false })]);
-  void client.close().catch(() => {});
-  if (!hasAnswered) throw new Error('it does not answer');
+  try {
+    const hasAnswered = await Promise.race([connected, pause(TIMEOUT_MS, false, { ref: false })]);
+    if (!hasAnswered) throw new Error('it does not answer');
+  } finally {
+    void client.close().catch(() => {});
+  }
+}
+
+/** Whether the connection has failed, and not the server's answer. */
+function isBrokenOff({ cause }: Error): boolean {
+  return cause instanceof TypeError;
 }

@@ -108,6 +108,8 @@ export class Turns {
     try {
       const agent = await getSessionAgent(session, this.#sessions);
       if (!this.#isClosing) await agent.prepare();
+      // The message asks the servers of its sources first.
+      if (session.enabledSourceSlugs?.length) await import('@zentrove/shared/agent/mcp/mcp-client');
     } catch (error) {
       sessionLog.warn('Cannot prepare the agent of session', session.id, error);
     }

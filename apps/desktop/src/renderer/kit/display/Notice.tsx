@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { Button } from '../buttons/button.tsx';
 
 interface NoticeProps {
@@ -5,10 +6,12 @@ interface NoticeProps {
   text: string;
   action: string;
   onAction: () => void;
+  /** Other ways on. */
+  children?: ReactNode;
 }
 
 /** Fills the place of something that cannot be shown, and offers the way on. */
-export function Notice({ title, text, action, onAction }: NoticeProps) {
+export function Notice({ title, text, action, onAction, children }: NoticeProps) {
   return (
     <div
       role="alert"
@@ -19,6 +22,7 @@ export function Notice({ title, text, action, onAction }: NoticeProps) {
       <Button className="mt-3" onClick={onAction}>
         {action}
       </Button>
+      {children}
     </div>
   );
 }
