@@ -18,10 +18,12 @@ test('a full disk is told, keeps the last window open, and costs no message', as
       await page.getByRole('log').getByText(answer, { exact: true }).waitFor();
     };
     await say('Remember the milk', 'Noted.');
+    // The chat's own name, which the model gives it.
+    await page.getByRole('heading', { name: 'An aside' }).waitFor();
     disk.fill();
     await say('And the bread', 'Noted too.');
-    await page.getByText('Not saved: “Remember the milk”.').waitFor();
-    await page.getByText('The disk is full.').waitFor();
+    await page.getByText('Not saved: “An aside”.').waitFor();
+    await page.getByText('The disk is full.').first().waitFor();
 
     await page.close({ runBeforeUnload: true });
     const controls = await controlsOf(page);

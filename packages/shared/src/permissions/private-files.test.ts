@@ -65,7 +65,7 @@ test.each([
   ['cat ~/.ssh/config ~/.ssh/id_rsa.pub', false],
   ['ls -la ~/.ssh', false],
   ['ls -la ~/.ssh; cat ~/.ssh/id_rsa', true],
-  ['cat c* ../*/notes.txt ~/work/{src,lib}/*', false],
+  ['cat c* ../*/notes.txt ~/code/{src,lib}/*', false],
   ['grep -rn ".ssh/id_rsa" src', false],
   ['rg "// TODO" && grep -rn "from \'../" .', false],
   ['git diff HEAD~2 -- src && echo $USER', false],
