@@ -10,7 +10,7 @@ import { askAgentOf } from './title-agent.ts';
 // A session begins with the first words of its first message as its title. A small model finds a better one.
 
 const WAIT_MS = 100;
-const ATTEMPTS = 10;
+const ATTEMPTS = 50;
 /** How many of the user's messages tell what a conversation is about now. */
 const RECENT_MESSAGES = 3;
 
@@ -22,8 +22,10 @@ export async function generateTitle(
 ): Promise<void> {
   const initialTitle = session.name;
   try {
-    // The turn that has just begun creates the session's agent.
-    for (let attempt = 0; attempt < ATTEMPTS && !session.agent; attempt++) await pause(WAIT_MS);
+    // The small model needs a process of its own, whose start would hold up the first words of the answer.
+    for (let attempt = 0; attempt < ATTEMPTS && session.turn?.hasBegun === false; attempt++) {
+      await pause(WAIT_MS);
+    }
     const title = await askAgentOf(session, (agent) => agent.generateTitle(firstMessage));
     if (!title) return sessionLog.warn('Title generation returned null for session', session.id);
     // A name that the user has given meanwhile is the better one.

@@ -92,6 +92,7 @@ async function follow(
     if (turn.isStopping && event.type !== 'complete') continue;
     if (event.type === 'source_activated') activatedSource = event.sourceSlug;
     hasBegun ||= event.type === 'text_delta' || event.type === 'tool_start';
+    turn.hasBegun ||= hasBegun;
     if (mayRenew && isRefusedSignIn(event)) refusal = event;
     else tell(session, turn, event, sessions);
   }

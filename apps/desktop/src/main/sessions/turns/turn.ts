@@ -44,6 +44,8 @@ export interface OutgoingMessage {
  */
 export class Turn {
   isStopping = false;
+  /** The agent has said or done something. */
+  hasBegun = false;
   /** The message in the transcript that the agent works on. */
   readonly question: Message;
   readonly startedAt: number;
