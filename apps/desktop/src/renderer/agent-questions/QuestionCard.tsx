@@ -6,7 +6,7 @@ export function QuestionCard(props: ComponentProps<'div'>) {
     <div
       {...props}
       role="group"
-      className="flex min-h-0 flex-col rounded-2xl bg-input p-4 shadow-minimal ring-1 ring-info/50 outline-offset-1 focus-visible:outline-1 starting:translate-y-1 starting:opacity-0 motion-safe:transition motion-safe:duration-150"
+      className="flex min-h-0 flex-col rounded-2xl bg-input p-4 shadow-minimal ring-1 ring-info/50 outline-offset-1 focus-visible:outline-1 focus-visible:outline-info starting:translate-y-1 starting:opacity-0 motion-safe:transition motion-safe:duration-150"
     />
   );
 }
