@@ -52,15 +52,13 @@ test('a link reaches the window, whether the app runs already or not, and decide
   await expect.poll(() => existsSync(instances) && readdirSync(instances), { interval: 10 }).toHaveLength(1);
   await open('Early');
   await using app = await starting;
-  const heard: unknown[] = [];
-  await app.page.exposeFunction('hear', (navigation: unknown) => heard.push(navigation));
-  await app.page.evaluate(() => void windowBridge.onDeepLinkNavigate(hear));
   await open('Second');
-  await expect.poll(() => heard).toHaveLength(3);
-  for (const input of ['First', 'Early', 'Second']) {
-    expect(heard).toContainEqual({ action: 'new-session', actionParams: { input } });
-  }
-  expect(JSON.stringify(heard)).not.toMatch(/send|allow-all/);
+  // Each text waits in the composer of a chat of its own.
+  const listDrafts = async () => Object.values(await windowBridge.getAllDrafts()).toSorted();
+  await expect.poll(() => app.page.evaluate(listDrafts)).toEqual(['Early', 'First', 'Second']);
+  const sessions = await app.page.evaluate(() => windowBridge.getSessions());
+  expect(sessions.filter(({ lastMessageRole }) => lastMessageRole)).toEqual([]);
+  expect(sessions.filter(({ permissionMode }) => permissionMode === 'allow-all')).toEqual([]);
 });
 
 test('the first view looks the same before and after the styles of everything else have come', async () => {

@@ -53,7 +53,7 @@ test('a chip changes only its own entry, and one that is opened and left keeps i
   await userEvent.keyboard('{Backspace}7{Enter}');
   await isClosed();
   expect(changed.mock.calls).toEqual([[['priority::3', 'priority::7', 'due::2026-01-30T09:05', 'gone']]]);
-  expect(focusInput).toHaveBeenCalledOnce();
+  await expect.poll(() => focusInput).toHaveBeenCalledOnce();
 
   // Opened, and left in each way that there is.
   await chip('Due · Jan 30, 2026').click();
