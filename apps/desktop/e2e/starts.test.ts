@@ -9,7 +9,6 @@ import { expect, test } from 'vitest';
 import type { WindowBridgeApi } from '#contract';
 
 declare const windowBridge: WindowBridgeApi;
-declare const hear: (value: unknown) => void;
 
 const REPOSITORY = fileURLToPath(new URL('../../..', import.meta.url));
 
