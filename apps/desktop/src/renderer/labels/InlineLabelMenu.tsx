@@ -4,6 +4,7 @@ import { useEffect, useEffectEvent, useRef, useState, type ReactNode } from 'rea
 import { createPortal } from 'react-dom';
 import { LabelIcon } from '../kit/icons/LabelIcon.tsx';
 import type { SessionStatus, SessionStatusId } from '../statuses/session-status.tsx';
+import { StatusContent } from '../statuses/StatusContent.tsx';
 import { filterItems, filterSessionStatuses, type LabelMenuItem } from './label-search.ts';
 
 interface InlineLabelMenuProps {
@@ -41,7 +42,7 @@ export function InlineLabelMenu({ open, filter = '', states = NONE, ...props }: 
   const statusRows = filterSessionStatuses(states, filter).map((state) => ({
     key: `status:${state.id}`,
     name: state.label,
-    content: <StatusContent state={state} />,
+    content: <StatusContent status={state} />,
     isCurrent: state.id === activeStateId,
     choose: () => onSelectState?.(state.id),
   }));
@@ -205,20 +206,6 @@ function MenuRow({ row: { content, isCurrent }, isMarked, onMark, onChoose }: Me
       {content}
       {isCurrent && <Check aria-hidden className="ml-auto size-3.5 shrink-0 text-muted-foreground" />}
     </div>
-  );
-}
-
-function StatusContent({ state: { icon, iconColorable, resolvedColor, label } }: { state: SessionStatus }) {
-  return (
-    <>
-      <span
-        className="flex size-4 shrink-0 items-center justify-center"
-        style={iconColorable ? { color: resolvedColor } : undefined}
-      >
-        {icon}
-      </span>
-      <span className="truncate">{label}</span>
-    </>
   );
 }
 

@@ -4,6 +4,7 @@ import { Archive, ArchiveRestore } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { Command, CommandEmpty, CommandInput, CommandItem, CommandList } from '../kit/menus/command.tsx';
 import type { SessionStatus, SessionStatusId } from './session-status.tsx';
+import { StatusContent } from './StatusContent.tsx';
 
 interface SessionStatusMenuProps {
   states?: SessionStatus[];
@@ -50,21 +51,17 @@ export function SessionStatusMenu({
       <CommandInput ref={input} placeholder="Filter statuses..." value={filter} onValueChange={setFilter} />
       <CommandList className="max-h-60 p-1">
         <CommandEmpty>No status found</CommandEmpty>
-        {states.map(({ id, label, icon, iconColorable, resolvedColor }) => (
+        {states.map((state) => (
           <CommandItem
-            key={id}
-            value={getKey(id)}
-            keywords={[label]}
-            onSelect={() => onSelect(id)}
-            className={cn(id === activeState && 'bg-foreground/8 data-[selected=true]:bg-foreground/10')}
+            key={state.id}
+            value={getKey(state.id)}
+            keywords={[state.label]}
+            onSelect={() => onSelect(state.id)}
+            className={cn(
+              state.id === activeState && 'bg-foreground/8 data-[selected=true]:bg-foreground/10',
+            )}
           >
-            <span
-              className="flex size-4 shrink-0 items-center justify-center"
-              style={iconColorable ? { color: resolvedColor } : undefined}
-            >
-              {icon}
-            </span>
-            <span className="truncate">{label}</span>
+            <StatusContent status={state} />
           </CommandItem>
         ))}
         {changeArchive && !filter && (

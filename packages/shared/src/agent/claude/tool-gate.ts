@@ -1,7 +1,10 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { CanUseTool, PermissionResult } from '@anthropic-ai/claude-agent-sdk';
 import type { BasePermissionRequest, PermissionMode } from '@zentrove/core/permissions/permission';
-import type { PermissionsContext } from '@zentrove/core/permissions/permission-rules';
+import type {
+  MergedPermissionsConfig,
+  PermissionsContext,
+} from '@zentrove/core/permissions/permission-rules';
 import { REFUSED_BY_USER } from '@zentrove/core/permissions/refusal';
 import { describeToolCall, getShellCommand } from '@zentrove/core/permissions/tool-call-description';
 import { toVisibleText } from '@zentrove/core/permissions/visible-text';
@@ -99,9 +102,10 @@ export class ToolGate {
     const isPrivate = mode !== 'allow-all' && readsPrivateFile(toolName, input, folder);
     if (isPrivate && mode === 'safe') return deny(PRIVATE_IN_EXPLORE);
     const isJudgedCommand = toolName === 'Bash' && mode !== 'allow-all';
-    const rules = permissionsConfigCache.getMergedConfig(this.#getPermissionsContext());
     const room =
-      isJudgedCommand && !isPrivate ? await findReadingRoom(getShellCommand(input), rules, mode) : undefined;
+      isJudgedCommand && !isPrivate
+        ? await findReadingRoom(getShellCommand(input), this.#getRules(), mode)
+        : undefined;
     // What reaches nobody may run whatever the folder names.
     const program =
       isJudgedCommand && room?.reach !== 'nobody'
@@ -213,6 +217,10 @@ export class ToolGate {
     return { workspaceRootPath: workspaceRoot, activeSourceSlugs: [...sourceManager.getActiveSlugs()] };
   }
 
+  #getRules(): MergedPermissionsConfig {
+    return permissionsConfigCache.getMergedConfig(this.#getPermissionsContext());
+  }
+
   async #needsPermission(
     toolName: string,
     input: ToolInput,
@@ -222,8 +230,7 @@ export class ToolGate {
     if (!this.#isUsersTurn() && reachesOutside(toolName, input, this.#getSessionFolder())) return true;
     if (mode !== 'ask' || room || ASKING_SESSION_TOOLS.has(toolName)) return false;
     if (toolName === 'Bash') {
-      const rules = permissionsConfigCache.getMergedConfig(this.#getPermissionsContext());
-      return (await getBashRejectionReason(getShellCommand(input), rules)) !== undefined;
+      return (await getBashRejectionReason(getShellCommand(input), this.#getRules())) !== undefined;
     }
     if (WRITE_TOOLS.has(toolName)) return !this.#config.permissionManager.writesSessionFile(toolName, input);
     return /^(?:mcp__|api_)/.test(toolName) && !(await this.#decideInExplore(toolName, input)).allowed;
@@ -239,10 +246,13 @@ export class ToolGate {
     const { workspaceRoot, permissionManager, callbacks } = this.#config;
     const realInput = withRealPath(toolName, input);
     // Who allows a tool or a program does not think of what else it could read.
-    const rules = permissionsConfigCache.getMergedConfig(this.#getPermissionsContext());
     const approval =
       this.#isUsersTurn() && !isPrivate
-        ? await findApproval(toolName, realInput, { permissions: permissionManager, rules, folder })
+        ? await findApproval(toolName, realInput, {
+            permissions: permissionManager,
+            rules: this.#getRules(),
+            folder,
+          })
         : undefined;
     if (approval?.isGiven && !program) return undefined;
     if (toolName === 'Bash' && !callbacks.onPermissionRequest) return deny('No permission handler available');
