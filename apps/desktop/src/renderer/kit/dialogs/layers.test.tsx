@@ -77,7 +77,9 @@ test.each(cases)('a $floating that opens in a $surface lies above it', async ({ 
   if (floating === 'tooltip') await trigger.hover();
   else await trigger.click();
   const isOnTop = () => {
-    const content = document.querySelector('[data-radix-popper-content-wrapper] > *');
+    const content = document.querySelector(
+      '[data-radix-popper-content-wrapper] > *, [data-slot=tooltip-content]',
+    );
     if (!content) return false;
     const { x, y, width, height } = content.getBoundingClientRect();
     return content.contains(document.elementFromPoint(x + width / 2, y + height / 2));
