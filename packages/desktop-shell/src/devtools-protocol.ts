@@ -23,7 +23,9 @@ export interface Commands {
       body: Uint8Array;
     },
   ];
-  'Input.dispatchKeyEvent': [{ type: 'rawKeyDown' | 'keyUp'; commands?: string[] }];
+  'Input.dispatchKeyEvent': [
+    { type: 'rawKeyDown' | 'keyUp'; commands?: string[]; key?: string; modifiers?: number },
+  ];
   'Network.enable': [
     { maxTotalBufferSize?: number; maxResourceBufferSize?: number; maxPostDataSize?: number },
   ];

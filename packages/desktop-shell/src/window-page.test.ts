@@ -56,6 +56,16 @@ describe('leads every way out of the page to the app, and stays', () => {
     await expect.poll(() => foreign).toEqual(['https://example.com/plain']);
   });
 
+  it('a file that is dropped where nothing takes it', async () => {
+    const isLeftToBrowser = await page.evaluate(() => {
+      const dataTransfer = new DataTransfer();
+      dataTransfer.items.add(new File(['text'], 'dropped.txt'));
+      const options = { dataTransfer, bubbles: true, cancelable: true };
+      return ['dragover', 'drop'].map((type) => document.body.dispatchEvent(new DragEvent(type, options)));
+    });
+    expect(isLeftToBrowser).toEqual([false, false]);
+  });
+
   afterAll(async () => {
     expect(await page.evaluate('loads')).toBe(1);
     expect(page.context().pages()).toHaveLength(1);
@@ -99,6 +109,20 @@ it('draws the page larger, in the room that it has', async () => {
   await page.keyboard.press('Control+0');
   await expect.poll(() => page.evaluate(() => innerWidth)).toBe(width);
   expect(window.page.zoomFactor).toBe(1);
+});
+
+it('undoes and redoes, also in a field that does so itself when it gets the keys', async () => {
+  await page.evaluate(() => {
+    document.body.append(document.createElement('textarea'));
+    document.querySelector('textarea')!.focus();
+    addEventListener('keydown', ({ key, shiftKey }) => (document.title += ` ${key}${shiftKey}`));
+  });
+  await page.keyboard.type('a');
+  await window.page.edit('undo');
+  await expect.poll(() => page.evaluate(() => document.querySelector('textarea')!.value)).toBe('');
+  await window.page.edit('redo');
+  await expect.poll(() => page.evaluate(() => document.querySelector('textarea')!.value)).toBe('a');
+  expect(await page.title()).toMatch(/ afalse zfalse ztrue$/);
 });
 
 it('watches over the page of a development server, and tells when there is none', async () => {

@@ -16,6 +16,16 @@ interface PageEvents {
 
 export type EditCommand = 'undo' | 'redo' | 'cut' | 'copy' | 'paste' | 'selectAll';
 
+/** As the browser counts held keys. */
+const SHIFT = 8;
+const COMMAND_OR_CONTROL = process.platform === 'darwin' ? 4 : 2;
+
+/** A text field that keeps a history of its own knows these commands only by their keys. */
+const COMMAND_KEYS: Partial<Record<EditCommand, { key: string; modifiers: number }>> = {
+  undo: { key: 'z', modifiers: COMMAND_OR_CONTROL },
+  redo: { key: 'z', modifiers: COMMAND_OR_CONTROL | SHIFT },
+};
+
 let lastId = 0;
 
 /** The page in a window. */
@@ -142,7 +152,11 @@ export class WindowPage extends SafeEmitter<PageEvents> {
 
   async edit(command: EditCommand): Promise<void> {
     // Only as part of a key press may a command use the clipboard.
-    await this.#session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] });
+    await this.#session.send('Input.dispatchKeyEvent', {
+      type: 'rawKeyDown',
+      commands: [command],
+      ...COMMAND_KEYS[command],
+    });
     await this.#session.send('Input.dispatchKeyEvent', { type: 'keyUp' });
   }
 

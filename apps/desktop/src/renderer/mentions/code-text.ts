@@ -1,7 +1,20 @@
 /** Tells whether what follows a text stands in code: in a fenced block, or between backticks. */
 export function endsInsideCode(text: string): boolean {
-  const outsideOfFences = text.replaceAll('```', '');
-  return hasOddCount(text, '```') || hasOddCount(outsideOfFences, '`');
+  return createCodeReader(text)(text.length);
+}
+
+/** Tells the same for several places of a text, asked for in their order. It reads the text once. */
+export function createCodeReader(text: string): (offset: number) => boolean {
+  let end = 0;
+  let isInFence = false;
+  let isInBackticks = false;
+  return (offset) => {
+    const part = text.slice(end, offset);
+    end = offset;
+    if (hasOddCount(part, '```')) isInFence = !isInFence;
+    if (hasOddCount(part.replaceAll('```', ''), '`')) isInBackticks = !isInBackticks;
+    return isInFence || isInBackticks;
+  };
 }
 
 function hasOddCount(text: string, mark: string): boolean {

@@ -15,6 +15,8 @@ export interface RichTextInputHandle {
   focus: () => void;
   blur: () => void;
   readonly value: string;
+  /** The text to send. A name of an app at its very end may still become a link while somebody types, and counts here. */
+  getFinishedText: () => string;
   /** The last place of the caret. */
   readonly selectionStart: number;
   /** Only notes the text, for an owner that hands in the same one next. */

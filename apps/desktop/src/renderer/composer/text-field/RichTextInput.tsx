@@ -1,0 +1,241 @@
+import { cn } from '@zentrove/ui';
+import {
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+  useState,
+  type ClipboardEvent,
+  type ComponentProps,
+  type DragEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  type Ref,
+} from 'react';
+import type { LoadedSkill, LoadedSource } from '#contract';
+import { matchesHotkey } from '../../actions/hotkeys.ts';
+import { loadSkillIcon, loadSourceIcon } from '../../entity-icons/icon-cache.ts';
+import { isMac } from '../../environment/platform.ts';
+import type { RichTextInputHandle } from '../../shell-context/handles.ts';
+import { getCaretRect } from './caret.ts';
+import { RotatingPlaceholder } from './RotatingPlaceholder.tsx';
+import { TextField } from './text-field.ts';
+
+export type { RichTextInputHandle };
+
+export interface RichTextInputProps extends Omit<
+  ComponentProps<'div'>,
+  'ref' | 'children' | 'onChange' | 'onInput' | 'onPaste' | 'placeholder'
+> {
+  ref?: Ref<RichTextInputHandle>;
+  /**
+   * Whoever changes the text that the user writes calls `setSelectionRange` first. A field belongs to one message: give it the
+   * session's id as its key, or an undo could bring back the text of another one.
+   */
+  value: string;
+  /** Gets the text after each edit that the user makes in the field. */
+  onChange: (text: string) => void;
+  /** Several take turns. */
+  placeholder?: string | string[];
+  /** Give the same list for as long as nothing in it changes. */
+  skills?: LoadedSkill[];
+  /** Those that are connected become badges as soon as somebody types their names. */
+  sources?: LoadedSource[];
+  /** Whose icons the badges show. */
+  workspaceId?: string;
+  disabled?: boolean;
+  /**
+   * Comes right after `onChange`. `inputType` says what the user did, in the words of `InputEvent`: "insertText" for a typed
+   * letter, "insertFromPaste", "historyUndo" and so on. What an undo brings back is best left as it is.
+   */
+  onInput?: (text: string, caret: number, inputType: string) => void;
+  /** Gets what is pasted with files. */
+  onPaste?: (event: ClipboardEvent) => void;
+  /** Gets a pasted text that is too long for a message. */
+  onLongTextPaste?: (text: string) => void;
+}
+
+const NO_SKILLS: LoadedSkill[] = [];
+const NO_SOURCES: LoadedSource[] = [];
+const DEFAULT_PLACEHOLDER = 'Type a message...';
+
+/** The field in which the user writes a message. Its value is plain text, and what it mentions is shown as badges. */
+export function RichTextInput({
+  ref,
+  value,
+  onChange,
+  placeholder,
+  skills = NO_SKILLS,
+  sources = NO_SOURCES,
+  workspaceId,
+  disabled = false,
+  onInput,
+  onPaste,
+  onLongTextPaste,
+  className,
+  ...props
+}: RichTextInputProps) {
+  const elementRef = useRef<HTMLDivElement>(null);
+  const [field] = useState(() => new TextField());
+  const [isComposing, setIsComposing] = useState(false);
+  const isEmpty = value === '' && !isComposing;
+  const texts = [placeholder ?? []].flat().filter(Boolean);
+  if (texts.length === 0) texts.push(DEFAULT_PLACEHOLDER);
+
+  useLayoutEffect(
+    () => void (field.options = { skills, sources, workspaceId, onChange, onInput, onLongTextPaste }),
+  );
+  const firstValue = useRef(value);
+  useLayoutEffect(() => field.mount(elementRef.current!, firstValue.current), [field]);
+  // After each drawing: the owner may have answered an edit by the text that was there before.
+  useLayoutEffect(() => field.show(value));
+  useEffect(() => {
+    field.refresh();
+    if (!workspaceId) return;
+    const icons = [
+      ...sources.map(loadSourceIcon),
+      ...skills.map((skill) => loadSkillIcon(skill, workspaceId)),
+    ];
+    void Promise.allSettled(icons).then(() => field.refresh());
+  }, [field, skills, sources, workspaceId]);
+  useImperativeHandle(ref, () => createHandle(field), [field]);
+
+  const handleKeyDown = (event: KeyboardEvent<HTMLDivElement>) => {
+    props.onKeyDown?.(event);
+    if (event.defaultPrevented || event.nativeEvent.isComposing) return;
+    const isUndo = matchesHotkey(event, 'mod+z');
+    if (isUndo || matchesHotkey(event, 'mod+shift+z') || (!isMac && matchesHotkey(event, 'mod+y'))) {
+      event.preventDefault();
+      if (isUndo) field.undo();
+      else field.redo();
+    }
+    const direction = ({ ArrowLeft: 'left', ArrowRight: 'right' } as const)[event.key];
+    if (!direction || event.ctrlKey || event.altKey || event.metaKey) return;
+    if (field.moveByLetter(direction, event.shiftKey)) event.preventDefault();
+  };
+
+  const handlePaste = (event: ClipboardEvent) => {
+    event.preventDefault();
+    const { clipboardData } = event;
+    if (clipboardData.files.length > 0 && onPaste) onPaste(event);
+    else field.paste(clipboardData.getData('text/plain'));
+  };
+
+  const handleCopy = (event: ClipboardEvent) => {
+    const text = field.getSelectedText();
+    if (!text) return;
+    event.preventDefault();
+    event.clipboardData.setData('text/plain', text);
+    if (event.type === 'cut' && !disabled) field.deleteSelection();
+  };
+
+  const handleDrop = (event: DragEvent<HTMLDivElement>) => {
+    const { dataTransfer, clientX, clientY, altKey, ctrlKey } = event;
+    const place = document.caretPositionFromPoint(clientX, clientY);
+    if (disabled || !place || dataTransfer.types.includes('Files')) return props.onDrop?.(event);
+    event.preventDefault();
+    const point = { node: place.offsetNode, offset: place.offset };
+    field.drop(dataTransfer.getData('text/plain'), point, isMac ? altKey : ctrlKey);
+  };
+
+  const handleMouseDown = (event: MouseEvent<HTMLDivElement>) => {
+    const target = event.target as Element;
+    const badge = target.closest<HTMLElement>('[data-mention]');
+    if (!badge || disabled) return props.onMouseDown?.(event);
+    if (target.closest('[data-mention-dismiss]')) {
+      event.preventDefault();
+      event.stopPropagation();
+      field.dismissBadge(badge);
+      return;
+    }
+    const { left, width } = badge.getBoundingClientRect();
+    field.placeCaretBeside(badge, event.clientX > left + width / 2);
+    props.onMouseDown?.(event);
+  };
+
+  return (
+    <div className="relative min-w-0">
+      <div
+        role="textbox"
+        aria-label="Message"
+        {...props}
+        aria-multiline
+        aria-placeholder={texts[0]}
+        aria-disabled={disabled || undefined}
+        ref={elementRef}
+        contentEditable={disabled ? false : 'plaintext-only'}
+        tabIndex={disabled ? -1 : 0}
+        onInput={({ nativeEvent }) => field.readInput((nativeEvent as InputEvent).inputType)}
+        onCompositionStart={(event) => {
+          field.startComposition();
+          setIsComposing(true);
+          props.onCompositionStart?.(event);
+        }}
+        onCompositionEnd={(event) => {
+          field.endComposition();
+          setIsComposing(false);
+          props.onCompositionEnd?.(event);
+        }}
+        onFocus={(event) => {
+          field.takeFocus();
+          props.onFocus?.(event);
+        }}
+        onBlur={(event) => {
+          field.loseFocus();
+          props.onBlur?.(event);
+        }}
+        onKeyDown={handleKeyDown}
+        onMouseDown={handleMouseDown}
+        onPaste={handlePaste}
+        onCopy={handleCopy}
+        onCut={handleCopy}
+        onDragStart={({ dataTransfer }) => dataTransfer.setData('text/plain', field.startDrag())}
+        onDragEnd={() => field.endDrag()}
+        onDrop={handleDrop}
+        className={cn(
+          LAYOUT,
+          'outline-none',
+          isEmpty && 'text-transparent caret-foreground',
+          disabled && 'cursor-not-allowed opacity-50',
+          className,
+        )}
+      />
+      {isEmpty && (
+        <div
+          aria-hidden
+          className={cn(
+            LAYOUT,
+            className,
+            'pointer-events-none absolute inset-0 overflow-hidden text-muted-foreground select-none',
+          )}
+        >
+          <RotatingPlaceholder texts={texts} />
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** The text and its placeholder lie in the same places. */
+const LAYOUT = 'min-h-[1.5em] text-sm leading-tight whitespace-pre-wrap wrap-anywhere';
+
+function createHandle(field: TextField): RichTextInputHandle {
+  return {
+    focus: () => field.element?.focus(),
+    blur: () => field.element?.blur(),
+    get value() {
+      return field.text;
+    },
+    getFinishedText: () => field.getFinishedText(),
+    get selectionStart() {
+      return field.getCaret();
+    },
+    setValue: (text) => field.note(text),
+    setSelectionRange: (start) => field.placeCaret(start),
+    getBoundingClientRect: () => field.element?.getBoundingClientRect() ?? new DOMRect(),
+    getCaretRect,
+    get element() {
+      return field.element;
+    },
+  };
+}

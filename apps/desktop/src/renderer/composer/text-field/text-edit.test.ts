@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest';
+import { applyEdit, findEdit, rebaseEdit } from './text-edit.ts';
+
+test.each([
+  // What both have changed in a text, and what comes of it.
+  ['one two', 'one two!', '> one two', '> one two!'],
+  ['one two', '> one two', 'one two!', '> one two!'],
+  ['one two', 'one two three', 'one', 'one three'],
+  ['one two', 'one 2', 'three', 'three2'],
+  ['aaa', 'aa', 'aaab', 'aab'],
+])('%j: %j and %j make %j', (text, edited, other, expected) => {
+  const edit = rebaseEdit(findEdit(text, edited), findEdit(text, other));
+  expect(applyEdit(other, edit)).toBe(expected);
+});

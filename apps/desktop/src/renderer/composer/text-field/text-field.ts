@@ -1,0 +1,386 @@
+import type { LoadedSkill, LoadedSource } from '#contract';
+import { writeTokens } from '../../mentions/connector-auto-replace.ts';
+import { findBadges, getMentionSignature } from './badges.ts';
+import {
+  getCursorPosition,
+  getFocusOffset,
+  getReplacedPart,
+  getSelectedPart,
+  moveByLetter,
+  revealCaret,
+  setCursorPosition,
+  type TextPart,
+} from './caret.ts';
+import {
+  cleanText,
+  getTextFromElement,
+  getTextOffset,
+  hasCaretPlaces,
+  isBadge,
+  showHTML,
+  textToHTML,
+  type Point,
+} from './field-content.ts';
+import { isLongText } from './long-text.ts';
+import { applyEdit, findEdit, rebaseEdit } from './text-edit.ts';
+import { TextHistory, type TextState } from './text-history.ts';
+import { replaceNames, TypedNames } from './typed-names.ts';
+
+export interface TextFieldOptions {
+  skills: LoadedSkill[];
+  sources: LoadedSource[];
+  workspaceId?: string;
+  onChange: (text: string) => void;
+  onInput?: (text: string, caret: number, inputType: string) => void;
+  /** Gets what is pasted or dropped and too long for a message. */
+  onLongTextPaste?: (text: string) => void;
+}
+
+/**
+ * What a text field knows while it lives. The browser writes what is typed, as in any field, and the text is read back from
+ * the page. Whatever concerns badges, and each larger change, is made in the text first and then shown.
+ */
+export class TextField {
+  text = '';
+  caret = 0;
+  options: TextFieldOptions = { skills: [], sources: [], onChange: () => {} };
+  element: HTMLElement | null = null;
+  #isComposing = false;
+  /** Came from outside while an input method was writing, which nothing may disturb. */
+  #heldText: string | undefined;
+  /** Where the caret goes with the next text from outside. */
+  #pendingCaret: number | undefined;
+  /** False while the whole window has lost the focus: the browser then keeps what is selected. */
+  #hasLeft = true;
+  /** What the mouse is moving. */
+  #draggedPart: TextPart | undefined;
+  #signature = '';
+  readonly #history = new TextHistory();
+  readonly #names = new TypedNames();
+
+  mount(element: HTMLElement, value: string): () => void {
+    this.element = element;
+    const text = cleanText(value);
+    this.#keep({ text, caret: text.length });
+    this.#draw();
+    const followSelection = () => this.#followSelection();
+    const handleBeforeInput = (event: InputEvent) => this.#handleBeforeInput(event);
+    document.addEventListener('selectionchange', followSelection);
+    element.addEventListener('beforeinput', handleBeforeInput);
+    return () => {
+      document.removeEventListener('selectionchange', followSelection);
+      element.removeEventListener('beforeinput', handleBeforeInput);
+      // What an input method has written so far is part of the text.
+      if (this.#isComposing) this.endComposition();
+      this.element = null;
+    };
+  }
+
+  /** Takes over a text from outside, and tells nobody. */
+  show(value: string): void {
+    const text = cleanText(value);
+    const { element } = this;
+    if (this.#isComposing) this.#heldText = text === this.text ? undefined : text;
+    if (this.#isComposing || !element || text === this.text) return;
+
+    const hasFocus = document.activeElement === element;
+    const isCaretGiven = this.#pendingCaret !== undefined;
+    const here = { start: this.caret, removed: '', inserted: '' };
+    const moved = rebaseEdit(here, findEdit(this.text, text)).start;
+    // Whoever comes to a field goes on at its end, and so does whoever is there.
+    const isInside = hasFocus && this.caret < this.text.length;
+    const caret = this.#pendingCaret ?? (isInside ? moved : text.length);
+    this.#change({ text, caret: Math.min(caret, text.length) });
+    this.#draw();
+    if (hasFocus || isCaretGiven) setCursorPosition(element, this.caret);
+    if (isCaretGiven) revealCaret(element);
+  }
+
+  /** Takes over a text that is shown with the next edit. */
+  note(value: string): void {
+    this.#change({ text: cleanText(value), caret: this.caret });
+  }
+
+  placeCaret(caret: number): void {
+    this.#pendingCaret = caret;
+    this.caret = caret;
+    if (this.element && !this.#isComposing) setCursorPosition(this.element, caret);
+  }
+
+  /** Whoever comes back goes on where he was. The browser would begin at the start. A click moves the caret after this. */
+  takeFocus(): void {
+    if (this.#hasLeft && this.element) setCursorPosition(this.element, this.caret);
+    this.#hasLeft = false;
+  }
+
+  loseFocus(): void {
+    this.#hasLeft = document.hasFocus();
+    // A text that comes later must not take the focus back.
+    this.#pendingCaret = undefined;
+  }
+
+  /** Gives where the caret stands by now. Events tell of it a moment later. */
+  getCaret(): number {
+    if (!this.#isComposing && this.#pendingCaret === undefined) this.caret = this.#readCaret(this.text);
+    return this.caret;
+  }
+
+  /** Draws badges whose names or icons have come since. */
+  refresh(): void {
+    const { element } = this;
+    const hasBadges = this.#signature !== '' || this.#getSignature() !== '';
+    if (!element || this.#isComposing || !hasBadges) return;
+    const hasFocus = document.activeElement === element;
+    if (this.#draw() && hasFocus) setCursorPosition(element, this.caret);
+  }
+
+  /** Takes in what the browser has written. */
+  readInput(inputType: string): void {
+    const { element } = this;
+    if (!element || this.#isComposing) return;
+    const text = getTextFromElement(element);
+    this.#edit({ text, caret: this.#readCaret(text) }, inputType, true);
+  }
+
+  startComposition(): void {
+    this.caret = this.#readCaret(this.text);
+    this.#isComposing = true;
+  }
+
+  endComposition(): void {
+    const { element } = this;
+    const held = this.#heldText;
+    this.#isComposing = false;
+    this.#heldText = undefined;
+    if (held === undefined || !element) return this.readInput('insertCompositionText');
+
+    const composed = findEdit(this.text, getTextFromElement(element), this.caret);
+    const edit = rebaseEdit(composed, findEdit(this.text, held));
+    this.show(held);
+    if (composed.inserted === composed.removed) return void this.#draw();
+    const text = applyEdit(this.text, edit);
+    this.#edit({ text, caret: edit.start + edit.inserted.length }, 'insertCompositionText');
+  }
+
+  paste(value: string): void {
+    const text = cleanText(value);
+    if (text && !this.#handOver(text)) this.#insert(text, 'insertFromPaste');
+  }
+
+  deleteSelection(): void {
+    this.#insert('', 'deleteByCut');
+  }
+
+  /** Gives the text that goes with the mouse. The browser would take the names of badges. */
+  startDrag(): string {
+    this.#draggedPart = (this.element && getSelectedPart(this.element)) ?? undefined;
+    return this.getSelectedText();
+  }
+
+  endDrag(): void {
+    this.#draggedPart = undefined;
+  }
+
+  drop(value: string, point: Point, isCopy: boolean): void {
+    const text = cleanText(value);
+    if (!this.element || !text || this.#handOver(text)) return;
+    const place = getTextOffset(this.element, point);
+    const { start, end } = (!isCopy && this.#draggedPart) || { start: place, end: place };
+    if (place > start && place < end) return;
+    const rest = this.text.slice(0, start) + this.text.slice(end);
+    const target = place < end ? place : place - (end - start);
+    const dropped = applyEdit(rest, { start: target, removed: '', inserted: text });
+    this.#edit({ text: dropped, caret: target + text.length }, 'insertFromDrop');
+  }
+
+  /** Gives badges as what they stand for. */
+  getSelectedText(): string {
+    const part = this.element && getSelectedPart(this.element);
+    return part ? this.text.slice(part.start, part.end) : '';
+  }
+
+  undo(): void {
+    const state = this.#history.undo(this.text);
+    for (const name of state?.replacedNames ?? []) this.#names.keepPlain(name);
+    if (state) this.#restore(state, 'historyUndo');
+  }
+
+  redo(): void {
+    const state = this.#history.redo(this.text);
+    if (state) this.#restore(state, 'historyRedo');
+  }
+
+  /** Turns a badge back into the name that it shows. */
+  dismissBadge(badge: HTMLElement): void {
+    const token = badge.dataset.mentionText;
+    const start = this.#findPlace(badge);
+    if (!token || !this.text.startsWith(token, start)) return;
+    const name = cleanText(badge.innerText);
+    this.#names.keepPlain(name);
+    this.#replace(start, start + token.length, name, 'insertReplacementText');
+  }
+
+  /** For a click on a badge, which the browser leaves without an answer. */
+  placeCaretBeside(badge: HTMLElement, isBehind: boolean): void {
+    this.caret = this.#findPlace(badge) + (isBehind ? (badge.dataset.mentionText ?? '').length : 0);
+    if (this.element) setCursorPosition(this.element, this.caret);
+  }
+
+  /** Gives the text with the names, too, that wait for the next key. */
+  getFinishedText(): string {
+    // Where more was written behind a name, it is plain text because somebody wants it to be.
+    const names = this.#names
+      .find(this.text, this.options.sources)
+      .filter(({ name, start }) => !/[\p{L}\p{N}]/u.test(this.text.slice(start + name.length)));
+    return writeTokens(this.text, names);
+  }
+
+  /** Tells whether the field has moved the caret itself. */
+  moveByLetter(direction: 'left' | 'right', isSelecting: boolean): boolean {
+    const { element } = this;
+    const selection = window.getSelection();
+    if (!element || !selection || (!isSelecting && this.getSelectedText() !== '')) return false;
+    const offset = getFocusOffset(element, selection);
+    if (!this.#findBadges().some(({ start, end }) => start === offset || end === offset)) return false;
+    moveByLetter(element, direction, isSelecting);
+    revealCaret(element);
+    return true;
+  }
+
+  #handleBeforeInput(event: InputEvent): void {
+    if (this.#isComposing || event.isComposing) return;
+    this.caret = this.#readCaret(this.text);
+    const handle = this.#findHandler(event);
+    if (handle) event.preventDefault();
+    handle?.();
+  }
+
+  /** Finds what the field does itself in place of the browser. */
+  #findHandler({ inputType, data }: InputEvent): (() => void) | undefined {
+    if (inputType === 'historyUndo') return () => this.undo();
+    if (inputType === 'historyRedo') return () => this.redo();
+
+    // Next to a badge, Chromium deletes the invisible space instead, and adds line breaks of its own.
+    const inserted =
+      inputType === 'insertText' ? data : /^insert(LineBreak|Paragraph)$/.test(inputType) ? '\n' : '';
+    const badges = inputType.startsWith('delete') || inserted ? this.#findBadges() : [];
+    const part = this.element && badges.length > 0 && getReplacedPart(this.element, inputType);
+    if (!part || !badges.some(({ start, end }) => start <= part.end && end >= part.start)) return undefined;
+    return () => {
+      if (inserted || part.start < part.end) this.#replace(part.start, part.end, inserted ?? '', inputType);
+    };
+  }
+
+  #findBadges(): TextPart[] {
+    return findBadges(this.text, ...this.#getSlugs()).map(({ startIndex: start, fullMatch }) => ({
+      start,
+      end: start + fullMatch.length,
+    }));
+  }
+
+  #findPlace(badge: HTMLElement): number {
+    const { element } = this;
+    if (!element) return 0;
+    return getTextOffset(element, { node: element, offset: Array.from(element.childNodes).indexOf(badge) });
+  }
+
+  /** Tells whether the owner takes a text that is too long. */
+  #handOver(text: string): boolean {
+    const { onLongTextPaste } = this.options;
+    if (!onLongTextPaste || !isLongText(text)) return false;
+    onLongTextPaste(text);
+    return true;
+  }
+
+  /** Puts a text in the place of what is selected. */
+  #insert(text: string, inputType: string): void {
+    const part = this.element && getSelectedPart(this.element);
+    if (!part) return;
+    this.caret = part.start;
+    this.#replace(part.start, part.end, text, inputType);
+  }
+
+  #replace(start: number, end: number, inserted: string, inputType: string): void {
+    const text = this.text.slice(0, start) + inserted + this.text.slice(end);
+    this.#edit({ text, caret: start + inserted.length }, inputType);
+  }
+
+  /** Takes in an edit by the user. Names of apps become badges, in a step of their own that can be taken back. */
+  #edit(edited: TextState, inputType: string, isWritten = false): void {
+    const names = this.#names.findComplete(edited, inputType, this.options.sources);
+    const isTyped = /^(insertText|delete)/.test(inputType);
+    if (isTyped || names.length === 0) this.#change(edited, isTyped);
+    if (names.length > 0) {
+      this.#change(replaceNames(edited, names), false, isTyped ? names.map(({ name }) => name) : []);
+    }
+    this.#showEdit(inputType, isWritten && names.length === 0);
+  }
+
+  #restore(state: TextState, inputType: string): void {
+    this.#keep(state);
+    this.#showEdit(inputType, false);
+  }
+
+  /** The browser shows by itself what it has written, and scrolls there. */
+  #showEdit(inputType: string, isWritten: boolean): void {
+    const { element } = this;
+    if (!element) return;
+    const isRight = isWritten && this.#signature === this.#getSignature() && hasCaretPlaces(element);
+    if (!isRight && (this.#draw() || !isWritten)) setCursorPosition(element, this.caret);
+    if (!isWritten) revealCaret(element);
+    const { text, caret } = this;
+    this.options.onChange(text);
+    this.options.onInput?.(text, caret, inputType);
+  }
+
+  #change(state: TextState, isTyped = false, replacedNames: string[] = []): void {
+    this.#history.record({ text: this.text, caret: this.caret }, state, { isTyped, replacedNames });
+    this.#keep(state);
+  }
+
+  #keep({ text, caret }: TextState): void {
+    this.text = text;
+    this.caret = caret;
+    this.#pendingCaret = undefined;
+    if (text === '') this.#names.forgetPlain();
+  }
+
+  /** Tells whether anything looks different. Then the caret has to be placed again. */
+  #draw(): boolean {
+    const { element, text, options } = this;
+    if (!element) return false;
+    this.#signature = this.#getSignature();
+    for (const badge of element.querySelectorAll('[data-selected]')) badge.removeAttribute('data-selected');
+    return showHTML(element, textToHTML(text, options.skills, options.sources, options.workspaceId));
+  }
+
+  #getSignature(): string {
+    return getMentionSignature(this.text, ...this.#getSlugs());
+  }
+
+  #getSlugs(): [skills: string[], sources: string[]] {
+    const { skills, sources } = this.options;
+    return [skills.map(({ slug }) => slug), sources.map(({ config }) => config.slug)];
+  }
+
+  #readCaret(text: string): number {
+    const caret = this.element && getCursorPosition(this.element);
+    return Math.min(caret ?? this.caret, text.length);
+  }
+
+  #followSelection(): void {
+    const { element } = this;
+    const selection = window.getSelection();
+    if (!element || this.#isComposing || !selection?.rangeCount) return;
+    const range = selection.getRangeAt(0);
+    const caret = this.#readCaret(this.text);
+    // The user has gone elsewhere.
+    if (caret !== Math.min(this.#pendingCaret ?? caret, this.text.length)) this.#pendingCaret = undefined;
+    if (this.#pendingCaret === undefined) this.caret = caret;
+    for (const badge of element.children) {
+      const isSelected = !range.collapsed && isBadge(badge) && range.intersectsNode(badge);
+      if (isSelected !== badge.hasAttribute('data-selected'))
+        badge.toggleAttribute('data-selected', isSelected);
+    }
+  }
+}

@@ -1,0 +1,70 @@
+import { applyEdit, findEdit, type TextEdit } from './text-edit.ts';
+
+export interface TextState {
+  text: string;
+  caret: number;
+}
+
+interface Step extends TextEdit {
+  caretBefore: number;
+  caretAfter: number;
+  isTyped: boolean;
+  /** Names in the text that became badges by themselves. */
+  replacedNames: readonly string[];
+}
+
+export interface StepDetails {
+  /** Letters that are typed or deleted one after the other are taken back word by word. */
+  isTyped?: boolean;
+  replacedNames?: readonly string[];
+}
+
+/** What was done to a text, and can be taken back. The browser forgets it when a text is written by a script. */
+export class TextHistory {
+  readonly #done: Step[] = [];
+  #undone: Step[] = [];
+
+  record(
+    before: TextState,
+    after: TextState,
+    { isTyped = false, replacedNames = [] }: StepDetails = {},
+  ): void {
+    if (before.text === after.text) return;
+    this.#undone = [];
+    const edit = findEdit(before.text, after.text, Math.min(before.caret, after.caret));
+    const step = { ...edit, caretBefore: before.caret, caretAfter: after.caret, isTyped, replacedNames };
+    const last = this.#done.at(-1);
+    const joined = last?.isTyped && isTyped && last.caretAfter === before.caret && joinEdits(last, edit);
+    if (joined) this.#done[this.#done.length - 1] = { ...last, ...joined, caretAfter: after.caret };
+    else this.#done.push(step);
+  }
+
+  /** Gives the state before the last step, and the names that are back in the text. */
+  undo(text: string): (TextState & Pick<Step, 'replacedNames'>) | undefined {
+    const step = this.#done.pop();
+    if (!step) return undefined;
+    this.#undone.push(step);
+    const { start, removed, inserted, caretBefore: caret, replacedNames } = step;
+    return { text: applyEdit(text, { start, removed: inserted, inserted: removed }), caret, replacedNames };
+  }
+
+  redo(text: string): TextState | undefined {
+    const step = this.#undone.pop();
+    if (!step) return undefined;
+    this.#done.push(step);
+    return { text: applyEdit(text, step), caret: step.caretAfter };
+  }
+}
+
+function joinEdits(last: TextEdit, next: TextEdit): TextEdit | undefined {
+  const isDeletion = last.inserted === '' && next.inserted === '';
+  if (isDeletion && next.start + next.removed.length === last.start) {
+    return { ...next, removed: next.removed + last.removed };
+  }
+  if (isDeletion && next.start === last.start) return { ...last, removed: last.removed + next.removed };
+
+  const isInsertion = last.inserted !== '' && next.removed === '';
+  const beginsWord = /\s$/.test(last.inserted) && /^\S/.test(next.inserted);
+  if (!isInsertion || beginsWord || next.start !== last.start + last.inserted.length) return undefined;
+  return { ...last, inserted: last.inserted + next.inserted };
+}
