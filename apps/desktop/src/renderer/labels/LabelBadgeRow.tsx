@@ -23,7 +23,7 @@ export function LabelBadgeRow({ sessionLabels, labels, onLabelsChange, className
     () => new Map(flattenLabels(labels).map((label) => [label.id, label])),
     [labels],
   );
-  const keys = listKeys(sessionLabels);
+  const keys = listLabelKeys(sessionLabels);
   if (openKey !== null && !keys.includes(openKey)) setOpenKey(null);
   if (sessionLabels.length === 0) return null;
   return (
@@ -58,7 +58,7 @@ export function LabelBadgeRow({ sessionLabels, labels, onLabelsChange, className
  * Tells the entries apart by their labels. By their places, a value that the user types would go to the next label when an
  * agent takes one off meanwhile.
  */
-function listKeys(sessionLabels: string[]): string[] {
+export function listLabelKeys(sessionLabels: string[]): string[] {
   const ids = sessionLabels.map(extractLabelId);
   return ids.map((id, index) => `${id}-${ids.slice(0, index).filter((earlier) => earlier === id).length}`);
 }

@@ -1,4 +1,5 @@
 import type { LabelConfig } from '@zentrove/core/labels/label-config';
+import { scoreName } from '../kit/menus/name-score.ts';
 import type { SessionStatus } from '../statuses/session-status.tsx';
 
 /** A label that a menu offers. */
@@ -22,7 +23,7 @@ export function filterItems(items: LabelMenuItem[], filter: string): LabelMenuIt
 /** Finds statuses by their names. The best come first. */
 export function filterSessionStatuses(statuses: SessionStatus[], filter: string): SessionStatus[] {
   const [segment] = splitFilter(filter);
-  return segment === undefined ? statuses : rank(statuses, ({ label }) => scorePart(label, segment));
+  return segment === undefined ? statuses : rank(statuses, ({ label }) => scoreName(label, segment));
 }
 
 function splitFilter(filter: string): string[] {
@@ -43,19 +44,11 @@ function scoreParts(parts: string[], segments: string[]): number {
   let total = 0;
   let next = 0;
   for (const segment of segments) {
-    const scores = parts.map((part, index) => (index < next ? 0 : scorePart(part, segment)));
+    const scores = parts.map((part, index) => (index < next ? 0 : scoreName(part, segment)));
     const found = scores.findIndex(Boolean);
     if (found === -1) return 0;
     total += scores[found]!;
     next = found + 1;
   }
   return total;
-}
-
-/** The beginning of the name counts most, then that of a word in it. */
-function scorePart(part: string, segment: string): number {
-  const name = part.toLowerCase();
-  if (name.startsWith(segment)) return 3;
-  if ([' ', '\t', '-', '_'].some((separator) => name.includes(separator + segment))) return 2;
-  return name.includes(segment) ? 1 : 0;
 }

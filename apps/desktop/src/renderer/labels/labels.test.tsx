@@ -244,7 +244,7 @@ test('“#” offers statuses and labels by keyboard, and leaves the rest of the
   await expect.element(message).toHaveFocus();
   await userEvent.keyboard(' #urgent');
   await expect.poll(options).toEqual(['Add New Label']);
-  await userEvent.keyboard('{Enter}');
+  await userEvent.keyboard('{ArrowDown}{Enter}');
   expect(chosen.mock.calls).toEqual([
     ['status', 'done'],
     ['label', 'high'],

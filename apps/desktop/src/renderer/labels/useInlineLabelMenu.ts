@@ -1,16 +1,11 @@
 import type { LabelConfig } from '@zentrove/core/labels/label-config';
 import { extractLabelId } from '@zentrove/core/labels/label-entries';
-import { useMemo, useState, type RefObject } from 'react';
+import { useMemo, type RefObject } from 'react';
+import { useCaretTrigger, type CaretMenuInputElement } from '../kit/menus/useCaretTrigger.ts';
 import type { SessionStatus, SessionStatusId } from '../statuses/session-status.tsx';
 import type { LabelMenuItem } from './label-search.ts';
 
-/** What the menu needs of the field in which the user types. */
-export interface LabelMenuInputElement {
-  getBoundingClientRect: () => DOMRect;
-  getCaretRect?: () => DOMRect | null;
-  readonly value: string;
-  readonly selectionStart: number;
-}
+export type LabelMenuInputElement = CaretMenuInputElement;
 
 interface InlineLabelMenuOptions {
   inputRef: RefObject<LabelMenuInputElement | null>;
@@ -25,8 +20,6 @@ interface InlineLabelMenuOptions {
 
 /** A "#" that begins a word, with what stands between it and the caret. */
 const TRIGGER = /(?<!\S)#([\w/-]*)$/;
-const LINE_HEIGHT = 20;
-const CLOSED = { isOpen: false, filter: '', position: { x: 0, y: 0 }, start: -1, text: '', caret: 0 };
 const NONE: never[] = [];
 
 /** Notices when the user types "#" in a message, and what the menu that opens then has to offer. */
@@ -38,38 +31,34 @@ export function useInlineLabelMenu({
   sessionStatuses = NONE,
   activeStateId,
 }: InlineLabelMenuOptions) {
-  const [state, setState] = useState(CLOSED);
+  const trigger = useCaretTrigger({ inputRef, findTrigger });
   const items = useMemo(() => {
     const applied = new Set(sessionLabels.map(extractLabelId));
     return listItems(labels).filter(({ id }) => !applied.has(id));
   }, [labels, sessionLabels]);
 
-  const close = () => setState(CLOSED);
   return {
-    isOpen: state.isOpen,
-    filter: state.filter,
-    position: state.position,
+    isOpen: trigger.isOpen,
+    filter: trigger.filter,
+    position: trigger.position,
     items,
     states: sessionStatuses,
     activeStateId,
-    close,
+    close: trigger.close,
     /** Call this with every change of the text. */
-    handleInputChange(text: string, caret: number) {
-      const before = text.slice(0, caret);
-      const trigger = TRIGGER.exec(before);
-      if (!trigger) return close();
-      const position = findPosition(inputRef.current, before);
-      setState({ isOpen: true, filter: trigger[1] ?? '', position, start: trigger.index, text, caret });
-    },
+    handleInputChange: (text: string, caret: number) => void trigger.handleInputChange(text, caret),
     /** Gives the message without what has opened the menu. Without an id, no label is chosen. */
     handleSelect(labelId: string): string {
-      const { start, text, caret } = state;
-      if (start === -1) return inputRef.current?.value ?? '';
+      const text = trigger.cutTrigger().join('').trim();
       if (labelId) onSelect(labelId);
-      setState({ ...state, isOpen: false });
-      return (text.slice(0, start) + text.slice(caret)).trim();
+      return text;
     },
   };
+}
+
+function findTrigger(textBefore: string) {
+  const found = TRIGGER.exec(textBefore);
+  return found && { start: found.index, filter: found[1] ?? '' };
 }
 
 /** Each label stands before those below it. */
@@ -78,11 +67,4 @@ function listItems(labels: LabelConfig[], parentPath?: string): LabelMenuItem[] 
     const { id, name, children = [] } = config;
     return [{ id, label: name, config, parentPath }, ...listItems(children, `${parentPath ?? ''}${name} / `)];
   });
-}
-
-function findPosition(input: LabelMenuInputElement | null, textBefore: string): { x: number; y: number } {
-  const caret = input?.getCaretRect?.();
-  if (caret && caret.x > 0) return { x: caret.x, y: caret.y };
-  const { left, top } = input?.getBoundingClientRect() ?? { left: 0, top: 0 };
-  return { x: left, y: top + LINE_HEIGHT * textBefore.split('\n').length };
 }

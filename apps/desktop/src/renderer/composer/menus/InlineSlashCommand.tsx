@@ -1,0 +1,88 @@
+import { Icon_Folder } from '@zentrove/ui';
+import { CaretMenu, type CaretMenuRow } from '../../kit/menus/caret-menu.tsx';
+import type { CaretPosition } from '../../kit/menus/useCaretTrigger.ts';
+import { CommandItemContent } from './CommandItemContent.tsx';
+import { MenuHeading } from './MenuHeading.tsx';
+import type { SlashCommandId } from './slash-commands.tsx';
+import {
+  filterSlashSections,
+  isFolderItem,
+  type SlashFolderItem,
+  type SlashItem,
+  type SlashSection,
+} from './slash-items.ts';
+
+interface InlineSlashCommandProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  sections: SlashSection[];
+  /** Those with a check mark. */
+  activeCommands?: SlashCommandId[];
+  onSelectCommand: (id: SlashCommandId) => void;
+  onSelectFolder: (path: string) => void;
+  filter?: string;
+  position: CaretPosition;
+  className?: string;
+}
+
+const NONE: never[] = [];
+
+/** Offers commands and recent folders above the caret. */
+export function InlineSlashCommand({
+  open,
+  onOpenChange,
+  sections,
+  activeCommands = NONE,
+  onSelectCommand,
+  onSelectFolder,
+  filter = '',
+  position,
+  className,
+}: InlineSlashCommandProps) {
+  const found = open ? filterSlashSections(sections, filter) : NONE;
+  const createRow = (item: SlashItem): CaretMenuRow => ({
+    id: item.id,
+    content: isFolderItem(item) ? (
+      <FolderContent folder={item} />
+    ) : (
+      <CommandItemContent command={item} isActive={activeCommands.includes(item.id)} />
+    ),
+    isNamed: item.label.toLowerCase().includes(filter.toLowerCase()),
+    onChoose: () => (isFolderItem(item) ? onSelectFolder(item.path) : onSelectCommand(item.id)),
+  });
+  return (
+    <CaretMenu
+      open={found.length > 0}
+      label="Commands and folders"
+      sections={found.map(({ label, items }) => ({
+        label,
+        heading: <MenuHeading className="-mx-1 mb-1">{label}</MenuHeading>,
+        rows: items.map(createRow),
+      }))}
+      minWidth={220}
+      maxWidth={260}
+      footer={
+        <p className="border-t px-3 py-1.5 text-xs text-muted-foreground select-none">
+          Use @ for skills and files
+        </p>
+      }
+      {...{ onOpenChange, filter, position, className }}
+    />
+  );
+}
+
+function FolderContent({ folder: { label, description } }: { folder: SlashFolderItem }) {
+  return (
+    <>
+      <Icon_Folder
+        size={13.125}
+        strokeWidth={1.75}
+        className="size-[13.125px] shrink-0 text-muted-foreground"
+      />
+      <span className="truncate">
+        {label}
+        <span className="ml-1.5 text-muted-foreground">{description}</span>
+      </span>
+    </>
+  );
+}

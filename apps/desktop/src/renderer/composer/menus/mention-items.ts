@@ -1,0 +1,73 @@
+import { filterMentionableSources } from '@zentrove/core/sources/mentionable-sources';
+import type { FileSearchResult, LoadedSkill, LoadedSource } from '#contract';
+import { scoreName } from '../../kit/menus/name-score.ts';
+import type { MentionItemType } from '../../mentions/mentions.ts';
+
+export type { MentionItemType } from '../../mentions/mentions.ts';
+
+/** What the "@" menu offers. */
+export interface MentionItem {
+  /** The slug of a skill or an app, the absolute path of a file or a folder. */
+  id: string;
+  type: MentionItemType;
+  label: string;
+  /** Helps to find the item, and is not shown. */
+  description?: string;
+  skill?: LoadedSkill;
+  source?: LoadedSource;
+  file?: Pick<FileSearchResult, 'path' | 'type' | 'relativePath'>;
+}
+
+export interface MentionSection {
+  id: string;
+  label: string;
+  items: MentionItem[];
+}
+
+export function createMentionSections(
+  skills: LoadedSkill[],
+  sources: LoadedSource[],
+  files: MentionItem[],
+): MentionSection[] {
+  return [
+    { id: 'skills', label: 'Skills', items: skills.map(createSkillItem) },
+    {
+      id: 'sources',
+      label: 'Connected Apps',
+      items: filterMentionableSources(sources).map(createSourceItem),
+    },
+    { id: 'files', label: 'Files', items: files },
+  ].filter(({ items }) => items.length > 0);
+}
+
+function createSkillItem(skill: LoadedSkill): MentionItem {
+  const { name, description } = skill.metadata;
+  return { id: skill.slug, type: 'skill', label: name, description, skill };
+}
+
+function createSourceItem(source: LoadedSource): MentionItem {
+  const { slug, name, tagline } = source.config;
+  return { id: slug, type: 'source', label: name, description: tagline, source };
+}
+
+export function createFileItem({ name, path, type, relativePath }: FileSearchResult): MentionItem {
+  return {
+    id: path,
+    type: type === 'directory' ? 'folder' : 'file',
+    label: name,
+    description: relativePath,
+    file: { path, type, relativePath },
+  };
+}
+
+/** Keeps what the filter finds, in one section with the best first. */
+export function filterMentionSections(sections: MentionSection[], filter: string): MentionSection[] {
+  if (!filter) return sections;
+  const wanted = filter.toLowerCase();
+  const found = sections
+    .flatMap(({ items }) => items)
+    .map((item) => ({ item, score: Math.max(scoreName(item.label, wanted), scoreName(item.id, wanted)) }))
+    .filter(({ item, score }) => score > 0 || item.description?.toLowerCase().includes(wanted))
+    .sort((one, other) => other.score - one.score || one.item.label.localeCompare(other.item.label));
+  return found.length > 0 ? [{ id: 'results', label: 'Results', items: found.map(({ item }) => item) }] : [];
+}

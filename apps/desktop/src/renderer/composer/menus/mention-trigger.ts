@@ -1,0 +1,4 @@
+/** Whether an "@" opens the menu: one that begins a word does, also behind a quote or "(", but none in an address. */
+export function isValidMentionTrigger(textBefore: string, at: number): boolean {
+  return at === 0 || /[\s("']/.test(textBefore.charAt(at - 1));
+}

@@ -1,0 +1,64 @@
+import { getPathBasename, PATH_SEP } from '../../environment/platform.ts';
+import { DEFAULT_SLASH_COMMANDS, PERMISSION_MODE_COMMANDS, type SlashCommand } from './slash-commands.tsx';
+
+/** A folder in which sessions have worked. */
+export interface SlashFolderItem {
+  /** The path. */
+  id: string;
+  type: 'folder';
+  /** The folder's name. */
+  label: string;
+  /** The path as it is shown. */
+  description: string;
+  path: string;
+}
+
+/** What the "/" menu offers. */
+export type SlashItem = SlashCommand | SlashFolderItem;
+
+export interface SlashSection {
+  id: string;
+  label: string;
+  items: SlashItem[];
+}
+
+export function isFolderItem(item: SlashItem): item is SlashFolderItem {
+  return 'type' in item;
+}
+
+export function createSlashSections(
+  recentFolders: readonly string[],
+  homeDir: string | undefined,
+  offersModes: boolean,
+): SlashSection[] {
+  const folders = recentFolders
+    .map((path) => createFolderItem(path, homeDir))
+    .sort((one, other) => one.label.toLowerCase().localeCompare(other.label.toLowerCase()));
+  return [
+    { id: 'features', label: 'Features', items: DEFAULT_SLASH_COMMANDS },
+    { id: 'modes', label: 'Permission Mode', items: offersModes ? PERMISSION_MODE_COMMANDS : [] },
+    { id: 'folders', label: 'Recent Working Directories', items: folders },
+  ].filter(({ items }) => items.length > 0);
+}
+
+function createFolderItem(path: string, homeDir: string | undefined): SlashFolderItem {
+  const label = getPathBasename(path) || path;
+  return { id: path, type: 'folder', label, description: shortenHomeFolder(path, homeDir), path };
+}
+
+function shortenHomeFolder(path: string, homeDir: string | undefined): string {
+  if (!homeDir || !path.startsWith(homeDir)) return path;
+  const rest = path.slice(homeDir.length);
+  // A folder beside the home folder may begin with its name.
+  return rest === '' || rest.startsWith(PATH_SEP) ? `~${rest}` : path;
+}
+
+export function filterSlashSections(sections: SlashSection[], filter: string): SlashSection[] {
+  if (!filter) return sections;
+  const wanted = filter.toLowerCase();
+  const isWanted = ({ label, id, description }: SlashItem) =>
+    [label, id, description].some((text) => text.toLowerCase().includes(wanted));
+  return sections
+    .map((section) => ({ ...section, items: section.items.filter(isWanted) }))
+    .filter(({ items }) => items.length > 0);
+}

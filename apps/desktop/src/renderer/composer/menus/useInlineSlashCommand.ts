@@ -1,0 +1,69 @@
+import { useMemo, type RefObject } from 'react';
+import { useCaretTrigger, type CaretMenuInputElement } from '../../kit/menus/useCaretTrigger.ts';
+import type { SlashCommandId } from './slash-commands.tsx';
+import { createSlashSections, filterSlashSections } from './slash-items.ts';
+
+export type SlashCommandInputElement = CaretMenuInputElement;
+
+interface UseInlineSlashCommandOptions {
+  inputRef: RefObject<SlashCommandInputElement | null>;
+  onSelectCommand: (id: SlashCommandId) => void;
+  onSelectFolder: (path: string) => void;
+  /** Those with a check mark, the session's permission mode among them. */
+  activeCommands?: SlashCommandId[];
+  /** The latest one first. */
+  recentFolders?: readonly string[];
+  homeDir?: string;
+  /** Whether the user can choose the permission mode here. Its id then goes to `onSelectCommand`. */
+  offersModes?: boolean;
+}
+
+/** A "/" that begins a word, with what stands between it and the caret. */
+const TRIGGER = /(?<!\S)\/(\w*)$/;
+const NONE: never[] = [];
+
+/** Notices when the user types "/" in a message, and what the menu that opens then has to offer. */
+export function useInlineSlashCommand({
+  inputRef,
+  onSelectCommand,
+  onSelectFolder,
+  activeCommands = NONE,
+  recentFolders = NONE,
+  homeDir,
+  offersModes = false,
+}: UseInlineSlashCommandOptions) {
+  const sections = useMemo(
+    () => createSlashSections(recentFolders, homeDir, offersModes),
+    [recentFolders, homeDir, offersModes],
+  );
+  const trigger = useCaretTrigger({
+    inputRef,
+    findTrigger(textBefore) {
+      const found = TRIGGER.exec(textBefore);
+      if (!found) return null;
+      const [, filter = ''] = found;
+      // Most of what begins with "/" is a path.
+      return filterSlashSections(sections, filter).length > 0 ? { start: found.index, filter } : null;
+    },
+  });
+  const choose = (act: () => void): string => {
+    const text = trigger.cutTrigger().join('').trim();
+    act();
+    return text;
+  };
+
+  return {
+    isOpen: trigger.isOpen,
+    filter: trigger.filter,
+    position: trigger.position,
+    sections,
+    activeCommands,
+    close: trigger.close,
+    /** Call this with every change of the text. */
+    handleInputChange: (text: string, caret: number) => void trigger.handleInputChange(text, caret),
+    /** Gives the message without what has opened the menu. */
+    handleSelectCommand: (id: SlashCommandId) => choose(() => onSelectCommand(id)),
+    /** Gives the message without what has opened the menu. */
+    handleSelectFolder: (path: string) => choose(() => onSelectFolder(path)),
+  };
+}

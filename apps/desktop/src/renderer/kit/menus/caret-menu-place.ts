@@ -1,0 +1,23 @@
+import type { CSSProperties } from 'react';
+import type { CaretPosition } from './useCaretTrigger.ts';
+
+const GAP = 8;
+const LINE_HEIGHT = 20;
+/** The menu's text begins about where the caret stands. */
+const PADDING = 10;
+/** Rows below the caret are better than a slit above it. */
+const LEAST_HEIGHT = 160;
+
+/** Places a menu right above the caret, or below it where the window ends too soon, and always inside the window. */
+export function placeCaretMenu({ x, y }: CaretPosition, widest: number): CSSProperties {
+  const caretTop = Math.min(Math.max(Math.round(y), 0), window.innerHeight);
+  const spaceAbove = caretTop - 2 * GAP;
+  const spaceBelow = window.innerHeight - caretTop - LINE_HEIGHT - 2 * GAP;
+  const across = {
+    left: `max(${GAP}px, min(${Math.round(x) - PADDING}px, 100vw - ${widest + GAP}px))`,
+    maxWidth: `min(${widest}px, 100vw - ${2 * GAP}px)`,
+  };
+  return spaceAbove >= Math.min(LEAST_HEIGHT, spaceBelow)
+    ? { ...across, bottom: window.innerHeight - caretTop + GAP, maxHeight: spaceAbove }
+    : { ...across, top: caretTop + LINE_HEIGHT + GAP, maxHeight: spaceBelow };
+}

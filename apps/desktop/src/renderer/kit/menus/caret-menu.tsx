@@ -1,0 +1,206 @@
+import { cn } from '@zentrove/ui';
+import { Check } from 'lucide-react';
+import { useEffect, useEffectEvent, useId, useLayoutEffect, useRef, useState, type ReactNode } from 'react';
+import { createPortal } from 'react-dom';
+import { listenToCaretMenuKeys } from './caret-menu-keys.ts';
+import { placeCaretMenu } from './caret-menu-place.ts';
+import { useCaretMenuField } from './useCaretMenuField.ts';
+import type { CaretPosition } from './useCaretTrigger.ts';
+
+export interface CaretMenuRow {
+  /** Unique in the menu. */
+  id: string;
+  content: ReactNode;
+  /**
+   * Whether the typed text stands in the row's name. Enter and Tab take such a row by themselves. Any other one has to
+   * be chosen with an arrow key or a click, so that "what is in /home" can be sent.
+   */
+  isNamed: boolean;
+  /** Shows a check mark. */
+  isCurrent?: boolean;
+  onChoose: () => void;
+}
+
+export interface CaretMenuSection {
+  label: string;
+  heading?: ReactNode;
+  rows: CaretMenuRow[];
+}
+
+interface CaretMenuProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  /** What the menu offers, read to those who cannot see it. */
+  label: string;
+  sections: CaretMenuSection[];
+  /** With another one, the best match is marked again. */
+  filter: string;
+  /** The upper left corner of the caret. */
+  position: CaretPosition;
+  minWidth: number;
+  maxWidth: number;
+  /** Stands above the rows, and stays there while they scroll. */
+  header?: ReactNode;
+  footer?: ReactNode;
+  className?: string;
+}
+
+interface Mark {
+  filter: string;
+  rowId?: string;
+  /** By an arrow key. A pointer may rest anywhere. */
+  isDeliberate?: boolean;
+}
+
+/** Offers rows above the caret. The focus stays in the text, and so the keys come from there. */
+export function CaretMenu({ open, label, sections, filter, ...rest }: CaretMenuProps) {
+  const [mark, setMark] = useState<Mark>({ filter });
+  if (mark.filter !== filter) setMark({ filter });
+  const count = sections.reduce((sum, { rows }) => sum + rows.length, 0);
+  return (
+    <>
+      {/* Here before there is anything to say: a screen reader tells only what changes. */}
+      <span aria-live="polite" className="sr-only">
+        {open && `${label}: ${count}`}
+      </span>
+      {open && (
+        <OpenMenu {...rest} {...{ label, sections, mark }} onMark={(next) => setMark({ filter, ...next })} />
+      )}
+    </>
+  );
+}
+
+type OpenMenuProps = Omit<CaretMenuProps, 'open' | 'filter'> & {
+  mark: Mark;
+  onMark: (mark: Omit<Mark, 'filter'>) => void;
+};
+
+function OpenMenu({
+  label,
+  sections,
+  mark,
+  onMark,
+  onOpenChange,
+  position,
+  minWidth,
+  maxWidth,
+  header,
+  footer,
+  className,
+}: OpenMenuProps) {
+  const menu = useRef<HTMLDivElement>(null);
+  const listId = useId();
+  const rows = sections.flatMap((section) => section.rows);
+  const chosen = rows.find(({ id }) => id === mark.rowId);
+  const marked = chosen ?? rows.find(({ isNamed }) => isNamed);
+  const rowIds = new Map(rows.map((row, index) => [row, `${listId}-${index}`]));
+  const choose = (row: CaretMenuRow) => {
+    row.onChoose();
+    onOpenChange(false);
+  };
+
+  const findAction = useEffectEvent((event: KeyboardEvent) => {
+    // An input method uses the same keys, and with a modifier they mean something in the text.
+    const hasModifier = event.shiftKey || event.ctrlKey || event.altKey || event.metaKey;
+    if (event.isComposing || hasModifier) return undefined;
+    if (event.key === 'Escape') return () => onOpenChange(false);
+    const markRow = (index: number) => () =>
+      onMark({ rowId: rows.at(index % rows.length)?.id, isDeliberate: true });
+    const markedIndex = marked ? rows.indexOf(marked) : -1;
+    if (rows.length > 0 && event.key === 'ArrowDown') return markRow(markedIndex + 1);
+    if (rows.length > 0 && event.key === 'ArrowUp') return markRow(Math.max(markedIndex, 0) - 1);
+    const isTaken = marked && (marked.isNamed || (chosen && mark.isDeliberate));
+    return isTaken && ['Enter', 'Tab'].includes(event.key) ? () => choose(marked) : undefined;
+  });
+  const close = useEffectEvent(() => onOpenChange(false));
+  useLayoutEffect(
+    () =>
+      listenToCaretMenuKeys(
+        (event) => findAction(event),
+        () => close(),
+      ),
+    [],
+  );
+  useCaretMenuField({
+    menu,
+    listId: rows.length > 0 ? listId : undefined,
+    markedId: marked && rowIds.get(marked),
+    onLeave: () => onOpenChange(false),
+  });
+  useEffect(() => {
+    menu.current?.querySelector('[aria-selected="true"]')?.scrollIntoView({ block: 'nearest' });
+  }, [marked?.id]);
+
+  return createPortal(
+    <div
+      ref={menu}
+      data-slot="popover-content"
+      className={cn('popover-styled fixed z-(--z-dropdown) flex flex-col overflow-hidden text-sm', className)}
+      style={{ minWidth: `min(${minWidth}px, 100vw - 16px)`, ...placeCaretMenu(position, maxWidth) }}
+      // The caret stays where it is.
+      onMouseDown={(event) => event.preventDefault()}
+    >
+      {header}
+      {rows.length > 0 && (
+        <div
+          id={listId}
+          role="listbox"
+          aria-label={label}
+          // The arrow keys scroll it from the message.
+          tabIndex={0}
+          className="max-h-60 min-h-0 overflow-x-hidden overflow-y-auto overscroll-contain p-1"
+        >
+          {sections.map((section) => (
+            <div key={section.label} role="group" aria-label={section.label}>
+              {section.heading}
+              {section.rows.map((row) => (
+                <MenuRow
+                  key={row.id}
+                  id={rowIds.get(row)}
+                  row={row}
+                  isMarked={row === marked}
+                  onMark={() => onMark({ rowId: row.id })}
+                  onChoose={() => choose(row)}
+                />
+              ))}
+            </div>
+          ))}
+        </div>
+      )}
+      {footer}
+    </div>,
+    document.body,
+  );
+}
+
+interface MenuRowProps {
+  id: string | undefined;
+  row: CaretMenuRow;
+  isMarked: boolean;
+  onMark: () => void;
+  onChoose: () => void;
+}
+
+function MenuRow({ id, row: { content, isCurrent }, isMarked, onMark, onChoose }: MenuRowProps) {
+  return (
+    <div
+      id={id}
+      role="option"
+      aria-selected={isMarked}
+      data-selected={isMarked}
+      className={cn(
+        'flex min-h-7 cursor-default items-center gap-2 rounded-[4px] px-2 select-none',
+        // Hundreds of them cost a key nothing that nobody sees.
+        '[contain-intrinsic-height:auto_28px] [content-visibility:auto]',
+        isCurrent && 'bg-foreground/3',
+        isMarked && 'bg-foreground/5',
+      )}
+      // Not on entering: a list that scrolls under a resting pointer says nothing.
+      onPointerMove={() => !isMarked && onMark()}
+      onClick={onChoose}
+    >
+      {content}
+      {isCurrent && <Check aria-hidden className="ml-auto size-3.5 shrink-0 text-muted-foreground" />}
+    </div>
+  );
+}
