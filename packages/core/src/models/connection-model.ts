@@ -27,3 +27,9 @@ export function findNearestModel(connection: ConnectionModels, wanted: string): 
     findConnectionModel(connection, wanted) ?? findConnectionModel(connection, getModelShortName(wanted))
   );
 }
+
+/** Whether a model can be asked to reason. Most can, and a bare id says nothing of it. */
+export function canThink({ models }: Pick<LlmConnection, 'models'>, modelId: string): boolean {
+  const model = models?.find((one) => getModelId(one) === modelId);
+  return typeof model !== 'object' || model.supportsThinking !== false;
+}

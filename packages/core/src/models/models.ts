@@ -10,7 +10,12 @@ export interface ModelDefinition {
 }
 
 /** An entry of a connection's model list: a bare id, or a record that may lack all but its id. */
-export type ConnectionModel = string | (Partial<ModelDefinition> & Pick<ModelDefinition, 'id'>);
+export type ConnectionModel = string | ConnectionModelRecord;
+
+interface ConnectionModelRecord extends Partial<Omit<ModelDefinition, 'id'>>, Pick<ModelDefinition, 'id'> {
+  /** False for a model that refuses to be asked for reasoning. */
+  supportsThinking?: boolean;
+}
 
 export const MODEL_REGISTRY: readonly ModelDefinition[] = [
   {

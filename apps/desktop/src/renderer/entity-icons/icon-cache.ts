@@ -2,7 +2,6 @@ import { ICON_EXTENSIONS, isEmoji, isIconUrl, isWholeIcon } from '@zentrove/core
 import type { LoadedSkill, LoadedSource } from '#contract';
 import { createWindowLogger } from '../environment/logger.ts';
 import type { ResolvedEntityIcon } from '../kit/icons/resolved-icon.ts';
-import { sanitizeSvgForInline, svgToThemedDataUrl } from './svg-icon.ts';
 
 // Only pictures that the host has are drawn, and emoji. Any other address would learn of each look at an icon, and files of a
 // workspace may come from anybody: the host fetches what they name, and keeps it as a file.
@@ -147,6 +146,8 @@ async function readIconFileAnew(workspaceId: string, path: string): Promise<Reso
     const content = await window.windowBridge.readWorkspaceImage(workspaceId, path);
     if (!content) return undefined;
     if (!/\.svg$/i.test(path)) return toImage(content);
+    // What cleans drawings is large, and no window waits for it.
+    const { sanitizeSvgForInline, svgToThemedDataUrl } = await import('./svg-icon.ts');
     const rawSvg = content.includes('currentColor') ? sanitizeSvgForInline(content) : undefined;
     return { kind: 'file', value: svgToThemedDataUrl(content), colorable: Boolean(rawSvg), rawSvg };
   } catch {

@@ -124,7 +124,8 @@ export class AgentSetup {
   }
 
   async getSettings(model: string, level: ThinkingLevel): Promise<LiveSettings> {
-    const thinks = !this.#isMini && isClaudeModel(model);
+    const { canThink } = this.#setup.config;
+    const thinks = !this.#isMini && isClaudeModel(model) && canThink?.(model) !== false;
     return {
       model,
       thinkingTokens: thinks ? getThinkingTokens(level, model) : 0,

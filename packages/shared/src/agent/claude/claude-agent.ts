@@ -354,9 +354,11 @@ export class ClaudeAgent extends BaseAgent {
   }
 
   /** Gives the agent another key, address or small model. Its next message goes to another process then. */
-  useConnection(connection: Pick<BackendConfig, 'envOverrides' | 'miniModel' | 'findModel'>): void {
-    const { envOverrides, miniModel, findModel } = connection;
-    Object.assign(this.config, { envOverrides, miniModel, findModel });
+  useConnection(
+    connection: Pick<BackendConfig, 'envOverrides' | 'miniModel' | 'findModel' | 'canThink'>,
+  ): void {
+    const { envOverrides, miniModel, findModel, canThink } = connection;
+    Object.assign(this.config, { envOverrides, miniModel, findModel, canThink });
     this.#eventAdapter.updateEnvironment(envOverrides);
   }
 

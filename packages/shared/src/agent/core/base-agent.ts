@@ -66,6 +66,8 @@ export interface BackendConfig {
   miniModel?: string;
   /** Gives the model that its connection has for one that the agent names. */
   findModel?: (wanted: string) => string | undefined;
+  /** Says of a model whether it can be asked to reason. One that cannot refuses the whole request. */
+  canThink?: (model: string) => boolean;
   thinkingLevel?: ThinkingLevel;
   mcpToken?: string;
   /** Such an agent does not watch files. */

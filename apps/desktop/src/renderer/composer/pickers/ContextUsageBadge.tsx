@@ -1,0 +1,58 @@
+import { cn, Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@zentrove/ui';
+import type { FreeFormInputProps } from '../free-form/free-form-props.ts';
+import { getContextUsage, type ContextUsage } from './context-usage.ts';
+
+type ContextUsageBadgeProps = Pick<
+  FreeFormInputProps,
+  'contextStatus' | 'currentModel' | 'isProcessing' | 'onSubmit'
+>;
+
+/** Shows how full the model's window is. Before the agent has to sum the conversation up, a click has it do so. */
+export function ContextUsageBadge({
+  contextStatus = {},
+  currentModel,
+  isProcessing = false,
+  onSubmit,
+}: ContextUsageBadgeProps) {
+  const usage = getContextUsage(contextStatus, currentModel);
+  if (!usage) return null;
+  const { isCompactionOffered, isCompacting, label } = usage;
+  const hasToWait = isCompactionOffered && isProcessing;
+  const tooltip = describe(usage, hasToWait);
+  return (
+    <Tooltip>
+      <TooltipTrigger asChild>
+        <button
+          type="button"
+          // Its tooltip says why, so it has to hear the pointer.
+          aria-disabled={hasToWait || undefined}
+          onClick={() => {
+            if (isCompactionOffered && !isProcessing) onSubmit('/compact', []);
+          }}
+          className={cn(
+            'inline-flex h-6 shrink-0 cursor-default items-center gap-1.5 rounded-[6px] px-1.5 text-xs tabular-nums select-none',
+            isCompactionOffered || isCompacting
+              ? 'bg-info/10 font-medium text-[color-mix(in_oklab,var(--info)_30%,var(--foreground))] shadow-[0_0_0_1px_color-mix(in_oklab,var(--info)_25%,transparent)]'
+              : 'text-muted-foreground',
+            isCompactionOffered && (hasToWait ? 'cursor-not-allowed opacity-50' : 'cursor-pointer'),
+          )}
+        >
+          {isCompacting && <Spinner className="text-[10px]" />}
+          <span className="sr-only">Context used: </span>
+          {label}
+        </button>
+      </TooltipTrigger>
+      <TooltipContent side="top">{tooltip}</TooltipContent>
+    </Tooltip>
+  );
+}
+
+function describe(
+  { isCompacting, isCompactionOffered, percent, detail }: ContextUsage,
+  hasToWait: boolean,
+): string {
+  if (isCompacting) return `Compacting context (${detail})`;
+  if (hasToWait) return `${percent}% context used — wait for current operation`;
+  if (isCompactionOffered) return `${percent}% context used — click to compact`;
+  return percent === undefined ? detail : `${percent}% context used (${detail})`;
+}

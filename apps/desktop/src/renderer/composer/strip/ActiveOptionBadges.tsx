@@ -1,0 +1,113 @@
+import type { LabelConfig } from '@zentrove/core/labels/label-config';
+import { formatLabelEntry } from '@zentrove/core/labels/label-entries';
+import { cn } from '@zentrove/ui';
+import { X } from 'lucide-react';
+import { useMemo } from 'react';
+import { useDynamicStack } from '../../kit/display/useDynamicStack.ts';
+import { listLabelKeys } from '../../labels/LabelBadgeRow.tsx';
+import type { BackgroundTask } from '../../sessions/background-tasks.ts';
+import type { SessionStatus } from '../../statuses/session-status.tsx';
+import { LabelBadge } from './LabelBadge.tsx';
+import { resolveLabelEntries } from './resolve-label-entries.ts';
+import { StateBadge } from './StateBadge.tsx';
+
+export interface ActiveOptionBadgesProps {
+  ultrathinkEnabled?: boolean;
+  onUltrathinkChange?: (isEnabled: boolean) => void;
+  /** While some run, the row keeps its place, though it does not show them. */
+  tasks?: BackgroundTask[];
+  /** The session's entries, as in "priority::3". */
+  sessionLabels?: string[];
+  /** What the workspace offers. */
+  labels?: LabelConfig[];
+  /** Gets all entries. */
+  onLabelsChange?: (sessionLabels: string[]) => void;
+  /** For an owner that cannot change entries. Gets the id of the label. */
+  onRemoveLabel?: (labelId: string) => void;
+  /** The label whose value the user has to give, since it was just added. */
+  autoOpenLabelId?: string | null;
+  onAutoOpenConsumed?: () => void;
+  sessionStatuses?: SessionStatus[];
+  currentSessionStatus?: string;
+  showStateBadge?: boolean;
+  onSessionStatusChange?: (statusId: string) => void;
+  className?: string;
+}
+
+const NONE: never[] = [];
+
+/** Shows above the composer what holds for the next message and for the session. */
+export function ActiveOptionBadges({
+  ultrathinkEnabled = false,
+  onUltrathinkChange,
+  tasks = NONE,
+  sessionLabels = NONE,
+  labels = NONE,
+  onLabelsChange,
+  onRemoveLabel,
+  autoOpenLabelId,
+  onAutoOpenConsumed,
+  sessionStatuses = NONE,
+  currentSessionStatus,
+  showStateBadge = true,
+  onSessionStatusChange,
+  className,
+}: ActiveOptionBadgesProps) {
+  const entries = useMemo(() => resolveLabelEntries(sessionLabels, labels), [sessionLabels, labels]);
+  const keys = useMemo(() => listLabelKeys(sessionLabels), [sessionLabels]);
+  // A label can stand there several times, and the one that was just added comes last.
+  const openedAtOnce = entries.findLast(({ config }) => config.id === autoOpenLabelId);
+  const stackRef = useDynamicStack({ gap: 8, minVisible: 20, reservedStart: 24 });
+  const state = showStateBadge
+    ? sessionStatuses.find(({ id }) => id === (currentSessionStatus || 'todo'))
+    : undefined;
+  if (!ultrathinkEnabled && tasks.length === 0 && !state && entries.length === 0) return null;
+
+  return (
+    <div className={cn('mb-2 flex items-start gap-2', className)}>
+      {state && (
+        <StateBadge
+          state={state}
+          sessionStatuses={sessionStatuses}
+          onSessionStatusChange={onSessionStatusChange}
+        />
+      )}
+      {ultrathinkEnabled && (
+        <button
+          type="button"
+          title="Turn Ultrathink off"
+          onClick={() => onUltrathinkChange?.(false)}
+          className="flex h-[30px] shrink-0 items-center gap-1.5 rounded-[8px] bg-foreground/5 px-2.5 text-xs font-medium shadow-[0_0_0_1px_color-mix(in_oklab,var(--foreground)_12%,transparent)] select-none hover:bg-foreground/8"
+        >
+          Ultrathink
+          <X aria-hidden className="size-3 opacity-60" />
+        </button>
+      )}
+      {entries.length > 0 && (
+        <div
+          ref={stackRef}
+          // One shadow for all, around their common outline.
+          className="flex min-w-0 flex-1 justify-end overflow-x-clip [filter:drop-shadow(0_0_0.5px_color-mix(in_oklab,var(--foreground)_30%,transparent))_drop-shadow(0_1px_0.1px_rgb(0_0_0/0.04))_drop-shadow(0_3px_0.2px_rgb(0_0_0/0.03))]"
+        >
+          {entries.map(({ config, rawValue, index }) => (
+            <LabelBadge
+              key={keys[index]}
+              label={config}
+              value={rawValue}
+              autoOpen={index === openedAtOnce?.index}
+              onAutoOpenConsumed={onAutoOpenConsumed}
+              onValueChange={(value) =>
+                onLabelsChange?.(sessionLabels.with(index, formatLabelEntry(config.id, value)))
+              }
+              onRemove={() =>
+                onLabelsChange
+                  ? onLabelsChange(sessionLabels.toSpliced(index, 1))
+                  : onRemoveLabel?.(config.id)
+              }
+            />
+          ))}
+        </div>
+      )}
+    </div>
+  );
+}

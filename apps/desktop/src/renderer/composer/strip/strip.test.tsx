@@ -1,0 +1,125 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { userEvent } from 'vitest/browser';
+import { ThemeProvider } from '../../theme/ThemeContext.tsx';
+import { ActiveOptionBadges, type ActiveOptionBadgesProps } from './ActiveOptionBadges.tsx';
+import { ActiveTasksBar } from './ActiveTasksBar.tsx';
+import { OptionStrip } from './OptionStrip.tsx';
+import { formatElapsed, shortenId } from './task-text.ts';
+import { useAddedLabel } from './useAddedLabel.ts';
+
+const labels = [
+  { id: 'bug', name: 'Bug' },
+  { id: 'priority', name: 'Priority', valueType: 'number' as const },
+];
+
+function showBadges(props: ActiveOptionBadgesProps) {
+  return render(
+    <ThemeProvider>
+      <ActiveOptionBadges labels={labels} {...props} />
+    </ThemeProvider>,
+  );
+}
+
+test('a label changes or goes alone, and those that nobody knows any more stay', async () => {
+  const change = vi.fn();
+  const sessionLabels = ['gone::1', 'priority::3', 'bug', 'priority::4'];
+  const screen = await showBadges({ sessionLabels, onLabelsChange: change });
+  const names = screen
+    .getByRole('button')
+    .elements()
+    .map(({ textContent }) => textContent);
+  expect(names).toEqual(['Priority·3', 'Bug', 'Priority·4']);
+  await screen.getByRole('button', { name: 'Priority · 3' }).click();
+  await screen.getByRole('spinbutton').fill('5');
+  await userEvent.keyboard('{Enter}');
+  expect(change).toHaveBeenLastCalledWith(['gone::1', 'priority::5', 'bug', 'priority::4']);
+  await screen.getByRole('button', { name: 'Priority · 4' }).click();
+  await screen.getByRole('button', { name: 'Remove' }).click();
+  expect(change).toHaveBeenLastCalledWith(['gone::1', 'priority::3', 'bug']);
+});
+
+function Chat() {
+  const [sessionLabels, setSessionLabels] = useState(['priority::3']);
+  const props = { sessionLabels, labels, onLabelsChange: setSessionLabels };
+  const { onLabelAdd, badges } = useAddedLabel(props);
+  return (
+    <ThemeProvider>
+      <OptionStrip {...props} {...badges} />
+      {['bug', 'priority'].map((id) => (
+        <button key={id} onClick={() => onLabelAdd(id)}>
+          Add {id}
+        </button>
+      ))}
+    </ThemeProvider>
+  );
+}
+
+test('a label that was just added asks for its value, if it can have one', async () => {
+  const screen = await render(<Chat />);
+  await screen.getByText('Add bug').click();
+  await expect.element(screen.getByRole('button', { name: 'Bug', exact: true })).toBeVisible();
+  expect(screen.getByRole('spinbutton').query()).toBeNull();
+  await screen.getByText('Add priority').click();
+  const value = screen.getByRole('spinbutton');
+  await expect.element(value).toHaveFocus();
+  await value.fill('4');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('button', { name: 'Priority · 4' })).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: 'Priority · 3' })).toBeVisible();
+  await expect.element(value).not.toBeInTheDocument();
+});
+
+test('the strip takes no room for nothing', async () => {
+  const turnOff = vi.fn();
+  const nothing = await showBadges({ sessionLabels: ['gone'] });
+  expect(nothing.container.textContent).toBe('');
+  const screen = await showBadges({ ultrathinkEnabled: true, onUltrathinkChange: turnOff });
+  await screen.getByRole('button', { name: 'Ultrathink' }).click();
+  expect(turnOff).toHaveBeenCalledExactlyOnceWith(false);
+});
+
+test('a shell in the background counts its seconds, shows its output and can be stopped', async () => {
+  const [show, kill] = [vi.fn(), vi.fn()];
+  vi.stubGlobal('windowBridge', { getTaskOutput: async () => '' });
+  const task = { toolUseId: 't', startTime: Date.now() - 90_000, elapsedSeconds: 7 };
+  const screen = await render(
+    <ActiveTasksBar
+      tasks={[
+        { ...task, id: 'server', type: 'shell' },
+        { ...task, id: 'a1b2c3d4e5', type: 'agent', intent: 'Read' },
+      ]}
+      onKillTask={kill}
+      onShowTerminalOverlay={show}
+    />,
+  );
+  const shell = screen.getByRole('button', { name: /Shell server/ });
+  await expect.element(shell).toHaveTextContent(/1m [3-5]\ds/);
+  const agent = screen.getByRole('button', { name: /Task a1b2c3d4\.\.\. ?7s/ });
+  await agent.click();
+  expect(screen.getByRole('menuitem').elements()).toHaveLength(1);
+  await userEvent.keyboard('{Escape}');
+  await shell.click();
+  await screen.getByText('View Output').click();
+  await expect
+    .poll(() => show.mock.calls)
+    .toEqual([
+      [
+        {
+          command: 'shell task',
+          output: 'No output available yet',
+          description: undefined,
+          toolType: 'bash',
+        },
+      ],
+    ]);
+  await shell.click();
+  await screen.getByText('Stop Task').click();
+  expect(kill).toHaveBeenCalledExactlyOnceWith('server');
+});
+
+test('times and ids are short', () => {
+  expect([59, 60, 125, 3601, 3660].map(formatElapsed)).toEqual(['59s', '1m', '2m 5s', '1h', '1h 1m']);
+  expect(['12345678', '123456789'].map(shortenId)).toEqual(['12345678', '12345678...']);
+});

@@ -1,0 +1,16 @@
+/** As in "45s", "2m 5s" and "1h 1m". */
+export function formatElapsed(seconds: number): string {
+  if (seconds < 60) return `${seconds}s`;
+  const minutes = Math.floor(seconds / 60);
+  return minutes < 60
+    ? join(minutes, 'm', seconds % 60, 's')
+    : join(Math.floor(minutes / 60), 'h', minutes % 60, 'm');
+}
+
+function join(large: number, largeUnit: string, small: number, smallUnit: string): string {
+  return small === 0 ? `${large}${largeUnit}` : `${large}${largeUnit} ${small}${smallUnit}`;
+}
+
+export function shortenId(id: string): string {
+  return id.length > 8 ? `${id.slice(0, 8)}...` : id;
+}
