@@ -49,7 +49,7 @@ interface FirstWindow {
 }
 
 /** What the browser would ask the user about, once for every app. */
-const PERMISSIONS = ['notifications', 'clipboard-read', 'clipboard-write', 'window-management'];
+const PERMISSIONS = ['notifications', 'clipboard-read', 'clipboard-write', 'window-management', 'microphone'];
 
 /** How long the browser may take to open a window, in milliseconds. */
 const PATIENCE = 30_000;

@@ -1,0 +1,56 @@
+import { isSdkCommand } from '@zentrove/shared/agent/claude/user-message';
+import {
+  clearPendingPlanExecution,
+  markCompactionComplete,
+  setPendingPlanExecution,
+} from '@zentrove/shared/sessions/session-changes';
+import { sessionLog } from '../../logger.ts';
+import type { ManagedSession } from '../managed-session.ts';
+
+// The user can accept a plan and have the conversation compacted first. Then the plan waits for that compaction, and for nothing
+// else. Afterwards a window carries it out.
+
+/** Has a plan wait for the compaction that comes next. Rejects when the plan cannot be kept, and then it does not wait either. */
+export async function keepPlan(session: ManagedSession, planPath: string): Promise<void> {
+  const { id, workspace } = session;
+  try {
+    const isKept = await setPendingPlanExecution(workspace.rootPath, id, planPath);
+    if (!isKept) throw new Error('The file of this chat cannot be read. Try again in a moment.');
+  } catch (error) {
+    dropPlan(session);
+    throw error;
+  }
+  sessionLog.info(`Session ${id}: set pending plan execution for ${planPath}`);
+}
+
+/** To be called with each message of the user. Whatever he says takes the place of a plan that waits, but for its compaction. */
+export function replacePlan(session: ManagedSession, text: string): void {
+  if (!session.pendingPlanExecution?.awaitingCompaction || !isSdkCommand(text)) dropPlan(session);
+}
+
+/** To be called when the conversation is compacted. An agent that does so to have room was not asked to. */
+export function notePlanCompaction(session: ManagedSession): void {
+  const { id, workspace, turn, pendingPlanExecution, leftForUser = [] } = session;
+  if (!pendingPlanExecution || !turn || !isSdkCommand(turn.question.content)) return;
+  // A window sends the plan in a moment. What has waited longer comes after it.
+  session.leftForUser = [...leftForUser, pendingPlanExecution.planPath];
+  markCompactionComplete(workspace.rootPath, id).catch((error: unknown) =>
+    sessionLog.error('Cannot note the end of a compaction in session', id, error),
+  );
+}
+
+/**
+ * To be called when a message has had its turn, or will never have one. If it was the compaction that a plan still waits for, that
+ * has failed or was stopped.
+ */
+export function endPlanWait(session: ManagedSession, text: string): void {
+  const { pendingPlanExecution, queuedMessages = [] } = session;
+  if (!pendingPlanExecution?.awaitingCompaction || !isSdkCommand(text)) return;
+  if (!queuedMessages.some(({ content }) => isSdkCommand(content))) dropPlan(session);
+}
+
+function dropPlan({ id, workspace }: ManagedSession): void {
+  clearPendingPlanExecution(workspace.rootPath, id).catch((error: unknown) =>
+    sessionLog.warn('Cannot drop the waiting plan of session', id, error),
+  );
+}

@@ -1,0 +1,28 @@
+import { useSyncExternalStore } from 'react';
+import { createLateModule } from '../../kit/display/late-module.ts';
+import type { LoudnessSource } from './level-meter.ts';
+import type { ComposerDictation } from './useDictation.ts';
+
+const useMicrophoneButton = createLateModule(() => import('./MicrophoneButton.tsx'));
+const useMeter = createLateModule(() => import('./DictationMeter.tsx'));
+
+/** Starts and stops dictation, by click and by shortcut. */
+export function DictationButton({ dictation }: { dictation: ComposerDictation }) {
+  const module = useMicrophoneButton();
+  return module ? <module.MicrophoneButton {...dictation} /> : <span className="size-8 shrink-0" />;
+}
+
+/** Takes the free width between the left and the right controls, and shows there how loud somebody speaks. */
+export function DictationSpacer({ dictation: { dictation } }: { dictation: ComposerDictation }) {
+  const state = useSyncExternalStore(dictation.subscribe, dictation.getState);
+  return (
+    <div className="flex min-w-0 flex-1 items-center self-stretch">
+      {state.phase === 'recording' && <LateMeter meter={state.meter} />}
+    </div>
+  );
+}
+
+function LateMeter(props: { meter: LoudnessSource }) {
+  const module = useMeter();
+  return module && <module.DictationMeter {...props} />;
+}
