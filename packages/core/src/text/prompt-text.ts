@@ -16,6 +16,7 @@ const APP_TAGS = [
   'conversation_recovery',
   'skill',
   'system-reminder',
+  'add_connected_app_request',
 ];
 const APP_TAG = new RegExp(String.raw`<(?=\s*/?\s*(?:${APP_TAGS.join('|')})(?![\w-]))`, 'gi');
 

@@ -9,6 +9,8 @@ const isFrame = window !== window.top;
 export function guardFrame(isDeveloping: boolean): void {
   addEventListener('click', keepInWindow);
   addEventListener('auxclick', keepInWindow);
+  addEventListener('dragover', keepFileOut);
+  addEventListener('drop', keepFileOut);
   // The host's edit commands come as presses of no key, which are none of the page's business.
   addEventListener('keydown', (event) => event.key === '' && event.stopImmediatePropagation(), true);
   addEventListener('keydown', (event) => keepShortcut(event, isDeveloping));
@@ -22,6 +24,13 @@ export function keepShortcut(event: KeyboardEvent, isDeveloping: boolean): void 
   event.preventDefault();
   // The browser would ask first whether the page may be left.
   if (isDeveloping && isReload(event)) location.reload();
+}
+
+/** The browser would open a file that is dropped where nothing takes it. */
+function keepFileOut(event: DragEvent): void {
+  if (event.defaultPrevented || !event.dataTransfer?.types.includes('Files')) return;
+  event.preventDefault();
+  event.dataTransfer.dropEffect = 'none';
 }
 
 /**

@@ -1,6 +1,6 @@
 import type { TurnMetrics } from '@zentrove/core/messages/message';
+import { fenceCode } from '@zentrove/core/text/fence-code';
 import { parseJson, writeJson } from '../code/json.ts';
-import { fenceCode } from './code-fence.ts';
 import { formatCompactTokens, formatTurnDuration } from './number-formats.ts';
 import type { ActivityItem, ActivityStatus, AssistantTurn } from './turn.ts';
 

@@ -76,6 +76,7 @@ test('what cannot be stored says why and leaves nothing behind', async () => {
     [[{}], 'Cannot attach empty file'],
     [[{ size: 399 }, some], 'Attachment corrupted: size mismatch (expected 399, got 500)'],
     [[{ size: 5, base64: '' }], 'Attachment has no content'],
+    [[{}, Buffer.alloc(20 * 1024 * 1024 + 1, 1)], 'It is larger than 20 MB.'],
     [[{ type: 'image' }, Buffer.alloc(6 * 1024 * 1024)], 'Image too large (6.0MB). Claude API limit is 5MB.'],
     [[{ type: 'office', name: 'a.doc' }, Buffer.from(' \n')], 'Conversion returned empty result'],
     [[{}, some, '../today'], 'Security Error'],

@@ -44,7 +44,7 @@ export function createSystemHandlers(
     READ_FILE_ATTACHMENT: (_sender, path) =>
       readAttachment(path).catch((error: unknown) => {
         ipcLog.error('readFileAttachment error:', error);
-        return null;
+        throw new Error(explainFailure(error), { cause: error });
       }),
     STORE_ATTACHMENT: (sender, sessionId, attachment) =>
       tell('storeAttachment', 'Failed to store attachment', async () => {

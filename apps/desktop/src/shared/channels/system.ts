@@ -35,7 +35,8 @@ export const SYSTEM_CHANNELS = {
   READ_FILE: request<(path: string) => string>()('file:read', 'readFile'),
   READ_FILE_DATA_URL: request<(path: string) => string>()('file:readDataUrl', 'readFileDataUrl'),
   READ_FILE_BINARY: request<(path: string) => Uint8Array>()('file:readBinary', 'readFileBinary'),
-  READ_FILE_ATTACHMENT: request<(path: string) => FileAttachment | null>()(
+  /** Rejects with the reason, in words for the user, when the file cannot be attached. */
+  READ_FILE_ATTACHMENT: request<(path: string) => FileAttachment>()(
     'file:readAttachment',
     'readFileAttachment',
   ),

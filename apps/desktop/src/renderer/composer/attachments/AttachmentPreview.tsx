@@ -1,0 +1,129 @@
+import { cn, FileTypeIcon, getFileTypeLabel, Spinner } from '@zentrove/ui';
+import { Image, X } from 'lucide-react';
+import { memo, useState } from 'react';
+import type { FileAttachment } from '#contract';
+
+export { FileTypeIcon, getFileTypeLabel };
+
+interface AttachmentPreviewProps {
+  attachments: readonly FileAttachment[];
+  onRemove: (index: number) => void;
+  disabled?: boolean;
+  /** How many files are still being read. */
+  loadingCount?: number;
+}
+
+/** The files of the message that is being written. A keystroke draws none of them anew. */
+export const AttachmentPreview = memo(function AttachmentPreview({
+  attachments,
+  onRemove,
+  disabled = false,
+  loadingCount = 0,
+}: AttachmentPreviewProps) {
+  const loading = Math.max(0, loadingCount);
+  if (attachments.length === 0 && loading === 0) return null;
+  return (
+    <ul
+      aria-label="Attached files"
+      className="flex gap-2 overflow-x-auto border-b border-foreground/5 px-4 py-3"
+    >
+      {attachments.map((attachment, index) => (
+        <li key={`${attachment.path}-${index}`} className="group relative shrink-0">
+          <AttachmentBubble attachment={attachment} />
+          {!disabled && <RemoveButton name={attachment.name} onClick={() => onRemove(index)} />}
+        </li>
+      ))}
+      {Array.from({ length: loading }, (_, index) => (
+        <li key={`loading-${index}`} className="shrink-0">
+          <LoadingBubble />
+        </li>
+      ))}
+    </ul>
+  );
+});
+
+function AttachmentBubble({ attachment }: { attachment: FileAttachment }) {
+  const { type, name, mimeType, thumbnailBase64 } = attachment;
+  if (type === 'image') {
+    return (
+      <div title={name} className={SQUARE}>
+        <Picture attachment={attachment} />
+      </div>
+    );
+  }
+  return (
+    <div className="flex h-[64px] items-center gap-2.5 rounded-[8px] bg-foreground/5 ps-1.5 pe-3">
+      <div className="flex h-[48px] w-[36px] shrink-0 items-center justify-center overflow-hidden rounded-[6px] bg-background shadow-minimal">
+        {thumbnailBase64 ? (
+          <img
+            src={`data:image/png;base64,${thumbnailBase64}`}
+            alt=""
+            draggable={false}
+            className="size-full object-cover object-top"
+          />
+        ) : (
+          <FileTypeIcon type={type} mimeType={mimeType} className="size-[20px]" />
+        )}
+      </div>
+      <div className="flex max-w-[120px] min-w-0 flex-col gap-0.5">
+        <span title={name} className="line-clamp-2 text-xs leading-tight font-medium break-all">
+          {name}
+        </span>
+        <span className="text-[11px] leading-tight text-muted-foreground">
+          {getFileTypeLabel(type, mimeType, name)}
+        </span>
+      </div>
+    </div>
+  );
+}
+
+/** Shows the picture itself, its thumbnail where the browser cannot draw it, and an icon where there is none. */
+function Picture({
+  attachment: { name, mimeType, base64, thumbnailBase64 },
+}: {
+  attachment: FileAttachment;
+}) {
+  const sources = [
+    ...(base64 ? [`data:${mimeType};base64,${base64}`] : []),
+    ...(thumbnailBase64 ? [`data:image/png;base64,${thumbnailBase64}`] : []),
+  ];
+  const [failures, setFailures] = useState(0);
+  const source = sources[failures];
+  if (source === undefined) {
+    return <Image role="img" aria-label={name} className="size-[20px] text-muted-foreground" />;
+  }
+  return (
+    <img
+      src={source}
+      alt={name}
+      draggable={false}
+      onError={() => setFailures(failures + 1)}
+      className="size-full object-cover"
+    />
+  );
+}
+
+function RemoveButton({ name, onClick }: { name: string; onClick: () => void }) {
+  return (
+    <button
+      type="button"
+      aria-label={`Remove ${name}`}
+      onClick={onClick}
+      className="absolute -top-1.5 -right-1.5 flex size-5 items-center justify-center rounded-full bg-muted-foreground/90 text-background opacity-0 transition-opacity group-hover:opacity-100 focus-visible:opacity-100"
+    >
+      <X aria-hidden className="size-3" />
+    </button>
+  );
+}
+
+function LoadingBubble() {
+  return (
+    <div className={SQUARE}>
+      <Spinner className="text-muted-foreground" />
+    </div>
+  );
+}
+
+const SQUARE = cn(
+  'flex size-[64px] items-center justify-center overflow-hidden rounded-[8px] bg-background shadow-minimal',
+);

@@ -1,0 +1,19 @@
+import { toast } from '../../kit/toasts/toast.ts';
+
+export interface RefusedFile {
+  name: string;
+  reason: string;
+}
+
+/** Names each file that a message goes without, and why. */
+export function tellRefused(refused: readonly RefusedFile[]): void {
+  const [first] = refused;
+  if (!first) return;
+  if (refused.length === 1) {
+    toast.error(`“${first.name}” was not attached`, { description: first.reason });
+    return;
+  }
+  toast.error(`${refused.length} files were not attached`, {
+    description: refused.map(({ name, reason }) => `“${name}”: ${reason}`).join('\n'),
+  });
+}

@@ -1,0 +1,134 @@
+import { reasonOf } from '@zentrove/core/text/reason-of';
+import {
+  useCallback,
+  useEffect,
+  useRef,
+  useState,
+  useSyncExternalStore,
+  type ClipboardEvent,
+  type RefObject,
+} from 'react';
+import type { FileAttachment } from '#contract';
+import { getPathBasename } from '../../environment/platform.ts';
+import { toast } from '../../kit/toasts/toast.ts';
+import { openAttachedFiles, type FileToRead } from './attached-files.ts';
+import { getNextPastedNumber, namePastedFiles } from './pasted-names.ts';
+import { useFileDrag } from './useFileDrag.ts';
+
+type Reader = typeof import('./read-file.ts');
+
+/** The window starts without what reads files. */
+function toRead(name: string, read: (reader: Reader) => Promise<FileAttachment>): FileToRead {
+  return { name, read: async () => read(await import('./read-file.ts')) };
+}
+
+interface AttachmentInputs {
+  /** Stays the same for the composer's life: another session has another composer. */
+  sessionId?: string;
+  /** The stored list. A changed one takes the place of what the composer holds. */
+  attachmentsValue?: readonly FileAttachment[];
+  /** Hears of each change of the list, also of a file that is read after the composer has gone. */
+  onAttachmentsChange?: (attachments: readonly FileAttachment[]) => void;
+  disabled?: boolean;
+  /** The text field. It gets the focus when files were added from outside of it. */
+  inputRef: RefObject<{ focus: () => void } | null>;
+}
+
+/** What is attached to the message that is being written, and the ways by which files come there. */
+export function useAttachments({
+  sessionId,
+  attachmentsValue,
+  onAttachmentsChange,
+  disabled = false,
+  inputRef,
+}: AttachmentInputs) {
+  const [attached] = useState(() => openAttachedFiles(sessionId, attachmentsValue));
+  const { files, waiting } = useSyncExternalStore(attached.subscribe, attached.get);
+
+  useEffect(() => attached.reportTo((next) => onAttachmentsChange?.(next)), [attached, onAttachmentsChange]);
+  const lastValue = useRef(attachmentsValue);
+  useEffect(() => {
+    if (attachmentsValue && attachmentsValue !== lastValue.current) attached.replace(attachmentsValue);
+    lastValue.current = attachmentsValue;
+  }, [attached, attachmentsValue]);
+
+  const addPasted = useCallback(
+    (pasted: readonly File[], keepNames = false) => {
+      const names = keepNames ? [] : namePastedFiles(pasted, attached.listNames());
+      void attached.add(
+        pasted.map((file, index) => {
+          const name = names[index] ?? file.name;
+          return toRead(name, ({ readFileAsAttachment }) => readFileAsAttachment(file, name));
+        }),
+      );
+    },
+    [attached],
+  );
+
+  useEffect(() => {
+    const take = (event: WindowEventMap['zentrove:paste-files']) => {
+      const { detail } = event;
+      const isForOther = detail.sessionId !== undefined && detail.sessionId !== sessionId;
+      if (disabled || isForOther || detail.files.length === 0) return;
+      event.preventDefault();
+      addPasted(detail.files, detail.keepNames);
+      inputRef.current?.focus();
+    };
+    window.addEventListener('zentrove:paste-files', take);
+    return () => window.removeEventListener('zentrove:paste-files', take);
+  }, [addPasted, disabled, inputRef, sessionId]);
+
+  const handleRemoveAttachment = useCallback(
+    (index: number) => {
+      attached.removeAt(index);
+      // The button that was pressed is gone.
+      inputRef.current?.focus();
+    },
+    [attached, inputRef],
+  );
+
+  const drag = useFileDrag((dropped) => {
+    if (disabled) return;
+    void attached.add(
+      dropped.map((file) => toRead(file.name, ({ readDroppedFile }) => readDroppedFile(file))),
+    );
+    inputRef.current?.focus();
+  });
+
+  return {
+    ...drag,
+    attachments: files,
+    loadingCount: waiting.length,
+    /** Whether a message without text has something to say. */
+    hasAttachments: files.length + waiting.length > 0,
+    /** For a message that is sent: gives its files, and leaves none. Those that are still being read come later. */
+    takeAttachments: attached.take,
+    /** Lets the user choose files. */
+    async handleAttachClick(): Promise<void> {
+      if (disabled) return;
+      try {
+        const paths = await window.windowBridge.openFileDialog();
+        await attached.add(
+          paths.map((path) => toRead(getPathBasename(path), ({ readFileOnDisk }) => readFileOnDisk(path))),
+        );
+      } catch (error) {
+        console.error('[FreeFormInput] Failed to attach files:', error);
+        toast.error('No files could be chosen', { description: reasonOf(error) });
+      }
+    },
+    /** For a paste that holds files. */
+    handlePaste(event: ClipboardEvent): void {
+      const pasted = [...event.clipboardData.files];
+      if (disabled || pasted.length === 0) return;
+      event.preventDefault();
+      addPasted(pasted);
+    },
+    /** For a text that is too long to stand in the field. */
+    handleLongTextPaste(text: string): void {
+      const name = `pasted-text-${getNextPastedNumber('text', attached.listNames())}.txt`;
+      void attached.add([toRead(name, async ({ createTextAttachment }) => createTextAttachment(name, text))]);
+      inputRef.current?.focus();
+    },
+    handleRemoveAttachment,
+  };
+}
