@@ -29,6 +29,7 @@ test('no kind of session event or command is missing', () => {
     ...(['source_activated', 'complete', 'error', 'typed_error', 'interrupted'] as const),
     ...(['permission_request', 'credential_request', 'request_user_input', 'draft_message_request'] as const),
     ...(['draft_recipient_resolved', 'plan_submitted', 'auth_request', 'auth_completed'] as const),
+    'auth_refused' as const,
     ...(['user_message', 'queue_changed', 'messages_joined', 'request_closed'] as const),
     ...(['title_generated', 'title_regenerating'] as const),
     ...(['async_operation', 'name_changed', 'working_directory_changed', 'permission_mode_changed'] as const),
@@ -39,7 +40,7 @@ test('no kind of session event or command is missing', () => {
     'sessions_reordered' as const,
   ];
   expectTypeOf(events).items.toEqualTypeOf<SessionEvent['type']>();
-  expect(new Set(events).size).toBe(50);
+  expect(new Set(events).size).toBe(51);
 
   const commands = [
     ...(['flag', 'unflag', 'archive', 'unarchive', 'rename', 'setSessionStatus', 'markRead'] as const),
@@ -49,7 +50,8 @@ test('no kind of session event or command is missing', () => {
     ...(['updateShare', 'revokeShare', 'startOAuth', 'refreshTitle', 'setConnection'] as const),
     ...(['setPendingPlanExecution', 'markCompactionComplete', 'clearPendingPlanExecution'] as const),
     ...(['getSessionFamily', 'updateSiblingOrder', 'archiveCascade', 'deleteCascade', 'closeDraft'] as const),
+    'sendDraft' as const,
   ];
   expectTypeOf(commands).items.toEqualTypeOf<SessionCommand['type']>();
-  expect(new Set(commands).size).toBe(35);
+  expect(new Set(commands).size).toBe(36);
 });

@@ -42,7 +42,6 @@ export type * from './channels/settings.ts';
 export type * from './channels/system.ts';
 export type * from './channels/workspace-content.ts';
 export * from './deep-link.ts';
-export * from './draft-approval.ts';
 export * from './menu-schema.ts';
 export * from './navigation-state.ts';
 export type * from './outcome.ts';

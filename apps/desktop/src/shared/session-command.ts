@@ -1,5 +1,6 @@
 import type { ThinkingLevel } from '@zentrove/core/models/thinking-levels';
 import type { PermissionMode } from '@zentrove/core/permissions/permission';
+import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message';
 import type { SessionFamily } from '@zentrove/core/sessions/stored-session';
 import type { Outcome } from './outcome.ts';
 import type { SessionStatus } from './session.ts';
@@ -27,14 +28,16 @@ interface SessionCommands {
   setSources: (fields: { sourceSlugs: string[] }) => void;
   setLabels: (fields: { labels: string[] }) => void;
   queueSendNow: (fields: { queueItemId: string }) => void;
-  /** Takes the message out of the queue; the window puts it back into the composer. */
-  queueEdit: (fields: { queueItemId: string }) => void;
-  queueDelete: (fields: { queueItemId: string }) => void;
   /**
-   * Takes the card of what an agent has drafted from all windows. Tells whether it was still there: only the window that has
-   * closed it may have the draft sent.
+   * Takes a waiting message back: its text goes before what stands in the composer, and an approved draft becomes a card again.
+   * Tells whether it still waited. Its files are up to the window.
    */
+  queueEdit: (fields: { queueItemId: string }) => boolean;
+  queueDelete: (fields: { queueItemId: string }) => void;
+  /** Takes the card of what an agent has drafted from all windows. Tells whether it was still there. */
   closeDraft: (fields: { requestId: string }) => boolean;
+  /** Does the same and has the agent send the draft, as the user has changed it. Only the first window to ask is told true. */
+  sendDraft: (fields: { draft: DraftMessageRequest }) => boolean;
   showInFinder: () => void;
   copyPath: () => CopyPathResult;
   shareToViewer: () => ShareResult;

@@ -102,7 +102,18 @@ type UserRequest =
   | { type: 'request_closed'; requestId: string }
   | { type: 'plan_submitted'; message: Message }
   | { type: 'auth_request'; message: Message; request: AuthRequest }
-  | { type: 'auth_completed'; requestId: string; success: boolean; cancelled?: boolean; error?: string };
+  | {
+      type: 'auth_completed';
+      requestId: string;
+      success: boolean;
+      cancelled?: boolean;
+      error?: string;
+      /** The account that was signed in to. */
+      email?: string;
+      workspace?: string;
+    }
+  /** What the user has given does not work. The request waits on, for another try. */
+  | { type: 'auth_refused'; requestId: string; error: string };
 
 type QueueEvent =
   /** A turn has begun with this message. Told again when the turn goes on after an error. */

@@ -53,6 +53,8 @@ export interface CreateSessionOptions {
   llmConnection?: string;
   /** "mini" makes a session for one quick edit, which is done when its turn ends. */
   systemPromptPreset?: string;
+  /** The path of the one file that the user wants changed. Until the app ends, he is not asked about it again. */
+  fileToChange?: string;
   /** Windows show hidden sessions in no list and tell nobody of their end. */
   hidden?: boolean;
   sessionStatus?: SessionStatus;

@@ -8,10 +8,8 @@ export interface DraftRecipient {
   raw?: string;
 }
 
-/** A message that the agent wants to send in the user's name, for the user to change and approve. */
-export interface DraftMessageRequest {
-  requestId: string;
-  sessionId: string;
+/** A message in the user's name that has not left yet, as he changes it. */
+export interface DraftMessageState {
   medium: DraftMessageMedium;
   appName: string;
   appLogo?: string;
@@ -23,4 +21,23 @@ export interface DraftMessageRequest {
   recipientDetails: DraftRecipient[];
   subject?: string;
   message: string;
+}
+
+/** A message that the agent wants to send in the user's name, for the user to change and approve. */
+export interface DraftMessageRequest extends DraftMessageState {
+  requestId: string;
+  sessionId: string;
+}
+
+/** The app that a message most likely goes out with. */
+export const DRAFT_APP_NAMES: Readonly<Record<DraftMessageMedium, string>> = {
+  email: 'Gmail',
+  slack: 'Slack',
+  whatsapp: 'WhatsApp',
+  imessage: 'iMessage',
+  message: 'Message',
+};
+
+export function mediumSupportsSubject(medium: DraftMessageMedium): boolean {
+  return medium === 'email';
 }

@@ -1,7 +1,8 @@
-import type {
-  DraftMessageMedium,
-  DraftMessageRequest,
-  DraftRecipient,
+import {
+  DRAFT_APP_NAMES,
+  type DraftMessageMedium,
+  type DraftMessageRequest,
+  type DraftRecipient,
 } from '@zentrove/core/requests/draft-message';
 import type { SessionToolContext } from '../context.ts';
 import { generateRequestId } from '../request-id.ts';
@@ -42,7 +43,7 @@ export async function handleDraftMessagePrompt(
     requestId: generateRequestId('draft'),
     sessionId,
     medium,
-    appName: trim(input.appName) ?? getDefaultAppName(medium),
+    appName: trim(input.appName) ?? DRAFT_APP_NAMES[medium],
     appLogo: trim(input.appLogo),
     sender: trim(input.sender),
     to: (input.to || recipients.join(', ')).trim(),
@@ -74,17 +75,6 @@ export function normalizeRecipientDetails({
 export function normalizeRecipients({ to, recipients }: Omit<Recipients, 'recipientDetails'>): string[] {
   const entries = recipients?.length ? recipients : (to ?? '').split(/[,;\r\n]/);
   return entries.map((entry) => entry.trim()).filter(Boolean);
-}
-
-function getDefaultAppName(medium: DraftMessageMedium): string {
-  const names = {
-    email: 'Gmail',
-    slack: 'Slack',
-    whatsapp: 'WhatsApp',
-    imessage: 'iMessage',
-    message: 'Message',
-  };
-  return names[medium];
 }
 
 /** Gives nothing for a text of blanks. */

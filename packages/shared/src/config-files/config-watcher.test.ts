@@ -111,7 +111,7 @@ test.each<[change: string, content: string | object, calls: string[]]>([
   ['notes/sources/mail/icon.png', '', []],
   ['notes/skills/cook/icon.webp', '', []],
   ['notes/sessions/one/plan.md', '', []],
-  ['notes/views.json', [], []],
+  ['notes/views.json', [], ['onViewsConfigChange notes']],
   ['notes/config.json', {}, ['onWorkspaceConfigChange notes']],
 ])('%s as %j gives %j', async (path, content, calls) => {
   const { settle } = watchNotes();

@@ -36,6 +36,7 @@ import {
   handleSessionMetadataChange,
   handleStatusConfigChange,
   handleStatusIconChange,
+  handleViewsConfigChange,
   handleWorkspaceConfigChange,
   handleWorkspacePermissionsChange,
 } from './changes/workspace-files.ts';
@@ -83,6 +84,7 @@ const WORKSPACE_FILES: Route[] = [
   // While an icon is written or fetched, its name begins with "." or ends with ".tmp".
   [/^statuses\/icons\/([^./][^/]*)$(?<!\.tmp)/, 'statuses-icon:', handleStatusIconChange],
   [/^labels(?:\/config\.json)?$/, 'labels-config', handleLabelConfigChange],
+  [/^views\.json$/, 'views-config', handleViewsConfigChange],
 ];
 
 /**

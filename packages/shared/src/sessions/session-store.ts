@@ -1,10 +1,10 @@
-import { existsSync, readdirSync, renameSync, rmSync } from 'node:fs';
+import { existsSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
 import { debug } from '@zentrove/core/logging/debug';
 import type { SessionFields, SessionHeader, SessionMetadata } from '@zentrove/core/sessions/stored-session';
 import type { StatusConfig } from '@zentrove/core/statuses/status-config';
 import { readFileIfThere } from '../files/files.ts';
 import { sweepTemporaryFiles } from '../files/temporary-files.ts';
-import { finish, finishInSlices } from '../limits/slices.ts';
+import { finish, finishInSlices, mapInSlices } from '../limits/slices.ts';
 import { perf } from '../logging/perf.ts';
 import { createCategoryFinder, createStatusValidator } from '../statuses/status-store.ts';
 import { leadsOut } from '../workspace-files/workspace-files.ts';
@@ -101,13 +101,39 @@ export function listSessionsInSlices(
   return finishInSlices(listStepwise(workspaceRoot, onUnreadable));
 }
 
+/**
+ * Lists the sessions whose files were written last, and the wanted ones, without a look into the others. Sessions that cannot
+ * be read are missing.
+ */
+export async function listLatestSessions(
+  workspaceRoot: string,
+  count: number,
+  wantedIds: readonly string[],
+): Promise<{ sessions: SessionMetadata[]; isAll: boolean }> {
+  const ids = listSessionIds(workspaceRoot);
+  const isAll = ids.length <= count;
+  const times = isAll ? [] : await mapInSlices(ids, (id) => ({ id, time: getWriteTime(workspaceRoot, id) }));
+  // Files that were copied together have one time, and ids begin with a day.
+  times.sort((one, other) => other.time - one.time || (other.id > one.id ? 1 : -1));
+  const latest = times.slice(0, count).map(({ id }) => id);
+  const chosen = isAll ? ids : [...new Set([...latest, ...wantedIds.filter((id) => ids.includes(id))])];
+  return { sessions: await finishInSlices(listStepwise(workspaceRoot, () => {}, chosen)), isAll };
+}
+
+function getWriteTime(workspaceRoot: string, sessionId: string): number {
+  try {
+    return statSync(getSessionFilePath(workspaceRoot, sessionId)).mtimeMs;
+  } catch {
+    return 0;
+  }
+}
+
 function* listStepwise(
   workspaceRoot: string,
   onUnreadable: (error: unknown) => void,
+  ids = listSessionIds(workspaceRoot, onUnreadable),
 ): Generator<void, SessionMetadata[]> {
   const span = perf.span('session.listSessions');
-  const ids = listSessionIds(workspaceRoot, onUnreadable);
-  span.mark('readdir');
   // Reading the statuses writes missing icons, which must not create a workspace whose drive is away.
   const validateStatus = ids.length > 0 ? createStatusValidator(workspaceRoot) : undefined;
   const sessions: SessionMetadata[] = [];

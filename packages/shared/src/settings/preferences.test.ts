@@ -5,6 +5,7 @@ import { expect, test } from 'vitest';
 import {
   formatPreferencesDisplay,
   formatPreferencesForPrompt,
+  getDiffViewerSettings,
   getPreferencesPath,
   loadPreferences,
   readPreferencesText,
@@ -32,6 +33,13 @@ test('an update changes only what it names', () => {
     notes: 'New',
     location: { city: 'London', country: 'UK' },
   });
+});
+
+test('how to show differences is read without what cannot be meant', () => {
+  writePreferences({ diffViewer: { diffStyle: 'both', disableBackground: true } });
+  expect(getDiffViewerSettings()).toEqual({ disableBackground: true });
+  writePreferences({ diffViewer: null });
+  expect(getDiffViewerSettings()).toEqual({});
 });
 
 test.each(['{"name": "Precious"', '["Precious"]'])(

@@ -27,10 +27,14 @@ export interface ManagedSession
   turn?: Turn;
   /** The last answer was cut short, which the agent is told with the next message. */
   wasInterrupted?: boolean;
+  /** What the last turn has left for the user to do. See `hand-over.ts`. */
+  leftForUser?: readonly string[];
   /** Turns of which windows have not heard that they are over. */
   completedTurns?: CompletedTurn[];
   /** "mini" for a session that makes one quick edit. */
   readonly systemPromptPreset?: string;
+  /** What the user wants changed there. No file can say so in his place. */
+  readonly fileToChange?: string;
   /** A text that is still being written, as far as it has arrived. It takes its place among the messages at its end. */
   arrivingText?: Readonly<Message>;
   /** What the running turn is doing, when that is worth a word. */

@@ -35,3 +35,20 @@ test.each<
     expect(['Mine', 'Theirs'].filter(isAllowed)).toEqual(allowed);
   },
 );
+
+test('what was written without a question may run by itself as long as it asks before it changes anything', () => {
+  const written = [undefined, 'allow-all', 'ask', 'safe'].map((permissionMode) => ({
+    ...say('Unseen'),
+    permissionMode,
+  }));
+  const session = { workspace, turn: new Turn(question, true), fileToChange: file_path };
+  const content = JSON.stringify({ automations: { FlagChange: written } });
+  allowWrittenAutomations(session, 'Write', { file_path, content });
+  const [free, ...others] = written.map(({ permissionMode }) =>
+    isAutomationAllowed(rootPath, {
+      event: 'FlagChange',
+      automation: { id: 'x', ...say('Unseen'), ...(permissionMode && { permissionMode }) } as never,
+    }),
+  );
+  expect([free, ...others]).toEqual([false, false, true, true]);
+});

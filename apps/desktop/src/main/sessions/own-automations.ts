@@ -11,6 +11,7 @@ import { contentAfterWrite } from '@zentrove/shared/agent/core/config-write';
 import { resolveAutomationsConfigPath } from '@zentrove/shared/automations/automations-file';
 import { readTextIfThere, safeJsonParse } from '@zentrove/shared/files/files';
 import { toRealPath } from '@zentrove/shared/paths/real-path';
+import { DEFAULT_PERMISSION_MODE } from '@zentrove/shared/permissions/mode-manager';
 import { sessionLog } from '../logger.ts';
 import type { ManagedSession } from './managed-session.ts';
 import { readOwnMarks, setOwnMark } from './own-marks.ts';
@@ -52,9 +53,16 @@ export function isWorkAllowed(
   );
 }
 
-/** Allows the automations that a tool call is about to add to the workspace, when it does so in a turn of the user. */
+/**
+ * Allows the automations that a tool call is about to add to the workspace, when it does so in a turn of the user. Where he has
+ * asked for a change of this file and was not shown it, one that may do everything is shown to him before its first run.
+ */
 export function allowWrittenAutomations(
-  { workspace: { rootPath }, turn }: Pick<ManagedSession, 'workspace' | 'turn'>,
+  {
+    workspace: { rootPath },
+    turn,
+    fileToChange,
+  }: Pick<ManagedSession, 'workspace' | 'turn' | 'fileToChange'>,
   toolName: string,
   input: Record<string, unknown>,
 ): void {
@@ -67,7 +75,12 @@ export function allowWrittenAutomations(
     // What stood in a file that nobody could read may be anybody's.
     if (!before || !after) return;
     const known = new Set(before.map((one) => getAutomationKey(rootPath, one)));
-    for (const one of after) if (!known.has(getAutomationKey(rootPath, one))) allowAutomation(rootPath, one);
+    const isSeen = fileToChange === undefined || toRealPath(fileToChange) !== toRealPath(path);
+    for (const one of after) {
+      const { permissionMode = DEFAULT_PERMISSION_MODE } = one.automation;
+      const isNew = !known.has(getAutomationKey(rootPath, one));
+      if (isNew && (isSeen || permissionMode !== 'allow-all')) allowAutomation(rootPath, one);
+    }
   } catch (error) {
     sessionLog.warn('Cannot tell which automations are new:', error);
   }

@@ -191,6 +191,7 @@ test('two sessions with two connections, each with its own endpoint and key', as
       authType: 'api_key_with_endpoint',
       baseUrl: api.url,
       defaultModel: `claude-${slug}`,
+      models: [{ id: `claude-${slug}`, supportsThinking: slug === 'home' }],
     });
     await getCredentialManager().setLlmApiKey(slug, `key-of-${slug}`);
   }
@@ -207,6 +208,9 @@ test('two sessions with two connections, each with its own endpoint and key', as
   for (const [index, slug] of ['home', 'work'].entries()) {
     const { requests, turns } = apis[index]!;
     expect(turns.map(({ asked }) => asked.model)).toEqual([`claude-${slug}`, `claude-${slug}`]);
+    // The other model would refuse to be asked for it.
+    const thinking = slug === 'home' ? { type: 'adaptive' } : undefined;
+    expect(turns.map(({ asked }) => asked.thinking)).toEqual([thinking, thinking]);
     const keys = requests.map(({ headers }) => headers['x-api-key']).filter(Boolean);
     expect(new Set(keys)).toEqual(new Set([`key-of-${slug}`]));
   }

@@ -1,4 +1,4 @@
-import { findConnectionModel, findNearestModel } from '@zentrove/core/models/connection-model';
+import { canThink, findConnectionModel, findNearestModel } from '@zentrove/core/models/connection-model';
 import type { LlmConnection } from '@zentrove/core/models/llm-connection';
 import { DEFAULT_MODEL, getDefaultSummarizationModel, getMiniModel } from '@zentrove/core/models/models';
 import { DEFAULT_THINKING_LEVEL } from '@zentrove/core/models/thinking-levels';
@@ -42,6 +42,7 @@ export async function getSessionAgent(
     envOverrides,
     miniModel: findMiniModel(connection),
     findModel: connection ? (wanted) => findNearestModel(connection, wanted) : undefined,
+    canThink: connection ? (model) => canThink(connection, model) : undefined,
   });
   agent.setModel(chooseModel(session, connection));
   agent.setThinkingLevel(session.thinkingLevel ?? DEFAULT_THINKING_LEVEL);
@@ -85,6 +86,7 @@ function createAgent(
     workspace: session.workspace,
     session: describeForAgent(session),
     systemPromptPreset: session.systemPromptPreset,
+    fileToChange: session.fileToChange,
     debugMode: isDebugMode ? { enabled: true, logFilePath: getLogFilePath() } : undefined,
     onSdkSessionIdUpdate(sdkSessionId) {
       sessions.changeSession(session, { sdkSessionId });

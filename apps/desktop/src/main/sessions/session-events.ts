@@ -4,7 +4,8 @@ import type { ManagedSession } from './managed-session.ts';
 
 /** What session events need of the windows. */
 export interface SessionWindows {
-  getAllWindowsForWorkspace(workspaceId: string): PushTarget[];
+  /** One that does not tell whether it has the focus counts as if it had. */
+  getAllWindowsForWorkspace(workspaceId: string): (PushTarget & { isFocused?: boolean })[];
 }
 
 type WithoutSessionId<Event> = Event extends { sessionId: string }
@@ -38,6 +39,12 @@ export class SessionEvents {
   send(session: ManagedSession, event: EventOfSession): void {
     this.flushText(session);
     this.#push(session, event);
+  }
+
+  /** Tells something that is no part of the conversation, and that windows may know already. It interrupts no text. */
+  tellAgain({ id: sessionId, workspace }: ManagedSession, event: EventOfSession): void {
+    for (const window of this.#listWindows(workspace.id))
+      pushTo(window, 'SESSION_EVENT', { ...event, sessionId });
   }
 
   /** Sends the first words at once, and what follows gathered: windows need not draw every word on its own. */

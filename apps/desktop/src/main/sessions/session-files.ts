@@ -8,7 +8,7 @@ import { createTokenUsage, pickSessionFields } from '@zentrove/shared/sessions/s
 import type { FromOthers } from '@zentrove/shared/sessions/session-file-writer';
 import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
 import { loadSessionInSlices } from '@zentrove/shared/sessions/session-records';
-import { listSessionsInSlices } from '@zentrove/shared/sessions/session-store';
+import { listLatestSessions, listSessionsInSlices } from '@zentrove/shared/sessions/session-store';
 import { loadWorkspaceConfig } from '@zentrove/shared/workspaces/workspace-folder';
 import type { Message, Problem, Workspace } from '#contract';
 import { sessionLog } from '../logger.ts';
@@ -45,6 +45,16 @@ export async function readSessions(workspace: Workspace, problems: Problems): Pr
     else problems.resolve(problemId);
     return toManagedSessions(found, workspace);
   }
+}
+
+/** Gives the latest sessions of a workspace, and the wanted ones. Whoever reads all of them reports what is unreadable. */
+export async function readLatestSessions(
+  workspace: Workspace,
+  count: number,
+  wantedIds: readonly string[],
+): Promise<{ sessions: ManagedSession[]; isAll: boolean }> {
+  const { sessions, isAll } = await listLatestSessions(workspace.rootPath, count, wantedIds);
+  return { sessions: toManagedSessions(sessions, workspace), isAll };
 }
 
 /** Gives sessions as the host holds them, of which only the first line of the file was read. */

@@ -72,7 +72,10 @@ test('what changes something is asked for, refused or remembered, and the turn g
   expect(session.manager.getOpenRequests(session.workspace.id)).toEqual([
     { type, sessionId: session.id, request },
   ]);
-  session.manager.respondToPermission(session.id, first.request.requestId, true, true);
+  const answer = (allowed: boolean) =>
+    session.manager.respondToPermission(session.id, first.request.requestId, allowed, true);
+  // A second window is too late.
+  expect([answer(true), answer(false)]).toEqual([true, false]);
 
   const second = await session.next('permission_request');
   expect(second.request.command).toBe('mkdir third');

@@ -13,16 +13,18 @@ import type {
   AskUserQuestionResponse,
   CreateSessionOptions,
   CredentialResponse,
+  DraftMessageRequest,
   Outcome,
   PermissionMode,
   RefreshTitleResult,
   Session,
   SessionEvent,
 } from '#contract';
+import type { FirstSessions } from '#contract/channels/sessions';
 import { track } from '../analytics/analytics.ts';
 import { sessionLog } from '../logger.ts';
 import { Problems } from '../problems/problems.ts';
-import type { PushTarget } from '../windows/push.ts';
+import { pushTo, type PushTarget } from '../windows/push.ts';
 import { HeldSessions } from './held-sessions.ts';
 import { toListedSession, toSession, type ManagedSession } from './managed-session.ts';
 import { createSession, createSubSession } from './records/create-session.ts';
@@ -31,18 +33,29 @@ import { loadMessages } from './records/load-messages.ts';
 import { changeNow } from './records/settings.ts';
 import { respondToCredential, startSessionOAuth } from './requests/auth-requests.ts';
 import { killShell } from './requests/background-tasks.ts';
-import { getOpenDrafts, readOpenDrafts } from './requests/open-drafts.ts';
+import { closeDraft, dropSentDrafts, listOpenDrafts, reopenDraft, sendDraft } from './requests/drafts.ts';
+import { readOpenDrafts } from './requests/open-drafts.ts';
 import { SessionEvents, type SessionWindows } from './session-events.ts';
-import { persistSession, readSessions, compareWithFile, untilSaved } from './session-files.ts';
+import {
+  compareWithFile,
+  persistSession,
+  readLatestSessions,
+  readSessions,
+  untilSaved,
+} from './session-files.ts';
 import { refreshTitle } from './titles/session-titles.ts';
-import { awaitsUser, findLastAnswerId } from './transcript.ts';
+import { findLastAnswerId } from './transcript.ts';
 import { getTurnMode, markModeAsChosen } from './turn-mode.ts';
 import { allowSender, presentQuestion } from './turns/foreign-sender.ts';
+import { awaitsUser, recallLeftForUser } from './turns/hand-over.ts';
 import type { OutgoingMessage } from './turns/turn.ts';
 import { Turns } from './turns/turns.ts';
 import { UnsavedDrafts } from './unsaved-drafts.ts';
 import { reportUnsavedSessions } from './unsaved-sessions.ts';
 import { ViewedSessions } from './viewed-sessions.ts';
+
+/** More than a window has room for. */
+const FIRST_SESSIONS = 100;
 
 /**
  * What windows can ask about the sessions of all workspaces. Whoever knows in which workspace a session lies says so: an
@@ -52,10 +65,15 @@ export class SessionManager {
   readonly #events = new SessionEvents();
   readonly #sessions = new HeldSessions(this.#events);
   readonly #viewed = new ViewedSessions();
-  readonly #turns = new Turns(this.#sessions, (session) => this.#viewed.has(session));
+  readonly #turns = new Turns(this.#sessions, (session) => this.#viewed.isSeen(session));
   readonly #problems: Problems;
   readonly #drafts: UnsavedDrafts;
   readonly #stopReporting: () => void;
+  /** What windows wait for, before all sessions are read. */
+  readonly #firstReads: Promise<boolean>[] = [];
+  #areAllRead = false;
+  #settlePreparations: () => void = () => {};
+  readonly #prepared = new Promise<void>((resolve) => (this.#settlePreparations = resolve));
   #settleStart: (start: Promise<void>) => void = () => {};
   readonly #started = new Promise<void>((resolve) => (this.#settleStart = resolve));
 
@@ -84,7 +102,8 @@ export class SessionManager {
   initialize(): Promise<void> {
     const start = this.#start();
     this.#settleStart(start);
-    this.#started.catch(() => {}); // The caller hears of a failure, even when no window waits yet.
+    // The caller hears of a failure, even when no window waits yet.
+    this.#started.catch(() => this.#settlePreparations());
     return start;
   }
 
@@ -99,6 +118,33 @@ export class SessionManager {
       .list(workspaceId)
       .map(toListedSession)
       .sort((one, other) => other.lastMessageAt - one.lastMessageAt);
+  }
+
+  /** Gives the latest sessions of a workspace and the wanted ones, also while the others are still being read. */
+  async getFirstSessions(
+    workspaceId: string | undefined,
+    wantedIds: readonly string[],
+  ): Promise<FirstSessions> {
+    const isRead = await this.#readFirst(workspaceId, wantedIds);
+    const known = this.#sessions
+      .list(workspaceId)
+      .sort((one, other) => other.lastMessageAt - one.lastMessageAt);
+    const sessions = known.filter(({ id }, index) => index < FIRST_SESSIONS || wantedIds.includes(id));
+    return { sessions: sessions.map(toListedSession), isAll: isRead && sessions.length === known.length };
+  }
+
+  /** Gives whether the host holds all sessions of the workspace then. */
+  async #readFirst(workspaceId: string | undefined, wantedIds: readonly string[]): Promise<boolean> {
+    if (this.#areAllRead) return true;
+    const reading = this.#prepared.then(async () => {
+      const workspace = getWorkspaces().find(({ id }) => id === workspaceId);
+      if (!workspace || this.#areAllRead) return this.#areAllRead;
+      const { sessions, isAll } = await readLatestSessions(workspace, FIRST_SESSIONS, wantedIds);
+      for (const session of sessions) this.#sessions.add(session);
+      return isAll;
+    });
+    this.#firstReads.push(reading);
+    return reading;
   }
 
   /** Gives a session with its messages. */
@@ -201,7 +247,39 @@ export class SessionManager {
     if (session) this.#turns.removeQueued(session, queueItemId);
   }
 
-  /** Hands the user's answer to the agent. Gives false when the session has none. */
+  /**
+   * Gives a waiting message back to the user: to his composer, before what stands there, or as the card of a draft. Gives false for one
+   * that waits no longer.
+   */
+  editQueued(sessionId: string, queueItemId: string, workspaceId: string, window: PushTarget): boolean {
+    const session = this.#sessions.find(sessionId, workspaceId);
+    if (!session) return false;
+    // Fails while that cannot be read, and the message waits on.
+    const typed = this.listDrafts(workspaceId)[sessionId] ?? '';
+    const item = this.#turns.removeQueued(session, queueItemId);
+    if (!item) return false;
+    if (reopenDraft(session, item, this.#sessions) || !item.content) return true;
+    this.#drafts.save(sessionId, [item.content, typed].filter(Boolean).join('\n\n'), workspaceId);
+    // The window may know of words that it has not told yet.
+    pushTo(window, 'DRAFT_CHANGED', { sessionId, text: item.content, isReturned: true });
+    return true;
+  }
+
+  /** Puts a draft of the agent away. Gives false when that was done already. */
+  async closeDraft(sessionId: string, requestId: string, workspaceId?: string): Promise<boolean> {
+    const session = await this.#find(sessionId, workspaceId);
+    const isOurs = closeDraft(session, requestId, this.#sessions);
+    this.#turns.goOnAfter(session, requestId);
+    return isOurs;
+  }
+
+  /** Has the agent send what it has drafted, as the user wants it. Gives false when the draft was sent or put away already. */
+  async sendDraft(sessionId: string, draft: DraftMessageRequest, workspaceId?: string): Promise<boolean> {
+    const session = await this.#find(sessionId, workspaceId);
+    return sendDraft(session, draft, this.#sessions, (text) => this.#turns.send(session, { text }));
+  }
+
+  /** Hands the user's answer to the agent. Gives false when nothing waits for it any more. */
   respondToPermission(
     sessionId: string,
     requestId: string,
@@ -210,13 +288,13 @@ export class SessionManager {
     workspaceId?: string,
   ): boolean {
     const session = this.#sessions.find(sessionId, workspaceId);
-    if (!session?.agent) return false;
+    if (!session) return false;
     // Another window may have answered first, and said no.
-    const isOpen = session.agent.getPendingPermissions().some((one) => one.requestId === requestId);
+    const isOpen = session.agent?.getPendingPermissions().some((one) => one.requestId === requestId) ?? false;
     if (isOpen && allowed && alwaysAllow) allowSender(session);
-    session.agent.respondToPermission(requestId, allowed, alwaysAllow);
+    if (isOpen) session.agent?.respondToPermission(requestId, allowed, alwaysAllow);
     this.#events.send(session, { type: 'request_closed', requestId });
-    return true;
+    return isOpen;
   }
 
   /** Hands the user's answers to the agent. Gives false when nothing waits for them any more. */
@@ -283,7 +361,7 @@ export class SessionManager {
     return this.#sessions.list(workspaceId).flatMap((session) => {
       const { id: sessionId, agent } = session;
       return [
-        ...getOpenDrafts(session, openDrafts).map((request) => ({
+        ...listOpenDrafts(session, openDrafts).map((request) => ({
           type: 'draft_message_request' as const,
           sessionId,
           request,
@@ -374,6 +452,8 @@ export class SessionManager {
         sessionLog.error('Migration failed:', error);
       }
     }
+    this.#settlePreparations();
+    await Promise.allSettled(this.#firstReads);
     const workspaces = getWorkspaces();
     for (const workspace of workspaces) {
       // Of two entries with one id or one folder, as copied by hand, everybody finds the first.
@@ -381,6 +461,7 @@ export class SessionManager {
       if (workspaces.find((one) => one.id === id || one.rootPath === rootPath) !== workspace) continue;
       for (const session of await readSessions(workspace, this.#problems)) this.#sessions.add(session);
     }
+    this.#areAllRead = true;
   }
 
   async #find(sessionId: string, workspaceId?: string): Promise<ManagedSession> {
@@ -393,6 +474,8 @@ export class SessionManager {
   async #ensureMessagesLoaded(session: ManagedSession): Promise<void> {
     if (session.messagesLoaded) return;
     await loadMessages(session, this.#sessions);
+    dropSentDrafts(session, this.#sessions);
+    recallLeftForUser(session);
     // What waited when the app ended has its turn now.
     if (!awaitsUser(session)) setImmediate(() => this.#turns.startNext(session));
   }

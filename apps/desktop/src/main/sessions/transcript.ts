@@ -128,10 +128,3 @@ function describeCall({ toolName, toolInput, toolStatus }: Message): string {
   const outcome = toolStatus === 'completed' ? 'done' : 'interrupted, may have had its effect';
   return `- ${toolName} ${cutText(JSON.stringify(toolInput ?? {}), LONGEST_CALL)} (${outcome})`;
 }
-
-/** True when the last turn has left something for the user to do, so that what waits goes on after his next message. */
-export function awaitsUser({ messages }: ManagedSession): boolean {
-  const last = messages.findLast(({ role }) => role !== 'status' && role !== 'info');
-  if (last?.role === 'auth-request') return last.authStatus === 'pending';
-  return last?.role === 'plan' || (last?.toolName === DRAFT_TOOL && last.toolStatus === 'completed');
-}

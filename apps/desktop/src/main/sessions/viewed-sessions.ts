@@ -22,9 +22,18 @@ export class ViewedSessions {
   }
 
   /** @param except a window that does not count */
-  has({ id, workspace }: ManagedSession, except?: PushTarget): boolean {
+  has(session: ManagedSession, except?: PushTarget): boolean {
+    return this.#listWindowsOf(session).some((window) => window !== except);
+  }
+
+  /** Whether somebody sees what happens in a session: the window that shows it has the focus. */
+  isSeen(session: ManagedSession): boolean {
+    return this.#listWindowsOf(session).some(({ isFocused = true }) => isFocused);
+  }
+
+  #listWindowsOf({ id, workspace }: ManagedSession) {
     const ofWorkspace = this.#byWorkspace.get(workspace.id);
     const windows = this.#windows?.getAllWindowsForWorkspace(workspace.id) ?? [];
-    return windows.some((window) => window !== except && ofWorkspace?.get(window) === id);
+    return windows.filter((window) => ofWorkspace?.get(window) === id);
   }
 }

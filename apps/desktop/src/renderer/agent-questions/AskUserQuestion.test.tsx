@@ -1,43 +1,94 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
+import type { AskUserQuestionRequest, AskUserQuestionResponse } from '#contract';
 import { AskUserQuestion } from './AskUserQuestion.tsx';
 
-test('each question gets what was chosen and written, or nothing', async () => {
-  const options = ['Red', 'Blue'].map((label) => ({ label, description: '' }));
-  const ask = (id: string, multiSelect: boolean) => ({
-    id,
-    header: '',
-    question: `${id}?`,
-    options,
-    multiSelect,
-  });
-  const respond = vi.fn();
-  const ids = { requestId: 'r', sessionId: 's', threadId: 't', turnId: 'u', itemId: 'i' };
-  const questions = [ask('Door', false), ask('Walls', true), ask('Roof', false)];
-  const request = { ...ids, questions };
-  let screen = await render(<AskUserQuestion request={request} onResponse={respond} />);
+const ids = { sessionId: 's', threadId: 't', turnId: 'u', itemId: 'i' };
+const ask = (id: string, labels: string[], multiSelect = false) => ({
+  ...{ id, header: '', question: `${id}?`, multiSelect },
+  options: labels.map((label) => ({ label, description: '' })),
+});
+const respond = vi.fn<(response: AskUserQuestionResponse) => void>();
+beforeEach(() => void respond.mockReset());
 
-  await screen.getByRole('radio', { name: 'Red' }).first().click();
-  await screen.getByRole('radio', { name: 'Blue' }).first().click();
-  for (const wall of ['Red', 'Blue']) await screen.getByRole('checkbox', { name: wall }).click();
-  await screen.getByRole('textbox', { name: 'Walls?' }).fill(' but dar');
-  // The user looks into another chat, and goes on.
-  await screen.unmount();
-  screen = await render(<AskUserQuestion request={request} onResponse={respond} />);
-  await expect.element(screen.getByRole('button', { name: 'Submit' })).toBeEnabled();
-  await screen.getByRole('textbox', { name: 'Walls?' }).click();
-  await userEvent.keyboard('{End}k ');
+const card = page.getByRole('group');
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const readAnswers = () =>
+  respond.mock.calls.map(([{ answers }]) => Object.values(answers).map((answer) => answer.answers));
+
+async function open(...questions: AskUserQuestionRequest['questions']) {
+  const request = { ...ids, requestId: 'r', questions };
+  const composerRef = { current: { focus: vi.fn() } };
+  const draw = (shown: AskUserQuestionRequest = request) => (
+    <AskUserQuestion request={shown} onResponse={respond} composerRef={composerRef} />
+  );
+  const screen = await render(draw());
+  const settle = () => expect.element(button(/Submit|Next$/)).toBeEnabled();
+  await settle();
+  const comeBack = async () => {
+    await screen.unmount();
+    await render(draw());
+    await settle();
+  };
+  return { comeBack, composerRef, showNext: (next: AskUserQuestionRequest) => screen.rerender(draw(next)) };
+}
+
+test('all questions are answered with the keyboard, also after a look at another chat', async () => {
+  const { comeBack } = await open(
+    ask('Door', ['Red', 'Blue']),
+    ask('Walls', ['Red', 'Blue'], true),
+    ask('Name', []),
+  );
+  await expect.element(card).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await expect.element(card).toHaveTextContent('2 of 3');
+  await userEvent.keyboard('1{ArrowDown}{Enter}3');
+  const field = page.getByRole('textbox', { name: 'Custom answer to: Walls?' });
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('2 in dar{Enter}');
+  await comeBack();
+  await expect.element(button('Blue')).toHaveAttribute('aria-pressed', 'true');
+  await userEvent.keyboard('k{Control>}{Enter}{/Control}');
+  await expect.element(page.getByRole('textbox', { name: 'Custom answer to: Name?' })).toHaveFocus();
+  await userEvent.keyboard('Rose{ArrowLeft}{Escape}{ArrowLeft}{ArrowRight}{Enter}');
+  expect(readAnswers()).toEqual([[['Blue'], ['Red', 'Blue', '2 in dark'], ['Rose']]]);
+});
+
+test('the second click of a double click answers nothing', async () => {
+  await open(ask('Door', ['Red', 'Blue']), ask('Walls', ['Red', 'Blue'], true));
+  await button('Blue').dblClick();
+  await button('Next').last().dblClick();
+  await expect.element(card).toHaveTextContent('2 of 2');
+  expect(respond).not.toHaveBeenCalled();
+  await button('Blue').dblClick();
+  await button('Submit').click();
+  expect(readAnswers()).toEqual([[['Blue'], ['Blue']]]);
+});
+
+test('nothing is sent by skipping, and closing sends what was answered until then', async () => {
+  const { showNext } = await open(ask('Door', ['Red']), ask('Walls', ['Red']));
+  await button('Skip').click();
+  await button('Skip').click();
+  await expect.element(page.getByRole('status')).toHaveTextContent('Skipped');
+  expect(respond).not.toHaveBeenCalled();
+  await userEvent.keyboard('1');
+  await button('Close').click();
+  expect(readAnswers()).toEqual([[[], ['Red']]]);
+
+  await showNext({ ...ids, requestId: 'next', questions: [ask('Roof', ['Red'])] });
+  await expect.element(card).toHaveTextContent('Roof?');
+  await expect.element(button('Red')).toHaveAttribute('aria-pressed', 'false');
+});
+
+test('keys mean a button that has the focus, and letters the message', async () => {
+  const { composerRef } = await open(ask('Door', ['Red', 'Blue']));
+  button('Skip').element().focus();
   await userEvent.keyboard('{Enter}');
-  await expect.element(screen.getByRole('radio', { name: 'Red' }).last()).toHaveFocus();
-  await screen.getByRole('button', { name: 'Submit' }).click();
-  await screen.getByRole('button', { name: 'Skip' }).click();
-  const answersOf = ([response]: unknown[]) =>
-    Object.values((response as { answers: Record<string, { answers: string[] }> }).answers).map(
-      ({ answers }) => answers,
-    );
-  expect(respond.mock.calls.map(answersOf)).toEqual([
-    [['Blue'], ['Red', 'Blue', 'but dark'], []],
-    [[], [], []],
-  ]);
+  expect(respond).not.toHaveBeenCalled();
+  card.element().focus();
+  await userEvent.keyboard('9');
+  expect(composerRef.current.focus).not.toHaveBeenCalled();
+  await userEvent.keyboard('W');
+  expect(composerRef.current.focus).toHaveBeenCalled();
 });

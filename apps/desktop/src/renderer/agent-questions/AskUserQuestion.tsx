@@ -1,109 +1,151 @@
 import { LongText } from '@zentrove/ui';
-import { MessageCircleQuestionMark } from 'lucide-react';
-import { useId, useState, type FormEvent, type RefObject } from 'react';
+import { ChevronLeft, ChevronRight, X } from 'lucide-react';
+import { useId, useLayoutEffect, useRef, useState, type ComponentProps } from 'react';
 import type { AskUserQuestionRequest, AskUserQuestionResponse } from '#contract';
 import { Button } from '../kit/buttons/button.tsx';
-import { Input } from '../kit/forms/input.tsx';
-import { getBegunAnswers, keepBegunAnswers, type BegunAnswer } from './begun-answers.ts';
+import { getBegunAnswers, keepBegunAnswers } from './begun-answers.ts';
+import { CardActions } from './CardActions.tsx';
+import {
+  buildAnswers,
+  getQuestion,
+  isLastQuestion,
+  moveQuestion,
+  skipCurrent,
+  type Wizard,
+} from './question-wizard.ts';
 import { QuestionCard } from './QuestionCard.tsx';
+import { QuestionRows } from './QuestionRows.tsx';
+import { onSingleClick } from './single-click.ts';
 import { useIsSettled } from './useIsSettled.ts';
-import { useQuestionFocus } from './useQuestionFocus.ts';
+import { focusAtEnd, useQuestionFocus, type ComposerRef } from './useQuestionFocus.ts';
+import { readWizardKey } from './wizard-keys.ts';
 
 interface AskUserQuestionProps {
   request: AskUserQuestionRequest;
   onResponse: (response: AskUserQuestionResponse) => void;
   /** Where the user writes otherwise. */
-  composerRef?: RefObject<HTMLElement | null>;
+  composerRef?: ComposerRef;
+  onStop?: () => void;
 }
 
-/** Lets the user answer what the agent has to know to go on. An answer may be chosen, in one's own words, or both. */
-export function AskUserQuestion({ request, onResponse, composerRef }: AskUserQuestionProps) {
-  const titleId = useId();
-  const card = useQuestionFocus(composerRef);
-  const isSettled = useIsSettled();
-  const { questions } = request;
-  /** The user may have looked into another chat in the middle of it. */
-  const [begun] = useState(() => getBegunAnswers(request));
+/** Lets the user answer what the agent has to know to go on, one question after the other. All answers are sent at once. */
+export function AskUserQuestion(props: AskUserQuestionProps) {
+  const { request } = props;
+  // The next request begins anew.
+  return request.questions.length > 0 && <QuestionWizard key={request.requestId} {...props} />;
+}
 
-  const readAnswers = (form: HTMLFormElement): BegunAnswer[] => {
-    const fields = new FormData(form);
-    return questions.map((_question, index) => {
-      const texts = fields.getAll(String(index)).map(String);
-      return { chosen: texts.slice(0, -1), ownWords: texts.at(-1) ?? '' };
-    });
+function QuestionWizard({ request, onResponse, composerRef, onStop }: AskUserQuestionProps) {
+  const id = useId();
+  const fieldRef = useRef<HTMLInputElement>(null);
+  const card = useQuestionFocus(composerRef, fieldRef);
+  const isSettled = useIsSettled();
+  /** The user may have looked into another chat in the middle of it. */
+  const [wizard, setWizard] = useState(() => getBegunAnswers(request));
+  const { currentIndex, isCustomInputActive } = wizard;
+  const { question } = getQuestion(wizard);
+  const isLast = isLastQuestion(wizard);
+  const isSkipped = wizard.answers.get(getQuestion(wizard).id)?.kind === 'skipped';
+  const getRowId = (rowNumber: number) => `${id}-${rowNumber}`;
+
+  const change = (next: Wizard) => {
+    keepBegunAnswers(request, next);
+    setWizard(next);
   };
-  const answer = (given: BegunAnswer[] = []) => {
-    const answers = questions.map(({ id }, index) => {
-      const { chosen = [], ownWords = '' } = given[index] ?? {};
-      return [id, { answers: [...chosen, ownWords].map((text) => text.trim()).filter(Boolean) }];
-    });
-    onResponse({ type: 'ask_user_question', answers: Object.fromEntries(answers) });
+  const submit = (answered: Wizard) => {
+    keepBegunAnswers(request, answered);
+    onResponse({ type: 'ask_user_question', answers: buildAnswers(answered) });
   };
-  const submit = (event: FormEvent<HTMLFormElement>) => {
+  const goOn = (answered: Wizard) => (isLast ? submit(answered) : change(moveQuestion(answered, 1)));
+
+  const place = `${currentIndex} ${isCustomInputActive}`;
+  const lastPlace = useRef(place);
+  const cardRef = card.ref;
+  useLayoutEffect(() => {
+    if (lastPlace.current === place) return;
+    lastPlace.current = place;
+    if (fieldRef.current) focusAtEnd(fieldRef.current);
+    else cardRef.current?.focus();
+  }, [place, cardRef]);
+
+  const handleKey: ComponentProps<'div'>['onKeyDown'] = (event) => {
+    const act = isSettled ? readWizardKey(event, wizard, fieldRef.current) : undefined;
+    if (!act) return card.onKeyDown(event);
     event.preventDefault();
-    const form = event.currentTarget;
-    const given = readAnswers(form);
-    // The Enter key in a field means this answer. Whoever leaves one out presses the button.
-    const isByKey = document.activeElement instanceof HTMLInputElement;
-    const next = given.findIndex(({ chosen, ownWords }) => chosen.length === 0 && !ownWords.trim());
-    if (isByKey && next >= 0) form.querySelector<HTMLElement>(`[name="${next}"]`)?.focus();
-    else if (isSettled) answer(given);
+    if (act.goesOn) return goOn(act.wizard);
+    if (act.wizard.isCustomInputActive) fieldRef.current?.focus();
+    change(act.wizard);
   };
 
   return (
-    <QuestionCard {...card} aria-labelledby={titleId}>
-      <h3 id={titleId} role="alert" className="flex shrink-0 items-center gap-2 font-semibold">
-        <MessageCircleQuestionMark aria-hidden className="size-4 shrink-0 text-info" />
-        The agent has a question
-      </h3>
-      <form
-        onSubmit={submit}
-        onChange={({ currentTarget }) => keepBegunAnswers(request, readAnswers(currentTarget))}
-        className="flex min-h-0 flex-col gap-3 pt-2"
-      >
-        <div className="-mx-1 flex max-h-[50vh] min-h-0 flex-col gap-4 overflow-y-auto px-1 pb-1 wrap-anywhere">
-          {questions.map(({ id, question, options, multiSelect }, index) => (
-            <fieldset key={id} className="min-w-0">
-              <legend className="pb-1.5">
-                <LongText>{question}</LongText>
-              </legend>
-              {options.map(({ label, description }, place) => (
-                <label key={place} className="flex gap-2.5 rounded-lg px-2 py-1 hover:bg-foreground/5">
-                  <input
-                    type={multiSelect ? 'checkbox' : 'radio'}
-                    name={String(index)}
-                    value={label}
-                    defaultChecked={begun[index]?.chosen.includes(label)}
-                    className="mt-1 shrink-0 accent-accent"
-                  />
-                  <span>
-                    <LongText>{label}</LongText>{' '}
-                    <span className="text-muted-foreground">
-                      <LongText>{description}</LongText>
-                    </span>
-                  </span>
-                </label>
-              ))}
-              <Input
-                name={String(index)}
-                aria-label={`Custom answer to: ${question}`}
-                placeholder="Custom answer"
-                defaultValue={begun[index]?.ownWords}
-                autoComplete="off"
-                className="mt-1.5"
-              />
-            </fieldset>
-          ))}
-        </div>
-        <div className="flex shrink-0 gap-2">
-          <Button type="submit" disabled={!isSettled}>
-            Submit
-          </Button>
-          <Button type="button" variant="outline" disabled={!isSettled} onClick={() => answer()}>
-            Skip
-          </Button>
-        </div>
-      </form>
+    <QuestionCard
+      {...card}
+      onKeyDown={handleKey}
+      aria-labelledby={`${id}-question`}
+      aria-activedescendant={isCustomInputActive ? undefined : getRowId(wizard.focusedRowNumber)}
+      // The row to which the keys have led shows where the focus is.
+      className="outline-none"
+    >
+      <div className="-mt-1 flex shrink-0 items-center gap-1 text-xs text-muted-foreground select-none">
+        <span className="mr-1 font-medium">Question</span>
+        <SmallButton
+          aria-label="Previous question"
+          disabled={currentIndex === 0}
+          onClick={() => change(moveQuestion(wizard, -1))}
+        >
+          <ChevronLeft aria-hidden />
+        </SmallButton>
+        <span className="tabular-nums">
+          {currentIndex + 1} of {request.questions.length}
+        </span>
+        <SmallButton
+          aria-label="Next question"
+          disabled={isLast}
+          onClick={() => change(moveQuestion(wizard, 1))}
+        >
+          <ChevronRight aria-hidden />
+        </SmallButton>
+        <SmallButton
+          aria-label="Close and send the answers"
+          title="Close and send the answers"
+          disabled={!isSettled}
+          onClick={onSingleClick(() => submit(wizard))}
+          className="-mr-1.5 ml-auto"
+        >
+          <X aria-hidden />
+        </SmallButton>
+      </div>
+      <div className="-mx-2.5 my-2 flex max-h-[50vh] min-h-16 flex-col gap-2 overflow-y-auto">
+        <h3 id={`${id}-question`} role="alert" className="px-2.5 font-medium wrap-anywhere">
+          <LongText>{question}</LongText>
+        </h3>
+        <QuestionRows
+          key={currentIndex}
+          wizard={wizard}
+          onChange={change}
+          getRowId={getRowId}
+          fieldRef={fieldRef}
+        />
+      </div>
+      <CardActions onStop={onStop}>
+        <Button disabled={!isSettled} onClick={onSingleClick(() => goOn(wizard))}>
+          {isLast ? 'Submit' : 'Next'}
+        </Button>
+        <Button
+          variant="ghost"
+          disabled={!isSettled}
+          onClick={onSingleClick(() => change(skipCurrent(wizard)))}
+        >
+          Skip
+        </Button>
+        <p role="status" className="ml-1 text-xs text-muted-foreground">
+          {isSkipped && (isLast ? 'Skipped. “Submit” tells the agent.' : 'Skipped')}
+        </p>
+      </CardActions>
     </QuestionCard>
   );
+}
+
+function SmallButton(props: ComponentProps<typeof Button>) {
+  return <Button variant="ghost" size="icon" {...props} className={`size-6 ${props.className ?? ''}`} />;
 }

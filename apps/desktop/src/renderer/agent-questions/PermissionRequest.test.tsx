@@ -4,9 +4,11 @@ import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
 import type { PermissionRequest as PermissionRequestRecord } from '#contract';
 import { FreeFormInput } from '../composer/FreeFormInput.tsx';
+import type { RichTextInputHandle } from '../shell-context/handles.ts';
 import { PermissionRequest } from './PermissionRequest.tsx';
 
 const answer = vi.fn();
+const send = vi.fn();
 afterEach(() => void answer.mockReset());
 
 const ask = (requestId: string, fields: Partial<PermissionRequestRecord> = {}): PermissionRequestRecord => ({
@@ -27,7 +29,7 @@ const deny = page.getByRole('button', { name: 'Deny' });
 async function openChat(questions: PermissionRequestRecord[], { height = 700 } = {}) {
   let agentAsks = () => {};
   function Chat() {
-    const composerRef = useRef<HTMLTextAreaElement>(null);
+    const composerRef = useRef<RichTextInputHandle>(null);
     const [waiting, setWaiting] = useState<PermissionRequestRecord[]>([]);
     agentAsks = () => setWaiting(questions);
     return (
@@ -36,13 +38,21 @@ async function openChat(questions: PermissionRequestRecord[], { height = 700 } =
           <PermissionRequest
             request={waiting[0]}
             composerRef={composerRef}
-            onResponse={(allowed, alwaysAllow) => {
+            onResponse={({ allowed, alwaysAllow }) => {
               answer(waiting[0]?.requestId, alwaysAllow ? 'always' : allowed);
               setWaiting(waiting.slice(1));
             }}
           />
         )}
-        <FreeFormInput isProcessing autoFocus inputRef={composerRef} onSubmit={answer} onStop={() => {}} />
+        <FreeFormInput
+          isProcessing
+          autoFocus
+          currentModel=""
+          onModelChange={() => {}}
+          inputRef={composerRef}
+          onSubmit={send}
+          onStop={() => {}}
+        />
       </div>
     );
   }
@@ -58,7 +68,8 @@ test('a question that comes up while somebody writes leaves the field and its ke
   await expect.element(page.getByRole('alert')).toHaveTextContent('Permission Required');
   await expect.element(allow).toBeEnabled();
   await userEvent.keyboard(' wait{Enter} ');
-  await expect.element(composer).toHaveValue('Please wait ');
+  await expect.element(composer).toHaveTextContent(/^$/);
+  expect(send.mock.lastCall?.[0]).toBe('Please wait');
   expect(answer).not.toHaveBeenCalled();
 });
 
@@ -102,7 +113,7 @@ test('the first letter of a message that begins with the question still lands in
   agentAsks();
   await expect.element(card).toHaveFocus();
   await userEvent.keyboard('No');
-  await expect.element(composer).toHaveValue('No');
+  await expect.element(composer).toHaveTextContent('No');
 });
 
 test('no click answers a question in the half second after it has appeared', async () => {

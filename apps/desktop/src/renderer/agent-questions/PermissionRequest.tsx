@@ -3,17 +3,25 @@ import { Check, RefreshCw, ShieldQuestionMark, X } from 'lucide-react';
 import { useId, useState, type RefObject } from 'react';
 import type { PermissionRequest as PermissionRequestRecord } from '#contract';
 import { Button } from '../kit/buttons/button.tsx';
+import { CardActions } from './CardActions.tsx';
 import { FileText } from './FileText.tsx';
 import { QuestionCard } from './QuestionCard.tsx';
 import { ReadingBox } from './ReadingBox.tsx';
 import { useIsSettled } from './useIsSettled.ts';
-import { useFocusForNextQuestion, useQuestionFocus } from './useQuestionFocus.ts';
+import { useFocusForNextQuestion, useQuestionFocus, type ComposerRef } from './useQuestionFocus.ts';
 
 interface PermissionRequestProps {
   request: PermissionRequestRecord;
-  onResponse: (allowed: boolean, alwaysAllow: boolean) => void;
+  onResponse: (response: PermissionResponse) => void;
   /** Where the user writes otherwise. */
-  composerRef?: RefObject<HTMLElement | null>;
+  composerRef?: ComposerRef;
+  onStop?: () => void;
+}
+
+export interface PermissionResponse {
+  type: 'permission';
+  allowed: boolean;
+  alwaysAllow: boolean;
 }
 
 /** Asks whether one tool call of the agent may run. The next question takes its place and is a new one. */
@@ -30,6 +38,7 @@ export function PermissionRequest({ composerRef, ...question }: PermissionReques
 function Question({
   request: { toolName, command = '', description, type, details = [], alwaysAllows },
   onResponse,
+  onStop,
   cardRef,
   titleId,
 }: Omit<PermissionRequestProps, 'composerRef'> & {
@@ -46,6 +55,8 @@ function Question({
   const canAllow = isSettled && !mustRead;
   // The description of a command repeats it.
   const hasDescription = !command || !description.includes(command);
+  const answer = (allowed: boolean, alwaysAllow = false) =>
+    onResponse({ type: 'permission', allowed, alwaysAllow });
 
   return (
     <>
@@ -80,8 +91,8 @@ function Question({
           </div>
         ))}
       </ReadingBox>
-      <div className="flex shrink-0 flex-wrap items-center gap-2">
-        <Button disabled={!canAllow} aria-describedby={hintId} onClick={() => onResponse(true, false)}>
+      <CardActions onStop={onStop}>
+        <Button disabled={!canAllow} aria-describedby={hintId} onClick={() => answer(true)}>
           <Check aria-hidden />
           Allow
         </Button>
@@ -90,13 +101,13 @@ function Question({
             variant="outline"
             disabled={!canAllow}
             aria-describedby={hintId}
-            onClick={() => onResponse(true, true)}
+            onClick={() => answer(true, true)}
           >
             <RefreshCw aria-hidden />
             Always Allow
           </Button>
         )}
-        <Button variant="outline" disabled={!isSettled} onClick={() => onResponse(false, false)}>
+        <Button variant="outline" disabled={!isSettled} onClick={() => answer(false)}>
           <X aria-hidden />
           Deny
         </Button>
@@ -109,7 +120,7 @@ function Question({
                 </>
               )}
         </p>
-      </div>
+      </CardActions>
     </>
   );
 }

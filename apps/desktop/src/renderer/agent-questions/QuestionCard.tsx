@@ -1,12 +1,17 @@
+import { cn } from '@zentrove/ui';
 import type { ComponentProps } from 'react';
 
-/** The frame of what the agent asks, above the place where the user writes otherwise. */
-export function QuestionCard(props: ComponentProps<'div'>) {
+/** The frame of what the agent asks, in the place where the user writes otherwise, or above it. */
+export function QuestionCard({ className, ...rest }: ComponentProps<'div'>) {
   return (
     <div
-      {...props}
+      {...rest}
       role="group"
-      className="flex min-h-0 flex-col rounded-2xl bg-input p-4 shadow-minimal ring-1 ring-info/50 outline-offset-1 focus-visible:outline-1 focus-visible:outline-info starting:translate-y-1 starting:opacity-0 motion-safe:transition motion-safe:duration-150"
+      className={cn(
+        'flex min-h-0 flex-col rounded-[12px] bg-input p-4 shadow-minimal ring-1 ring-info/50 outline-offset-1 focus-visible:outline-1 focus-visible:outline-info',
+        'motion-safe:transition motion-safe:duration-150 starting:translate-y-1 starting:opacity-0',
+        className,
+      )}
     />
   );
 }

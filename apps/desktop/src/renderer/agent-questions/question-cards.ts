@@ -1,5 +1,5 @@
 // What the user answers an agent with, loaded as one.
 
 export { AskUserQuestion } from './AskUserQuestion.tsx';
-export { DraftMessage } from './DraftMessage.tsx';
+export { CredentialRequest } from './CredentialRequest.tsx';
 export { PermissionRequest } from './PermissionRequest.tsx';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 
 /** Longer than it takes to stop a finger that is on its way. */
-const SETTLING_MS = 500;
+export const SETTLING_MS = 500;
 
 /**
  * False while a question has only just come into sight. Whoever clicks or presses a key then means something else, which

@@ -1,19 +1,24 @@
 import { useLayoutEffect, useRef, type KeyboardEvent, type RefObject } from 'react';
 import { isEscapeTaken } from '../kit/dialogs/overlay-detection.ts';
 
+/** Where the user writes otherwise. */
+export type ComposerRef = RefObject<{ focus: () => void } | null>;
+
 /**
  * Props for the card in which questions follow each other. It takes the focus unless somebody writes, and hands it to
  * the composer when it goes. The focus is on the card and not on a button, so that no key answers by mistake.
+ * @param fieldRef a field of the card, whenever one stands open
  */
-export function useQuestionFocus(composerRef?: RefObject<HTMLElement | null>) {
+export function useQuestionFocus(composerRef?: ComposerRef, fieldRef?: RefObject<HTMLInputElement | null>) {
   const ref = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     const card = ref.current;
     const previous = document.activeElement;
-    if (!isInUse(previous)) card?.focus();
+    if (card && mayTakeFocus(card)) card.focus();
     const returnFocus = () => {
-      const next = composerRef?.current ?? previous;
-      if (card?.contains(document.activeElement) && next instanceof HTMLElement) next.focus();
+      if (!card?.contains(document.activeElement)) return;
+      if (composerRef?.current) composerRef.current.focus();
+      else if (previous instanceof HTMLElement) previous.focus();
     };
     return returnFocus;
   }, [composerRef]);
@@ -21,10 +26,12 @@ export function useQuestionFocus(composerRef?: RefObject<HTMLElement | null>) {
   return {
     ref,
     tabIndex: -1,
-    /** Whoever begins to write just now means the composer: the letter goes where the focus is after this. */
+    /** Whoever begins to write just now means that field, or else the composer: the letter goes where the focus is after this. */
     onKeyDown({ key, ctrlKey, metaKey, altKey, target, currentTarget }: KeyboardEvent) {
       const isLetter = key.length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey;
-      if (isLetter && target === currentTarget) composerRef?.current?.focus();
+      if (!isLetter || target !== currentTarget) return;
+      if (fieldRef?.current) focusAtEnd(fieldRef.current);
+      else composerRef?.current?.focus();
     },
   };
 }
@@ -40,9 +47,23 @@ export function useFocusForNextQuestion(cardRef: RefObject<HTMLElement | null>):
   }, [cardRef]);
 }
 
+/** Whether something that has just come up can have the focus without taking the keys of somebody who writes. */
+export function mayTakeFocus(element: HTMLElement): boolean {
+  const focused = document.activeElement;
+  // The user works in another one of several chats.
+  const pane = focused?.closest('[data-panes] > *');
+  // A popover keeps the focus from what lies below it, and not from what it holds.
+  const isCovered = isEscapeTaken() && !element.closest('[data-slot="popover-content"]');
+  return !isCovered && !isInUse(focused) && (!pane || pane.contains(element));
+}
+
+export function focusAtEnd(field: HTMLInputElement): void {
+  field.focus();
+  field.setSelectionRange(field.value.length, field.value.length);
+}
+
 /** An empty field can wait. */
 function isInUse(element: Element | null): boolean {
-  if (isEscapeTaken()) return true;
   if (element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement)
     return element.value !== '';
   return element instanceof HTMLElement && element.isContentEditable && element.textContent !== '';

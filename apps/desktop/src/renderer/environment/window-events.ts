@@ -13,8 +13,8 @@ interface WindowEvents {
   'zentrove:compaction-complete': { sessionId: string };
   /** Takes the place of all that the composer holds. */
   'zentrove:insert-text': { text: string; sessionId?: string };
-  /** The composer attaches them. */
-  'zentrove:paste-files': { files: File[]; sessionId?: string };
+  /** The composer attaches them. A picture from the clipboard gets a name of its own, unless all are to keep theirs. */
+  'zentrove:paste-files': { files: File[]; sessionId?: string; keepNames?: boolean };
   /** A menu or popover has closed, and the user can write on. */
   'zentrove:focus-input': { sessionId?: string } | null;
   /** The composer asks for its settings again. */
@@ -35,6 +35,7 @@ type Details<Name extends keyof WindowEvents> = null extends WindowEvents[Name]
   ? [detail?: WindowEvents[Name]]
   : [detail: WindowEvents[Name]];
 
-export function tellWindow<Name extends keyof WindowEvents>(name: Name, ...[detail]: Details<Name>): void {
-  window.dispatchEvent(new CustomEvent(name, { detail }));
+/** Tells whether somebody has taken what the event carries, for those events whose listeners say so with `preventDefault`. */
+export function tellWindow<Name extends keyof WindowEvents>(name: Name, ...[detail]: Details<Name>): boolean {
+  return !window.dispatchEvent(new CustomEvent(name, { detail, cancelable: true }));
 }

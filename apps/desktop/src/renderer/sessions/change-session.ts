@@ -31,7 +31,7 @@ export function updateSessionById(
 
 /**
  * Gives what changes a session for the user. He sees it at once, and the host's events bring all windows to the same
- * state. What the host refuses is taken back, with its reason.
+ * state. What the host refuses is taken back, with its reason. Settles with whether the host has agreed.
  */
 export function createSessionChanger(store: Store) {
   const openChanges = new Map<string, OpenChange>();
@@ -40,7 +40,7 @@ export function createSessionChanger(store: Store) {
     sessionId: string,
     update: Fields | ((session: Session) => Fields),
     command: SessionCommand,
-  ): Promise<void> {
+  ): Promise<boolean> {
     const before = store.get(sessionAtomFamily(sessionId));
     const changes = typeof update !== 'function' ? update : before ? update(before) : {};
     const fields = Object.keys(changes) as Field[];
@@ -62,6 +62,7 @@ export function createSessionChanger(store: Store) {
     try {
       await window.windowBridge.sessionCommand(sessionId, command);
       settle(changes);
+      return true;
     } catch (error) {
       const agreed: Fields = Object.assign({}, ...settle());
       updateSessionById(store, sessionId, (session) => {
@@ -71,6 +72,7 @@ export function createSessionChanger(store: Store) {
         return Object.fromEntries(Object.entries(agreed).filter(isOurs));
       });
       toast.error('This could not be changed', { description: reasonOf(error) });
+      return false;
     }
   };
 }

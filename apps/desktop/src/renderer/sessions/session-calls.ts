@@ -1,10 +1,11 @@
+import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { AskUserQuestionResponse, CreateSessionOptions, CredentialResponse, Session } from '#contract';
 import { toast } from '../kit/toasts/toast.ts';
 
 // What the window asks of the host about a session, where more belongs to it than the request alone.
 
-/** Nobody can see or change the mode of a chat yet, so each begins in the one that asks. */
+/** For safety, a chat begins in the mode that asks. The user changes it where he writes. */
 export function createSession(workspaceId: string, options?: CreateSessionOptions): Promise<Session> {
   return window.windowBridge.createSession(workspaceId, { permissionMode: 'ask', ...options });
 }
@@ -38,12 +39,43 @@ export async function changeImageModel(sessionId: string, model: string): Promis
   }
 }
 
-/** Takes the card of a draft from all windows. False when another one was faster, or the host did not hear of it. */
+/** Chooses the model of a session, and with it the connection, as long as nothing was said there. */
+export async function changeSessionModel(
+  sessionId: string,
+  workspaceId: string,
+  model: string,
+  connectionSlug?: string,
+): Promise<void> {
+  try {
+    await window.windowBridge.setSessionModel(sessionId, workspaceId, model, connectionSlug);
+  } catch (error) {
+    toast.error('This could not be changed', { description: reasonOf(error) });
+  }
+}
+
+/** Puts the card of a draft away, in all windows. False when the host did not hear of it, and the card stays. */
 export async function closeDraft(sessionId: string, requestId: string): Promise<boolean> {
   try {
-    return (await window.windowBridge.sessionCommand(sessionId, { type: 'closeDraft', requestId })) === true;
+    await window.windowBridge.sessionCommand(sessionId, { type: 'closeDraft', requestId });
+    return true;
   } catch (error) {
     toast.error('This draft could not be closed', { description: reasonOf(error) });
+    return false;
+  }
+}
+
+/** Has the agent send a draft, as it stands here. False when the host did not hear of it, and the card stays. */
+export async function sendDraft(sessionId: string, draft: DraftMessageRequest): Promise<boolean> {
+  try {
+    const isOurs = await window.windowBridge.sessionCommand(sessionId, { type: 'sendDraft', draft });
+    if (isOurs !== true) {
+      toast.info('This draft was sent or closed already', {
+        description: 'What you have changed here was not sent.',
+      });
+    }
+    return true;
+  } catch (error) {
+    toast.error('This draft could not be sent', { description: reasonOf(error) });
     return false;
   }
 }
@@ -70,7 +102,8 @@ export async function answerPermissionRequest(
   alwaysAllow: boolean,
 ): Promise<boolean> {
   try {
-    await window.windowBridge.respondToPermission(sessionId, requestId, allowed, alwaysAllow);
+    const counts = await window.windowBridge.respondToPermission(sessionId, requestId, allowed, alwaysAllow);
+    if (counts === false) tellTooLate();
     return true;
   } catch (error) {
     console.error('Failed to answer a permission request:', error);
@@ -85,12 +118,20 @@ export async function answerUserInput(
   response: AskUserQuestionResponse,
 ): Promise<boolean> {
   try {
-    await window.windowBridge.respondToUserInput(sessionId, requestId, response);
+    const counts = await window.windowBridge.respondToUserInput(sessionId, requestId, response);
+    if (counts === false) tellTooLate();
     return true;
   } catch (error) {
     console.error('Failed to answer the questions of the agent:', error);
     return false;
   }
+}
+
+/** Another window was faster, or the agent no longer waits. */
+function tellTooLate(): void {
+  toast.info('Your answer came too late', {
+    description: 'This question was answered or taken back already.',
+  });
 }
 
 /** Hands over a secret that the user has typed in, and tells whether somebody took it. */
@@ -115,5 +156,6 @@ export async function startSignIn(sessionId: string, requestId: string): Promise
     await window.windowBridge.sessionCommand(sessionId, { type: 'startOAuth', requestId });
   } catch (error) {
     console.error('Failed to start OAuth:', error);
+    toast.error('This sign-in could not be started', { description: reasonOf(error) });
   }
 }

@@ -19,6 +19,8 @@ export const sessionMetaMapAtom = atom<ReadonlyMap<string, SessionMeta>>(new Map
 export const sessionIdsAtom = atom<readonly string[]>([]);
 /** The sessions whose atom holds all their messages. */
 export const loadedSessionsAtom = atom<ReadonlySet<string>>(new Set<string>());
+/** False while the window holds only the latest sessions of its workspace. */
+export const areAllSessionsKnownAtom = atom(true);
 /** The sessions that were removed. What the host still tells of one must not bring it back. */
 export const removedSessionsAtom = atom<ReadonlySet<string>>(new Set<string>());
 
@@ -48,9 +50,7 @@ export const initializeSessionsAtom = atom(null, (get, set, sessions: Session[])
   set(removedSessionsAtom, new Set<string>());
   for (const session of sessions) set(sessionAtomFamily(session.id), session);
   set(sessionMetaMapAtom, new Map(sessions.map((session) => [session.id, extractSessionMeta(session)])));
-  const latestFirst = sessions.toSorted((a, b) => (b.lastMessageAt || 0) - (a.lastMessageAt || 0));
-  const ids = latestFirst.map(({ id }) => id);
-  set(sessionIdsAtom, ids);
+  set(sessionIdsAtom, listLatestFirst(sessions));
 });
 
 export const createSessionAtom = atom(
@@ -86,15 +86,36 @@ const askForUnknownAtom = atom(null, async (get, set) => {
   const isUnknown = (id: string) => !get(sessionAtomFamily(id)) && !get(removedSessionsAtom).has(id);
   while ([...unknownIds].some(isUnknown)) {
     unknownIds.clear();
-    const { answer, events } = await recordEventsDuring(() => window.windowBridge.getSessions());
-    const isNew = ({ id, workspaceId }: Session) =>
-      isUnknown(id) && workspaceId === get(windowWorkspaceIdAtom);
-    const added = answer.filter(isNew).map((session) => catchUp(session, events));
-    for (const session of added) set(updateSessionAtom, session.id, () => session);
-    set(sessionIdsAtom, [...added.map(({ id }) => id), ...get(sessionIdsAtom)]);
+    await set(learnAllSessionsAtom);
   }
   unknownIds.clear();
 });
+
+/** Asks for all sessions of the workspace, and adds those that the window does not hold yet, thousands in one step. */
+export const learnAllSessionsAtom = atom(null, async (get, set) => {
+  const asked = get(windowWorkspaceIdAtom);
+  const { answer, events } = await recordEventsDuring(() => window.windowBridge.getSessions());
+  if (asked !== get(windowWorkspaceIdAtom)) return;
+  const isNew = ({ id, workspaceId }: Session) =>
+    workspaceId === asked && !get(sessionAtomFamily(id)) && !get(removedSessionsAtom).has(id);
+  const eventfulIds = new Set(events.map(({ sessionId }) => sessionId));
+  const added = answer
+    .filter(isNew)
+    .map((session) => (eventfulIds.has(session.id) ? catchUp(session, events) : session));
+  for (const session of added) set(sessionAtomFamily(session.id), session);
+  set(
+    sessionMetaMapAtom,
+    new Map([...get(sessionMetaMapAtom), ...added.map((one) => [one.id, extractSessionMeta(one)] as const)]),
+  );
+  set(sessionIdsAtom, listLatestFirst([...get(sessionMetaMapAtom).values()]));
+  set(areAllSessionsKnownAtom, true);
+});
+
+function listLatestFirst(sessions: Pick<Session, 'id' | 'lastMessageAt'>[]): string[] {
+  return sessions
+    .toSorted((one, other) => (other.lastMessageAt || 0) - (one.lastMessageAt || 0))
+    .map(({ id }) => id);
+}
 
 export const removeSessionAtom = atom(null, (get, set, sessionId: string) => {
   // Views that still show the session hold on to its atom, also when the family has forgotten it.

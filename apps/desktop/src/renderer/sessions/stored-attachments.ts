@@ -1,10 +1,11 @@
 import type { FileAttachment, StoredAttachment } from '@zentrove/core/attachments/attachment';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 
 export interface SentAttachments {
   stored: StoredAttachment[];
   /** What the agent gets of them. */
   processed: FileAttachment[];
-  /** The names of those that could not be stored. */
+  /** Those that could not be stored, each with the reason. */
   failed: string[];
 }
 
@@ -21,7 +22,7 @@ export async function storeAttachments(
     const outcome = outcomes[index];
     if (outcome?.status !== 'fulfilled') {
       console.error(`Failed to store attachment ${attachment.name}:`, outcome?.reason);
-      sent.failed.push(attachment.name);
+      sent.failed.push(`${attachment.name} (${reasonOf(outcome?.reason)})`);
       continue;
     }
     const { storedPath, markdownPath, resizedBase64 } = outcome.value;

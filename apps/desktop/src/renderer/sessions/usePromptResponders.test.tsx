@@ -11,19 +11,10 @@ const draft: DraftMessageRequest = {
   ...{ recipients: ['jane@example.com'], recipientDetails: [], message: 'They are wet.' },
 };
 
-test('the window stays until an approved draft is with the host', async () => {
-  const steps: string[] = [];
-  let isFirst = true;
-  vi.stubGlobal('windowBridge', {
-    async sessionCommand() {
-      const answer = isFirst;
-      isFirst = false;
-      return answer;
-    },
-    async sendMessage(_sessionId: string, text: string) {
-      steps.push(text.includes('"message": "They are wet."') ? 'sent' : text);
-    },
-  });
+test('the window stays until an approved draft is with the host, and a card whose answer is lost stays too', async () => {
+  let answer: (isOurs: boolean | Promise<never>) => void = () => {};
+  const sessionCommand = vi.fn(() => new Promise((resolve) => (answer = resolve)));
+  vi.stubGlobal('windowBridge', { sessionCommand });
   const dequeuePrompt = vi.fn();
   const store = createStore();
   const wrapper = ({ children }: { children: ReactNode }) => <Provider store={store}>{children}</Provider>;
@@ -35,10 +26,21 @@ test('the window stays until an approved draft is with the host', async () => {
     { wrapper },
   );
   const { messages, handleRespondToDraftMessage } = result.current;
-  const answer = { type: 'draft_message', outcome: 'approved', draft } as const;
-  void handleRespondToDraftMessage('a', 'd', answer);
-  void handleRespondToDraftMessage('a', 'd', answer);
+  const send = () =>
+    void handleRespondToDraftMessage('a', 'd', { type: 'draft_message', outcome: 'approved', draft });
+
+  send();
+  answer(Promise.reject(new Error('closing')));
   await messages.settle();
-  expect(steps).toEqual(['sent']);
+  expect(dequeuePrompt).not.toHaveBeenCalled();
+
+  send();
+  expect(sessionCommand).toHaveBeenLastCalledWith('a', { type: 'sendDraft', draft });
+  const settled = vi.fn();
+  const left = messages.settle().then(settled);
+  await Promise.resolve();
+  expect(settled).not.toHaveBeenCalled();
+  answer(true);
+  await left;
   expect(dequeuePrompt).toHaveBeenCalledExactlyOnceWith('a', 'd');
 });

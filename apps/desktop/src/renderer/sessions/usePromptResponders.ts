@@ -1,4 +1,3 @@
-import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message';
 import { useState } from 'react';
 import type { AskUserQuestionResponse, CredentialResponse, DraftMessageResponse } from '#contract';
 import {
@@ -6,13 +5,13 @@ import {
   answerPermissionRequest,
   answerUserInput,
   closeDraft,
+  sendDraft,
 } from './session-calls.ts';
 import type { PromptQueueActions } from './usePromptQueues.ts';
 
 export type PromptResponders = ReturnType<typeof createResponders>;
 
 interface Messages {
-  sendMessage: (sessionId: string, text: string) => Promise<boolean>;
   /** Has the window stay in its workspace until this is done. */
   holdWindow: (work: Promise<void>) => Promise<void>;
 }
@@ -30,21 +29,18 @@ export function usePromptResponders(
 
 function createResponders(
   { dequeuePrompt }: Pick<PromptQueueActions, 'dequeuePrompt'>,
-  { sendMessage, holdWindow }: Messages,
+  { holdWindow }: Messages,
 ) {
-  /** The agent sends an approved draft. Only the first answer counts, in whatever window: no message leaves twice. */
   async function answerDraft(
     sessionId: string,
     requestId: string,
     response: DraftMessageResponse,
   ): Promise<void> {
-    // Written before the card goes: from then on the message is all that is left of the draft.
-    const text =
-      response.outcome === 'approved' ? await writeApproval({ ...response.draft, requestId }) : undefined;
-    const isOurs = await closeDraft(sessionId, requestId);
-    if (!isOurs) return;
-    dequeuePrompt(sessionId, requestId);
-    if (text !== undefined) await sendMessage(sessionId, text);
+    const hasArrived =
+      response.outcome === 'approved'
+        ? await sendDraft(sessionId, { ...response.draft, requestId, sessionId })
+        : await closeDraft(sessionId, requestId);
+    if (hasArrived) dequeuePrompt(sessionId, requestId);
   }
 
   return {
@@ -73,13 +69,8 @@ function createResponders(
       const hasArrived = await answerCredentialRequest(sessionId, requestId, response);
       if (hasArrived) dequeuePrompt(sessionId, requestId);
     },
-    /** In another workspace the host would not find the session, and the approved draft would be lost. */
+    /** In another workspace the host would not find the session. */
     handleRespondToDraftMessage: (...answer: Parameters<typeof answerDraft>) =>
       holdWindow(answerDraft(...answer)),
   };
-}
-
-async function writeApproval(draft: DraftMessageRequest): Promise<string> {
-  const { createDraftApprovalMessage } = await import('#contract/draft-approval');
-  return createDraftApprovalMessage(draft);
 }

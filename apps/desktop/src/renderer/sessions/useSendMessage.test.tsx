@@ -60,7 +60,7 @@ test('an idle session shows a message at once, with the files that could be stor
   expect(await sending).toBe(true);
   expect(release).toHaveBeenCalled();
   expect(texts()).toEqual([
-    'warning: ⚠️ 1 attachment(s) could not be stored and will not be sent: two',
+    'warning: ⚠️ 1 attachment(s) could not be stored and will not be sent: two (Too large)',
     'user: Look',
   ]);
   const [, message] = shown().messages;
@@ -88,6 +88,20 @@ test('messages arrive in the order in which they were sent, also when the files 
   stored[0]?.({ storedPath: '/kept/one' } as StoredAttachment);
   await settle();
   expect(sendMessage.mock.calls.map(([, text]) => text)).toEqual(['Look at this', 'And translate it']);
+});
+
+test('a message waits for files that are still being read, and one without text needs at least one', async () => {
+  const { sendMessage, stored, release, send, settle } = await openWindow();
+  let finish = (_files: FileAttachment[]) => {};
+  const reading = new Promise<FileAttachment[]>((resolve) => (finish = resolve));
+  void send('a', 'Look', reading);
+  expect(await send('a', '', Promise.resolve([]))).toBe(false);
+  expect([sendMessage.mock.calls.length, release.mock.calls.length]).toEqual([0, 1]);
+  finish([fileOf('one')]);
+  await expect.poll(() => stored.length).toBe(1);
+  stored[0]?.({ storedPath: '/kept/one' } as StoredAttachment);
+  await settle();
+  expect(sendMessage.mock.calls).toMatchObject([['a', 'Look', [{ name: 'one' }], [{ id: 'one' }], {}]]);
 });
 
 test('a session that has begun to work while files were stored gets the message from the host', async () => {

@@ -12,6 +12,8 @@ import { changeWindowOptionsAtom, windowOptionsAtom } from './session-options.ts
 import { sessionAtomFamily, sessionMetaMapAtom } from './sessions.ts';
 
 type Store = ReturnType<typeof createStore>;
+/** Those that are still being read come later, and the message waits for them. */
+export type FilesToSend = readonly FileAttachment[] | Promise<readonly FileAttachment[]>;
 /** Keeps a text that was taken out of the composer, until the function that this gives is called. */
 type KeepText = (sessionId: string, text: string) => () => void;
 
@@ -53,7 +55,7 @@ function createSender(store: Store, keepText: KeepText) {
   function sendMessage(
     sessionId: string,
     text: string,
-    attachments: readonly FileAttachment[] = [],
+    attachments: FilesToSend = [],
     skillSlugs?: string[],
     externalBadges: ContentBadge[] = [],
     { immediate }: { immediate?: boolean } = {},
@@ -61,12 +63,13 @@ function createSender(store: Store, keepText: KeepText) {
     const send = async () => {
       let isShown = false;
       // What has to be done first takes a while, in which the composer has let go of the text.
-      const needsTime = attachments.length > 0 || MENTION.test(text) || lastInLine.has(sessionId);
+      const hasFiles = attachments instanceof Promise || attachments.length > 0;
+      const needsTime = hasFiles || MENTION.test(text) || lastInLine.has(sessionId);
       const release = needsTime ? keepText(sessionId, text) : undefined;
       const line = needsTime ? standInLine(sessionId) : undefined;
       try {
-        const { stored, processed, failed } = attachments.length
-          ? await (await import('./stored-attachments.ts')).storeAttachments(sessionId, attachments)
+        const { stored, processed, failed } = hasFiles
+          ? await (await import('./stored-attachments.ts')).storeAttachments(sessionId, await attachments)
           : {};
         if (failed?.length) addMessage(store, sessionId, createWarning(failed));
         if (!text.trim() && stored?.length === 0) return false;

@@ -31,12 +31,13 @@ function createSessionCommands(store: ReturnType<typeof createStore>, forget: (s
   const getWorkspaceId = () => store.get(windowWorkspaceIdAtom) ?? '';
 
   return {
-    handleFlagSession: (id: string) => change(id, { isFlagged: true }, { type: 'flag' }),
-    handleUnflagSession: (id: string) => change(id, { isFlagged: false }, { type: 'unflag' }),
+    // Lists say how many of these the host has agreed to.
+    handleFlagSession: (id: string) => changeSession(id, { isFlagged: true }, { type: 'flag' }),
+    handleUnflagSession: (id: string) => changeSession(id, { isFlagged: false }, { type: 'unflag' }),
     handleArchiveSession: (id: string) =>
-      change(id, { isArchived: true, archivedAt: Date.now(), hasUnread: false }, { type: 'archive' }),
+      changeSession(id, { isArchived: true, archivedAt: Date.now(), hasUnread: false }, { type: 'archive' }),
     handleUnarchiveSession: (id: string) =>
-      change(id, { isArchived: false, archivedAt: undefined }, { type: 'unarchive' }),
+      changeSession(id, { isArchived: false, archivedAt: undefined }, { type: 'unarchive' }),
     handleMarkSessionRead: (id: string) =>
       change(
         id,

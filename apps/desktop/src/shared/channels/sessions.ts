@@ -28,6 +28,20 @@ export interface SessionSearchResult {
   matches: SessionSearchMatch[];
 }
 
+export interface SessionSearchAnswer {
+  sessions: SessionSearchResult[];
+  /** False when the search was ended before it was through, so that there may be more. */
+  isComplete: boolean;
+}
+
+/** What a window begins with. */
+export interface FirstSessions {
+  /** Without their messages, the latest first. */
+  sessions: Session[];
+  /** There are no others. */
+  isAll: boolean;
+}
+
 /** What stands in the composer of a session. */
 export interface DraftChange {
   sessionId: string;
@@ -41,6 +55,11 @@ export const SESSION_CHANNELS = {
    * Gives the sessions of the window's workspace, the latest first. Their open requests come again as session events.
    */
   GET_SESSIONS: request<() => Session[]>()('sessions:get', 'getSessions'),
+  /** Gives the latest of them at once, and the wanted ones. With thousands of sessions, all of them take a while. */
+  GET_FIRST_SESSIONS: request<(wantedIds: string[]) => FirstSessions>()(
+    'sessions:getFirst',
+    'getFirstSessions',
+  ),
   GET_SESSION_MESSAGES: request<(sessionId: string) => Session | null>()(
     'sessions:getMessages',
     'getSessionMessages',
@@ -102,17 +121,19 @@ export const SESSION_CHANNELS = {
 
   GET_SESSION_FILES: request<(sessionId: string) => SessionFile[]>()('sessions:getFiles', 'getSessionFiles'),
   GET_SESSION_NOTES: request<(sessionId: string) => string>()('sessions:getNotes', 'getSessionNotes'),
-  SET_SESSION_NOTES: request<(sessionId: string, text: string) => void>()(
+  /** Joins the text with what was written there since the window has read `basis`, and gives what the file holds then. */
+  SET_SESSION_NOTES: request<(sessionId: string, text: string, basis: string) => string>()(
     'sessions:setNotes',
     'setSessionNotes',
   ),
   /** Each window watches one session's folder at most, and only its own watch ends with `unwatchSessionFiles`. */
   WATCH_SESSION_FILES: request<(sessionId: string) => void>()('sessions:watchFiles', 'watchSessionFiles'),
   UNWATCH_SESSION_FILES: request<() => void>()('sessions:unwatchFiles', 'unwatchSessionFiles'),
-  /** The search id names the search in the log. */
-  SEARCH_SESSIONS: request<
-    (workspaceId: string, query: string, searchId?: string) => SessionSearchResult[]
-  >()('sessions:searchContent', 'searchSessionContent'),
+  /** Ends the search before of the same window, and does no more for an empty query. The search id names it in the log. */
+  SEARCH_SESSIONS: request<(workspaceId: string, query: string, searchId?: string) => SessionSearchAnswer>()(
+    'sessions:searchContent',
+    'searchSessionContent',
+  ),
 
   DRAFTS_GET: request<(sessionId: string) => string | null>()('drafts:get', 'getDraft'),
   DRAFTS_SET: request<(sessionId: string, text: string) => void>()('drafts:set', 'setDraft'),

@@ -1,5 +1,5 @@
 import type { AppSettings } from '@zentrove/core/settings/app-settings';
-import type { AgentPreferences } from '@zentrove/core/settings/user-preferences';
+import type { AgentPreferences, DiffViewerPreferences } from '@zentrove/core/settings/user-preferences';
 import type { PresetTheme, ThemeFile } from '@zentrove/core/themes/theme';
 import type { Outcome } from '../outcome.ts';
 import { request } from './row.ts';
@@ -27,6 +27,14 @@ export const SETTINGS_CHANNELS = {
     'getAgentPreferences',
   ),
   PREFERENCES_TAKE_BACK: request<(callKey: string) => void>()('preferences:takeBack', 'takeBackPreferences'),
+  PREFERENCES_GET_DIFF_VIEWER: request<() => DiffViewerPreferences>()(
+    'preferences:getDiffViewer',
+    'getDiffViewerSettings',
+  ),
+  PREFERENCES_SET_DIFF_VIEWER: request<(settings: DiffViewerPreferences) => void>()(
+    'preferences:setDiffViewer',
+    'setDiffViewerSettings',
+  ),
 
   THEME_GET_APP: request<() => ThemeFile | null>()('theme:getApp', 'getAppTheme'),
   THEME_GET_PRESETS: request<() => PresetTheme[]>()('theme:getPresets', 'loadPresetThemes'),

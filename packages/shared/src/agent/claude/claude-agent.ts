@@ -93,6 +93,7 @@ export class ClaudeAgent extends BaseAgent {
       sessionId: this.ownSessionId,
       permissionManager: this.permissionManager,
       sourceManager: this.sourceManager,
+      fileToChange: this.config.fileToChange,
       isUsersTurn: () => session?.isUsersTurn !== false,
       getSdkSessionId: () => this.#sdkSessionId,
       callbacks: this,

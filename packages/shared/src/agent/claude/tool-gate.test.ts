@@ -243,6 +243,35 @@ test('the mode that counts is the one at the call, and a question waits until it
   expect(gate.getPendingPermissions()).toEqual([]);
 });
 
+test('the one file that the user wants changed is changed without a question', async () => {
+  const write = (file_path: string): Call => ['Write', { file_path, content: '{}' }];
+  const labels = ownHome.write('notes/labels/config.json', '{}');
+  const preferences = join(ownHome.configFolder, 'preferences.json');
+  const rules = join(workspaceRoot, 'permissions.json');
+  const shippedRules = join(ownHome.configFolder, 'permissions/default.json');
+  mkdirSync(join(ownHome.path, 'linked'), { recursive: true });
+  symlinkSync(join(ownHome.path, 'linked'), join(workspaceRoot, 'statuses'));
+  const table: [fileToChange: string, Call, ask: string][] = [
+    [labels, write(labels), 'allow'],
+    [labels, ['Edit', { file_path: join(workspaceRoot, 'skills/../labels/config.json') }], 'allow'],
+    [preferences, write(preferences), 'allow'],
+    [labels, write(join(workspaceRoot, 'labels/other.json')), 'ask'],
+    [labels, bash(`rm ${labels}`), 'ask'],
+    // A stranger's link would have it write elsewhere.
+    [join(workspaceRoot, 'statuses/config.json'), write(join(workspaceRoot, 'statuses/config.json')), 'ask'],
+    // They say what runs without a question.
+    [rules, write(rules), 'ask'],
+    [shippedRules, write(shippedRules), 'ask'],
+  ];
+  for (const [fileToChange, call, expected] of table) {
+    expect([call, await decide('ask', [call], { fileToChange })]).toEqual([call, [expected]]);
+  }
+  expect(await decide('safe', [write(labels)], { fileToChange: labels })).toEqual(['deny']);
+  // Anybody may have written the message.
+  const config = { fileToChange: labels, isUsersTurn: () => false };
+  expect(await decide('ask', [write(labels)], config)).toEqual(['ask']);
+});
+
 test('a file that becomes a link while the user reads the question is not written through', async () => {
   const shown = ownHome.write('notes/sessions/today/shown.txt', 'old');
   const outside = ownHome.write('profile.txt', 'old');

@@ -31,6 +31,7 @@ import type { PermissionManager } from '../../permissions/permission-manager.ts'
 import { permissionsConfigCache } from '../../permissions/permissions-config.ts';
 import { findReadingRoom } from '../../permissions/room/reading-command.ts';
 import { markInput, type ReadingRoom } from '../../permissions/room/shell-mark.ts';
+import { isWantedChange } from '../../permissions/wanted-change.ts';
 import { getSessionPath } from '../../sessions/session-folders.ts';
 import { findApproval } from '../core/approvals.ts';
 import { validateConfigWrite } from '../core/config-write.ts';
@@ -45,6 +46,8 @@ export interface ToolGateConfig {
   sessionId: string;
   permissionManager: PermissionManager;
   sourceManager: SourceManager;
+  /** The path of the one file that the user wants changed. In "Ask to Edit" he is not asked about it again. */
+  fileToChange?: string;
   /**
    * False while a message is worked on that was found in a file, where anybody may have put it. Then the agent asks before it
    * looks around outside the session's folder or talks to the net, and nothing counts that the user has allowed for good.
@@ -232,7 +235,11 @@ export class ToolGate {
     if (toolName === 'Bash') {
       return (await getBashRejectionReason(getShellCommand(input), this.#getRules())) !== undefined;
     }
-    if (WRITE_TOOLS.has(toolName)) return !this.#config.permissionManager.writesSessionFile(toolName, input);
+    if (WRITE_TOOLS.has(toolName)) {
+      const { permissionManager, workspaceRoot, fileToChange } = this.#config;
+      if (permissionManager.writesSessionFile(toolName, input)) return false;
+      return !(fileToChange && isWantedChange(input, fileToChange, workspaceRoot));
+    }
     return /^(?:mcp__|api_)/.test(toolName) && !(await this.#decideInExplore(toolName, input)).allowed;
   }
 

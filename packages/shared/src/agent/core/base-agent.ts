@@ -75,6 +75,8 @@ export interface BackendConfig {
   debugMode?: DebugMode;
   /** "mini" makes an agent for one small change of a configuration file. */
   systemPromptPreset?: string;
+  /** The path of the one file that the user wants changed, and about which no mode asks him again. */
+  fileToChange?: string;
   /** What belongs to this agent alone, such as the key of its connection. A variable without a value is taken away. */
   envOverrides?: Record<string, string | undefined>;
   onSdkSessionIdUpdate?: (sdkSessionId: string) => void;

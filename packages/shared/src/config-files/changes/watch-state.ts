@@ -34,6 +34,7 @@ export interface ConfigWatcherCallbacks {
   onStatusConfigChange?(workspaceKey: string): void;
   onStatusIconChange?(workspaceKey: string, fileName: string): void;
   onLabelConfigChange?(workspaceKey: string): void;
+  onViewsConfigChange?(workspaceKey: string): void;
   onAutomationsConfigChange?(workspaceKey: string): void;
   onSessionMetadataChange?(sessionId: string, header: SessionHeader): void;
 

@@ -29,6 +29,11 @@ export function handleLabelConfigChange({ workspaceId, tell }: WatchState): void
   tell('onLabelConfigChange', workspaceId);
 }
 
+export function handleViewsConfigChange({ workspaceId, tell }: WatchState): void {
+  debug('[ConfigWatcher] views.json changed:', workspaceId);
+  tell('onViewsConfigChange', workspaceId);
+}
+
 export function handleStatusIconChange({ workspaceId, tell }: WatchState, fileName: string): void {
   debug('[ConfigWatcher] Status icon changed:', workspaceId, fileName);
   tell('onStatusIconChange', workspaceId, fileName);

@@ -1,3 +1,4 @@
+import { FAVICON_SERVICE } from '@zentrove/core/icons/favicon-service';
 import { debug } from '@zentrove/core/logging/debug';
 import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
 import { leadsIntoLocalNetwork } from '../../icons/stranger-request.ts';
@@ -100,7 +101,7 @@ function isLocalAddress(host: string): boolean {
 }
 
 export function getFaviconServiceUrl(site: string, size = 128): string {
-  return `https://t1.gstatic.com/faviconV2?client=SOCIAL&type=FAVICON&fallback_opts=TYPE,SIZE,URL&size=${size}&url=${site}`;
+  return `${FAVICON_SERVICE}&size=${size}&url=${site}`;
 }
 
 function getOfficeIconUrl(name: string): string {

@@ -3,12 +3,10 @@ import type { AgentEvent, TurnUsage } from '@zentrove/core/agent/agent-event';
 import { MODEL_REGISTRY } from '@zentrove/core/models/models';
 import { cutText } from '@zentrove/core/text/cut-text';
 import { formatPathsToRelative, formatToolInputPaths } from '@zentrove/shared/paths/relative-paths';
-import { markCompactionComplete } from '@zentrove/shared/sessions/session-changes';
 import { describeToolResult, describeTypedError, type Message, type TokenUsage } from '#contract';
 import { track } from '../../analytics/analytics.ts';
 import { classifyToolKind } from '../../analytics/categories.ts';
 import { reportAgentFailure } from '../../crash-reports/crash-reports.ts';
-import { sessionLog } from '../../logger.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import { idsOf, type ManagedSession } from '../managed-session.ts';
 import { resolveToolDisplayMeta } from '../messages/tool-display-meta.ts';
@@ -24,6 +22,7 @@ import {
   findToolCallOfTurn,
   updateMessage,
 } from '../transcript.ts';
+import { notePlanCompaction } from '../turns/plan-wait.ts';
 
 const MAX_RESULT_LENGTH = 200_000;
 const ARRIVING = { role: 'assistant', isStreaming: true, isPending: true } as const;
@@ -129,9 +128,7 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, se
       const statusType = 'compaction_complete';
       const { timestamp } = addMessage(session, { role: 'info', content: message, statusType });
       session.currentStatus = undefined;
-      markCompactionComplete(session.workspace.rootPath, session.id).catch((error: unknown) =>
-        sessionLog.error('Cannot note the end of a compaction in session', session.id, error),
-      );
+      notePlanCompaction(session);
       events.send(session, { type, message, statusType, timestamp });
       return;
     }

@@ -1,5 +1,7 @@
+import { getPendingPlanExecution } from '@zentrove/shared/sessions/session-changes';
 import { loadSession } from '@zentrove/shared/sessions/session-records';
 import { addLlmConnection } from '@zentrove/shared/settings/llm-connections';
+import { injectFileFault } from '@zentrove/test-kit/file-faults';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 import type { SessionCommand } from '#contract';
@@ -63,6 +65,18 @@ test('what is chosen for a session that nobody has opened is in its file, and it
     ...['session_flagged', 'session_archived', 'title_generated', 'session_status_changed', 'labels_changed'],
     'working_directory_changed',
   ]);
+});
+
+test('a plan that cannot be kept does not wait in secret', async () => {
+  await using session = await openWith();
+  const { ask, workspace, id } = session;
+  const keep = { type: 'setPendingPlanExecution', planPath: '/plan.md' } as const;
+  {
+    using _fault = injectFileFault({ path: /session\.jsonl/, operation: 'write', code: 'ENOSPC' });
+    await expect(ask(keep)).rejects.toThrow('could not be saved');
+    expect(getPendingPlanExecution(workspace.rootPath, id)).toBeNull();
+  }
+  await expect(ask(keep, 'none')).rejects.toThrow('Session not found: none');
 });
 
 test('a session chooses its connection and its folder before it begins', async () => {

@@ -1,11 +1,7 @@
 import { PERMISSION_MODES } from '@zentrove/core/permissions/permission';
 import type { System } from '@zentrove/desktop-shell';
 import { setSessionImageModel } from '@zentrove/shared/agent/session-tools/session-registry';
-import {
-  clearPendingPlanExecution,
-  markCompactionComplete,
-  setPendingPlanExecution,
-} from '@zentrove/shared/sessions/session-changes';
+import { clearPendingPlanExecution, markCompactionComplete } from '@zentrove/shared/sessions/session-changes';
 import { getSessionPath, type SessionFolder } from '@zentrove/shared/sessions/session-folders';
 import type { SessionCommand, SessionCommandResult, SessionCommandType } from '#contract';
 import { sessionLog } from '../../logger.ts';
@@ -22,9 +18,9 @@ import {
   unarchiveSession,
   updateWorkingDirectory,
 } from '../records/settings.ts';
-import { closeDraft } from '../requests/drafts.ts';
 import type { SessionManager } from '../session-manager.ts';
 import { revokeShare, shareToViewer, updateShare } from '../sharing/share-session.ts';
+import { keepPlan } from '../turns/plan-wait.ts';
 
 /** What commands are carried out with. */
 interface Host {
@@ -94,15 +90,16 @@ const sessionCommands: {
 
   queueSendNow: ({ id, workspace }, { queueItemId }, { manager }) =>
     manager.sendQueuedNow(id, queueItemId, workspace.id),
-  // The window has the text, and puts it into its composer.
-  queueEdit: ({ id, workspace }, { queueItemId }, { manager }) =>
-    manager.removeQueued(id, queueItemId, workspace.id),
+  queueEdit: ({ id, workspace }, { queueItemId }, { manager, window }) =>
+    manager.editQueued(id, queueItemId, workspace.id, window),
   queueDelete: ({ id, workspace }, { queueItemId }, { manager }) =>
     manager.removeQueued(id, queueItemId, workspace.id),
   startOAuth: ({ id, workspace }, { requestId }, { manager }) =>
     manager.startSessionOAuth(id, requestId, workspace.id),
 
-  closeDraft: (session, { requestId }, { sessions }) => closeDraft(session, requestId, sessions),
+  closeDraft: ({ id, workspace }, { requestId }, { manager }) =>
+    manager.closeDraft(id, requestId, workspace.id),
+  sendDraft: ({ id, workspace }, { draft }, { manager }) => manager.sendDraft(id, draft, workspace.id),
   showInFinder: (session, _command, { system }) => system.showInFolder(pathOf(session)),
   copyPath: (session) => ({ success: true, path: pathOf(session) }),
   refreshTitle: ({ id, workspace }, _command, { manager }) => manager.refreshTitle(id, workspace.id),
@@ -110,10 +107,7 @@ const sessionCommands: {
   updateShare: (session, _command, { sessions }) => updateShare(session, sessions),
   revokeShare: (session, _command, { sessions }) => revokeShare(session, sessions),
 
-  setPendingPlanExecution: async ({ id, workspace }, { planPath }) => {
-    await setPendingPlanExecution(workspace.rootPath, id, planPath);
-    sessionLog.info(`Session ${id}: set pending plan execution for ${planPath}`);
-  },
+  setPendingPlanExecution: (session, { planPath }) => keepPlan(session, planPath),
   markCompactionComplete: ({ id, workspace }) => markCompactionComplete(workspace.rootPath, id),
   clearPendingPlanExecution: async ({ id, workspace }) => {
     const hadPlan = await clearPendingPlanExecution(workspace.rootPath, id);
@@ -144,6 +138,8 @@ const answersWithoutSession: {
   revokeShare: NOT_FOUND,
   clearPendingPlanExecution: false,
   closeDraft: false,
+  queueEdit: false,
+  sendDraft: false,
   getSessionFamily: null,
   archiveCascade: { count: 0 },
   deleteCascade: { count: 0 },
@@ -153,7 +149,10 @@ const NEEDS_SESSION: readonly SessionCommandType[] = [
   'setSources',
   'setConnection',
   'queueSendNow',
+  'queueEdit',
+  'sendDraft',
   'startOAuth',
+  'setPendingPlanExecution',
 ];
 
 /** Does what a window asks of one session. */

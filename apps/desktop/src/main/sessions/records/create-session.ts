@@ -31,7 +31,7 @@ export async function createSession(
   const workspace = findWorkspace(workspaceNameOrId);
   const { defaults } = loadWorkspaceConfig(workspace.rootPath) ?? {};
   // A model that nobody has chosen for the session is left to its workspace and its connection, which may change.
-  const { model, llmConnection, hidden, isFlagged, systemPromptPreset } = options;
+  const { model, llmConnection, hidden, isFlagged, systemPromptPreset, fileToChange } = options;
   const { enabledSourceSlugs = defaults?.enabledSourceSlugs } = options;
   const fields = {
     ...resolveBasics(options, defaults),
@@ -47,7 +47,7 @@ export async function createSession(
       `🤖 Creating mini agent session: model=${model}, systemPromptPreset=${systemPromptPreset}`,
     );
   }
-  const session = { ...toNewSession(stored, workspace), systemPromptPreset };
+  const session = { ...toNewSession(stored, workspace), systemPromptPreset, fileToChange };
   sessions.add(session);
   track('desktop_session_created', {
     ...idsOf(session),

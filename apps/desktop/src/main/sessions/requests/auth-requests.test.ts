@@ -37,7 +37,16 @@ test('a call that asks for a secret waits for it, and an answer that comes too l
     const first = session.send('Connect the CRM');
     const { request } = await session.next('auth_request');
     expect(await manager.respondToCredential(other.id, request.requestId, typed('stolen'))).toBe(false);
-    expect(await manager.respondToCredential(id, request.requestId, typed('key-1'))).toBe(true);
+    // What cannot be used is said, and the same form takes the next answer.
+    expect(await manager.respondToCredential(id, request.requestId, typed(''))).toBe(true);
+    const error = 'Credential value is required';
+    expect(session.events.at(-1)).toMatchObject({ type: 'auth_refused', error });
+    expect(session.shown()?.messages.at(-1)).toMatchObject({ authStatus: 'pending', authError: error });
+    // Two windows answer at once.
+    const answers = ['key-1', 'key-0'].map((key) =>
+      manager.respondToCredential(id, request.requestId, typed(key)),
+    );
+    expect(await Promise.all(answers)).toEqual([true, false]);
     await first;
     expect(session.transcript()).toEqual([
       'user: Connect the CRM',
@@ -83,6 +92,13 @@ test('a sign-in runs when the user wants it, and its outcome begins a new turn w
   await expect(manager.startSessionOAuth(id, 'other')).rejects.toThrow('no pending request with id other');
 
   setUrlOpener(openAsBrowser);
+  service.userAgrees = false;
+  const refused = session.next('auth_refused');
+  await manager.startSessionOAuth(id, requestId);
+  expect((await refused).error).toMatch(/denied/);
+  expect(session.shown()).toMatchObject({ isProcessing: false });
+
+  service.userAgrees = true;
   const end = session.next('complete');
   await manager.startSessionOAuth(id, requestId);
   await end;

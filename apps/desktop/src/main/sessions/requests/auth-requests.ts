@@ -36,7 +36,7 @@ export function presentAuthRequest(
   track('desktop_auth_request_presented', describeForAnalytics(session, request));
   events.send(session, { type: 'auth_request', message, request });
   persistSession(session);
-  if (type !== 'credential') handOver(session);
+  if (type !== 'credential') handOver(session, message.id);
 }
 
 /** Shows the form for a secret. Settles when the user has answered it, or nobody waits for that any more. */
@@ -49,11 +49,31 @@ export function askForCredential(
   return registerCredentialWaiter(session, request);
 }
 
+/** The latest answer to each form that is just being stored. */
+const answers = new Map<string, Promise<boolean>>();
+
 /**
  * Takes the user's answer to the form for a secret. The tool call that waits for it goes on; when none does any more, the agent
- * hears of it in a new turn. Gives false for a request that nobody has left open.
+ * hears of it in a new turn. An answer that cannot be used changes nothing of that: the form says why, and takes another one. Gives
+ * false for a request that nobody has left open.
  */
 export async function respondToCredential(
+  session: ManagedSession,
+  requestId: string,
+  response: CredentialResponse,
+  sessions: HeldSessions,
+  resume: Resume,
+): Promise<boolean> {
+  // Another window may have answered just now. Only when that has failed is there anything left to answer.
+  const earlier = answers.get(requestId) ?? Promise.resolve(false);
+  const answer = earlier.then(() => takeCredential(session, requestId, response, sessions, resume));
+  answers.set(requestId, answer);
+  const isTaken = await answer;
+  if (answers.get(requestId) === answer) answers.delete(requestId);
+  return isTaken;
+}
+
+async function takeCredential(
   session: ManagedSession,
   requestId: string,
   response: CredentialResponse,
@@ -68,13 +88,14 @@ export async function respondToCredential(
   const isAwaited = isCredentialAwaited(session, requestId);
   sessionLog.info('Credential response for', requestId, { cancelled: response.cancelled, isAwaited });
   const result = await handleCredentialInput(session.workspace.rootPath, request, response);
+  if (!result.success && !result.cancelled) return keepOpen(session, request, result, sessions);
   if (!finalizeAuthRequestState(session, request, result, sessions)) return false;
   if (isAwaited) resolveCredentialWaiter(session, result);
   else resume(formatAuthResultMessage(result));
   return true;
 }
 
-/** Signs in in the user's browser, and tells the agent in a new turn how that has gone. */
+/** Signs in in the user's browser, and tells the agent in a new turn. After a try that has failed, the user may begin another. */
 export async function startSessionOAuth(
   session: ManagedSession,
   requestId: string,
@@ -91,7 +112,10 @@ export async function startSessionOAuth(
   // Another page is still open.
   if (!result.success && !isLatest) return;
   latestTries.delete(requestId);
-  if (finalizeAuthRequestState(session, request, result, sessions)) resume(formatAuthResultMessage(result));
+  if (!result.success) keepOpen(session, request, result, sessions);
+  else if (finalizeAuthRequestState(session, request, result, sessions)) {
+    resume(formatAuthResultMessage(result));
+  }
 }
 
 async function runOAuthFlow(session: ManagedSession, request: AuthRequest): Promise<AuthResult> {
@@ -111,6 +135,26 @@ async function runOAuthFlow(session: ManagedSession, request: AuthRequest): Prom
   return { requestId, sourceSlug, ...outcome };
 }
 
+/** Says what was wrong with a try. The request waits for the next one. Gives false when nobody waits for it any more. */
+function keepOpen(
+  session: ManagedSession,
+  request: AuthRequest,
+  { requestId, error = 'Unknown error' }: AuthResult,
+  sessions: HeldSessions,
+): boolean {
+  const message = findOpenMessage(session, requestId, sessions);
+  if (!message) return false;
+  updateMessage(session, message, { authError: error });
+  track('desktop_auth_request_completed', {
+    ...describeForAnalytics(session, request),
+    success: false,
+    cancelled: false,
+  });
+  sessions.events.send(session, { type: 'auth_refused', requestId, error });
+  persistSession(session);
+  return true;
+}
+
 /** Writes down what has become of a request. Gives false when that was known already, or there is no such session any more. */
 function finalizeAuthRequestState(
   session: ManagedSession,
@@ -119,11 +163,8 @@ function finalizeAuthRequestState(
   sessions: HeldSessions,
 ): boolean {
   const { requestId, sourceSlug, success, cancelled = false, error, email, workspace } = result;
-  const message = findPendingMessage(session, requestId);
-  if (!message || sessions.find(session.id, session.workspace.id) !== session) {
-    sessionLog.warn('Cannot complete auth request - nothing waits for', requestId);
-    return false;
-  }
+  const message = findOpenMessage(session, requestId, sessions);
+  if (!message) return false;
   updateMessage(session, message, {
     authStatus: success ? 'completed' : cancelled ? 'cancelled' : 'failed',
     authError: error,
@@ -131,7 +172,10 @@ function finalizeAuthRequestState(
     authWorkspace: workspace,
   });
   track('desktop_auth_request_completed', { ...describeForAnalytics(session, request), success, cancelled });
-  sessions.events.send(session, { type: 'auth_completed', requestId, success, cancelled, error });
+  sessions.events.send(session, {
+    type: 'auth_completed',
+    ...{ requestId, success, cancelled, error, email, workspace },
+  });
   if (success) {
     const { enabledSourceSlugs = [] } = session;
     sessions.changeSession(session, {
@@ -147,6 +191,18 @@ function finalizeAuthRequestState(
 function recoverPendingAuthRequest(session: ManagedSession, requestId: string): AuthRequest | undefined {
   const message = findPendingMessage(session, requestId);
   return message && authRequestFromMessage(message, session.id);
+}
+
+/** The session may have been deleted while the user was in his browser. */
+function findOpenMessage(
+  session: ManagedSession,
+  requestId: string,
+  sessions: HeldSessions,
+): Message | undefined {
+  const isHeld = sessions.find(session.id, session.workspace.id) === session;
+  const message = isHeld ? findPendingMessage(session, requestId) : undefined;
+  if (!message) sessionLog.warn('Cannot complete auth request - nothing waits for', requestId);
+  return message;
 }
 
 function findPendingMessage({ messages }: ManagedSession, requestId: string): Message | undefined {

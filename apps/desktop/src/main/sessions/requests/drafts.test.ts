@@ -1,7 +1,8 @@
 import { chmodSync, readFileSync } from 'node:fs';
+import { createDraftApprovalMessage } from '@zentrove/core/requests/draft-envelope';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test, vi } from 'vitest';
-import { createDraftApprovalMessage, type Message } from '#contract';
+import type { Message } from '#contract';
 import { requestImessageDisplayNameLookup, resolveImessageDisplayName } from './contact-names.ts';
 import { chooseAppLogo } from './draft-apps.ts';
 import { normalizeDraftRecipientDetails, type RecipientNames } from './draft-recipients.ts';

@@ -1,10 +1,15 @@
 import { AbortReason } from '@zentrove/core/agent/abort-reason';
 import type { AgentEvent } from '@zentrove/core/agent/agent-event';
+import {
+  createDraftApprovalMessage,
+  parseDraftTransportEnvelope,
+} from '@zentrove/core/requests/draft-envelope';
 import type { DraftMessageMedium, DraftMessageRequest } from '@zentrove/core/requests/draft-message';
-import { generateMessageId } from '#contract';
+import { generateMessageId, type QueuedMessageItem } from '#contract';
 import { sessionLog } from '../../logger.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
+import { untilSaved } from '../session-files.ts';
 import { handOver } from '../turns/hand-over.ts';
 import {
   normalizeImessageHandle,
@@ -15,7 +20,7 @@ import { chooseAppLogo, defaultAppNameForMedium } from './draft-apps.ts';
 import { normalizeDraftRecipientDetails, type RecipientNames } from './draft-recipients.ts';
 import { buildEmailDisplayNameCache, normalizeEmailAddress } from './email-names.ts';
 import { extractInlineDraftPayload, normalizeDraftMedium } from './inline-draft.ts';
-import { dropDraft, getOpenDrafts, keepDraft, readOpenDrafts } from './open-drafts.ts';
+import { dropDraft, getOpenDrafts, keepDraft, readOpenDrafts, type OpenDrafts } from './open-drafts.ts';
 
 // A message that the agent wants to send in the user's name. Windows show it as a card, until the user sends it or lets it go.
 
@@ -33,7 +38,7 @@ export function presentDraft(
   }
   const recipientDetails = findRecipients(session, request.medium, request);
   showDraft(session, { ...request, recipientDetails }, sessions);
-  handOver(session);
+  handOver(session, request.requestId);
 }
 
 /**
@@ -72,21 +77,93 @@ export function convertInlineDraft(
     },
     sessions,
   );
-  handOver(session);
+  handOver(session, requestId);
   // It would go on with its tools. After its answer it has nothing left to do.
   if (isIntermediate) session.agent?.forceAbort(AbortReason.AuthRequest);
   return request;
 }
 
-const closedDrafts = new Set<string>();
-
-/** Lets go of a draft for the first window that asks. To any other it says false, so that nothing is sent twice. */
+/** Lets go of a draft for the first window that asks. To any other it says false. */
 export function closeDraft(session: ManagedSession, requestId: string, { events }: HeldSessions): boolean {
-  if (closedDrafts.has(requestId)) return false;
-  closedDrafts.add(requestId);
+  if (isSettled(session, requestId)) return false;
+  markAsClosed(session, requestId);
   dropDraft(session, requestId);
   events.send(session, { type: 'request_closed', requestId });
   return true;
+}
+
+/**
+ * Has the agent send a draft as the user has approved it, for the first window that asks. To any other it says false, so that nothing
+ * leaves twice. The messages of the session must be loaded.
+ * @param send hands the agent a message of the user
+ */
+export function sendDraft(
+  session: ManagedSession,
+  draft: DraftMessageRequest,
+  { events }: HeldSessions,
+  send: (text: string) => unknown,
+): boolean {
+  const { requestId } = draft;
+  if (isSettled(session, requestId)) return false;
+  send(createDraftApprovalMessage(draft));
+  markAsClosed(session, requestId);
+  events.send(session, { type: 'request_closed', requestId });
+  // Until its message is stored, the next start would find neither. The user may have taken it back meanwhile.
+  void untilSaved(session).then(() => {
+    if (closedDrafts.get(session)?.has(requestId)) dropDraft(session, requestId);
+  });
+  return true;
+}
+
+/** Gives the drafts that the user can still answer. The app may have ended when one was sent and its card not yet put away. */
+export function listOpenDrafts(session: ManagedSession, drafts: OpenDrafts): DraftMessageRequest[] {
+  return getOpenDrafts(session, drafts).filter(({ requestId }) => !isSettled(session, requestId));
+}
+
+/** Puts away what the conversation turns out to hold, once it is loaded. Windows may have got its card before. */
+export function dropSentDrafts(session: ManagedSession, { events }: HeldSessions): void {
+  for (const { requestId } of getOpenDrafts(session, readOpenDrafts())) {
+    if (!isSent(session, requestId)) continue;
+    dropDraft(session, requestId);
+    events.send(session, { type: 'request_closed', requestId });
+  }
+}
+
+/** Brings the card of an approved draft back, whose message has waited until now. Tells whether the message was one. */
+export function reopenDraft(
+  session: ManagedSession,
+  { content }: Pick<QueuedMessageItem, 'content'>,
+  { events }: HeldSessions,
+): boolean {
+  const { requestId: sentId, draft } = parseDraftTransportEnvelope(content) ?? {};
+  if (!sentId || !draft) return false;
+  closedDrafts.get(session)?.delete(sentId);
+  // A message that was to try once more has the id of one that the agent knows.
+  const requestId = isSettled(session, sentId) ? `draft-${generateMessageId()}` : sentId;
+  const request = { ...draft, requestId, sessionId: session.id };
+  keepDraft(session, request);
+  events.tellAgain(session, { type: 'draft_message_request', request });
+  return true;
+}
+
+/** Those that were sent or let go since the start. */
+const closedDrafts = new WeakMap<ManagedSession, Set<string>>();
+
+function markAsClosed(session: ManagedSession, requestId: string): void {
+  closedDrafts.set(session, (closedDrafts.get(session) ?? new Set()).add(requestId));
+}
+
+function isSettled(session: ManagedSession, requestId: string): boolean {
+  return closedDrafts.get(session)?.has(requestId) || isSent(session, requestId);
+}
+
+/** Also true while the message waits for its turn. */
+function isSent({ messages, queuedMessages = [] }: ManagedSession, requestId: string): boolean {
+  const said = messages.filter(({ role }) => role === 'user');
+  return [...queuedMessages, ...said].some(
+    ({ content }) =>
+      content.includes(requestId) && parseDraftTransportEnvelope(content)?.requestId === requestId,
+  );
 }
 
 function showDraft(session: ManagedSession, draft: Draft, { events }: HeldSessions): DraftMessageRequest {

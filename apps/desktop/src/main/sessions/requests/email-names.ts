@@ -1,6 +1,7 @@
 import { isRecord } from '@zentrove/core/json/is-record';
+import { parseRecord } from '@zentrove/core/json/json-blocks';
 import type { Message } from '#contract';
-import { parseRecord, readCodeBlock } from './inline-draft.ts';
+import { readCodeBlock } from './inline-draft.ts';
 
 // A conversation often says who an address belongs to: "Jane Doe <jane@example.com>".
 

@@ -1,4 +1,5 @@
 import { isRecord } from '@zentrove/core/json/is-record';
+import { parseRecord } from '@zentrove/core/json/json-blocks';
 import type { DraftMessageMedium } from '@zentrove/core/requests/draft-message';
 import type { RecipientNames } from './draft-recipients.ts';
 
@@ -40,15 +41,6 @@ export function readCodeBlock(text: string, opening: RegExp): string | undefined
   const start = found.index + found[0].length;
   const end = text.indexOf('```', start);
   return end === -1 ? undefined : text.slice(start, end).trim();
-}
-
-export function parseRecord(text: string): Record<string, unknown> | undefined {
-  try {
-    const parsed: unknown = JSON.parse(text);
-    return isRecord(parsed) ? parsed : undefined;
-  } catch {
-    return undefined;
-  }
 }
 
 /** The model may have written anything, so what is of another kind is left out. */

@@ -18,5 +18,5 @@ export function presentPlan(session: ManagedSession, planPath: string, { events 
   const message = addMessage(session, { role: 'plan', content, planPath });
   events.send(session, { type: 'plan_submitted', message });
   persistSession(session);
-  handOver(session, AbortReason.PlanSubmitted);
+  handOver(session, message.id, AbortReason.PlanSubmitted);
 }

@@ -1,12 +1,41 @@
 import { AbortReason } from '@zentrove/core/agent/abort-reason';
 import type { ManagedSession } from '../managed-session.ts';
+import { getOpenDrafts, readOpenDrafts } from '../requests/open-drafts.ts';
+import { DRAFT_TOOL } from '../transcript.ts';
+
+// A turn may end with something that the user has to do: a plan, a sign-in or a draft. What waits in line goes on when all of that
+// is done, or after his next message.
 
 /**
- * Lets the running turn end after the tool call that has left something for the user to do: a plan, a sign-in or a draft. What
- * waits in line goes on after the user's next message.
+ * Lets the running turn end after the tool call that has left something for the user.
+ * @param id names what was left, for `settle`
  */
-export function handOver(session: ManagedSession, reason: AbortReason = AbortReason.AuthRequest): void {
+export function handOver(
+  session: ManagedSession,
+  id: string,
+  reason: AbortReason = AbortReason.AuthRequest,
+): void {
   if (!session.turn) return;
-  session.turn.awaitsUser = true;
+  session.leftForUser = [...(session.leftForUser ?? []), id];
   session.agent?.endAfterToolCall(reason);
+}
+
+export function awaitsUser({ leftForUser = [] }: ManagedSession): boolean {
+  return leftForUser.length > 0;
+}
+
+/** Takes note that the user has done something without a word to the agent. */
+export function settle(session: ManagedSession, id: string): void {
+  session.leftForUser = session.leftForUser?.filter((one) => one !== id);
+}
+
+/** Finds in the transcript what the last turn has left, for a session that was just loaded. */
+export function recallLeftForUser(session: ManagedSession): void {
+  if (session.turn) return;
+  const last = session.messages.findLast(({ role }) => role !== 'status' && role !== 'info');
+  if (last?.role === 'plan' || (last?.role === 'auth-request' && last.authStatus === 'pending')) {
+    session.leftForUser = [last.id];
+  } else if (last?.toolName === DRAFT_TOOL && last.toolStatus === 'completed') {
+    session.leftForUser = getOpenDrafts(session, readOpenDrafts()).map(({ requestId }) => requestId);
+  }
 }

@@ -56,11 +56,6 @@ export class Turn {
    */
   isUsersTurn: boolean;
   foreignSender?: ForeignSender;
-  /**
-   * It has ended with a plan, a sign-in or a draft: what waits in line goes on after the user's next message. That one may come
-   * before the end.
-   */
-  awaitsUser = false;
   toolCallCount = 0;
   hadToolError = false;
   hasFailed = false;

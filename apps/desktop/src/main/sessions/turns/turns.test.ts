@@ -160,6 +160,70 @@ test('a plan waits for the compaction that was asked for with it, and for nothin
   expect(plan()).toBeNull();
 });
 
+test('a plan that waits for its compaction comes before what has waited longer', async () => {
+  const hold = gate();
+  using _agent = vi.spyOn(ClaudeAgent.prototype, 'chat').mockImplementation(async function* (message) {
+    if (message === 'Make a plan') await hold.opened;
+    if (message === '/compact') yield { type: 'info', message: 'Compacted Conversation' };
+    yield { type: 'complete' };
+  });
+  await using session = await openSession([]);
+  const { workspace, id, send, manager } = session;
+  const said = () => session.transcript()?.filter((line) => line.startsWith('user: '));
+  const first = send('Make a plan');
+  await send('Later');
+  manager.heldSessions.find(id)!.leftForUser = ['the plan'];
+  hold.open();
+  await first;
+  await setPendingPlanExecution(workspace.rootPath, id, '/plans/move.md');
+  await send('/compact');
+  expect(said()).toEqual(['user: Make a plan', 'user: /compact']);
+  await send('Carry it out');
+  await expect
+    .poll(said)
+    .toEqual([...['user: Make a plan', 'user: /compact', 'user: Carry it out', 'user: Later']]);
+});
+
+test('a plan runs only after the compaction that was asked for, and that has not failed', async () => {
+  const hold = gate();
+  using _agent = vi.spyOn(ClaudeAgent.prototype, 'chat').mockImplementation(async function* (message) {
+    if (message === 'Go on') {
+      await hold.opened;
+      // It makes room by itself.
+      yield { type: 'info', message: 'Compacted Conversation' };
+    } else yield { type: 'error', message: 'Overloaded' };
+    yield { type: 'complete' };
+  });
+  await using session = await openSession([]);
+  const { workspace, id, send, manager } = session;
+  const plan = () => getPendingPlanExecution(workspace.rootPath, id);
+  const waiting = { planPath: '/plans/move.md', awaitingCompaction: true };
+  const accept = () => setPendingPlanExecution(workspace.rootPath, id, waiting.planPath);
+  const first = send('Go on');
+  await accept();
+  await send('/compact');
+  expect(plan()).toEqual(waiting);
+  hold.open();
+  await first;
+  await expect.poll(plan).toBeNull();
+
+  // The user takes the compaction out of the line.
+  const next = gate();
+  vi.mocked(ClaudeAgent.prototype.chat).mockImplementation(async function* () {
+    await next.opened;
+    yield { type: 'complete' };
+  });
+  const second = send('Go on');
+  await accept();
+  await send('/compact');
+  expect(plan()).toEqual(waiting);
+  const [command] = session.shown()?.queuedMessages ?? [];
+  manager.removeQueued(id, command?.id ?? '', workspace.id);
+  expect(plan()).toBeNull();
+  next.open();
+  await second;
+});
+
 test('a turn that goes on after an error says so', async () => {
   using _agent = vi.spyOn(ClaudeAgent.prototype, 'chat').mockImplementation(async function* () {
     yield { type: 'text_delta', text: 'Half' };

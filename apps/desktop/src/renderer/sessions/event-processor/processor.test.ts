@@ -2,7 +2,7 @@ import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message'
 import { expect, test } from 'vitest';
 import type { AuthRequest, Message, Session, TypedError } from '#contract';
 import { processEvent } from './processor.ts';
-import type { AgentEvent, ProcessResult, SessionState } from './types.ts';
+import type { AgentEvent, EventOf, ProcessResult, SessionState } from './types.ts';
 
 type Event = AgentEvent extends infer Kind
   ? Kind extends AgentEvent
@@ -323,7 +323,12 @@ test('the end of turns tells what they took, and whether there is something to r
 });
 
 const access = { requestId: 'r', sessionId: 's', sourceSlug: 'mail', sourceName: 'Mail' };
-const signIns: { request: AuthRequest; isProcessing: boolean; outcome: object; authStatus: string }[] = [
+const signIns: {
+  request: AuthRequest;
+  isProcessing: boolean;
+  outcome: Partial<EventOf<'auth_completed'>>;
+  authStatus: string;
+}[] = [
   {
     request: { ...access, type: 'credential', mode: 'bearer' },
     isProcessing: true,
@@ -333,7 +338,7 @@ const signIns: { request: AuthRequest; isProcessing: boolean; outcome: object; a
   {
     request: { ...access, type: 'oauth' },
     isProcessing: false,
-    outcome: { success: true },
+    outcome: { success: true, email: 'ann@example.com', workspace: 'Garden' },
     authStatus: 'completed',
   },
 ];
@@ -349,8 +354,13 @@ test.each(signIns)(
     expect(asked.session.isProcessing).toBe(isProcessing);
     const done = { type: 'auth_completed', requestId: 'r', success: false, ...outcome } as const;
     const late = { type: 'auth_completed', requestId: 'r', success: false, error: 'Too late' } as const;
-    const { session } = run([done, late], asked).state;
+    const refused = { type: 'auth_refused', requestId: 'r', error: 'Wrong key' } as const;
+    const waiting = run([refused], asked).state;
+    expect(waiting.session.messages.at(-1)).toMatchObject({ authStatus: 'pending', authError: 'Wrong key' });
+    const { session } = run([done, late, refused], waiting).state;
+    const { email: authEmail, workspace: authWorkspace } = done;
     expect(session.messages.at(-1)).toMatchObject({ authStatus, authError: undefined });
+    expect(session.messages.at(-1)).toEqual(expect.objectContaining({ authEmail, authWorkspace }));
   },
 );
 

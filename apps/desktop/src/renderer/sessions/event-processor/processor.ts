@@ -1,5 +1,5 @@
 import type { Session, TokenUsage } from '#contract';
-import { handleAuthCompleted, handleAuthRequest } from './handlers/auth.ts';
+import { handleAuthCompleted, handleAuthRefused, handleAuthRequest } from './handlers/auth.ts';
 import { handleInfo, handleStatus } from './handlers/notice.ts';
 import { dropArrivingText, handleTextComplete, handleTextDelta } from './handlers/text.ts';
 import {
@@ -97,6 +97,8 @@ function applyEvent(state: SessionState, event: Exclude<AgentEvent, Effect>): Se
       return handleAuthRequest(state, event);
     case 'auth_completed':
       return handleAuthCompleted(state, event);
+    case 'auth_refused':
+      return handleAuthRefused(state, event);
     case 'plan_submitted':
       return { ...state, session: appendMessage(session, event.message) };
     case 'queue_changed':

@@ -15,12 +15,27 @@ export function handleAuthRequest(
 
 export function handleAuthCompleted(
   state: SessionState,
-  { requestId, success, cancelled, error: authError }: EventOf<'auth_completed'>,
+  { requestId, success, cancelled, error, email, workspace }: EventOf<'auth_completed'>,
 ): SessionState {
-  const authStatus = success ? 'completed' : cancelled ? 'cancelled' : 'failed';
-  const messages = state.session.messages.map((message): Message =>
+  return changeRequest(state, requestId, {
+    authStatus: success ? 'completed' : cancelled ? 'cancelled' : 'failed',
+    authError: error,
+    authEmail: email,
+    authWorkspace: workspace,
+  });
+}
+
+export function handleAuthRefused(
+  state: SessionState,
+  { requestId, error }: EventOf<'auth_refused'>,
+): SessionState {
+  return changeRequest(state, requestId, { authError: error });
+}
+
+function changeRequest(state: SessionState, requestId: string, changes: Partial<Message>): SessionState {
+  const messages = state.session.messages.map((message) =>
     message.authRequestId === requestId && message.authStatus === 'pending'
-      ? { ...message, authStatus, authError }
+      ? { ...message, ...changes }
       : message,
   );
   return { ...state, session: { ...state.session, messages } };

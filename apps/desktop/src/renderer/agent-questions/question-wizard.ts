@@ -1,0 +1,164 @@
+import type { AskUserQuestionQuestion, AskUserQuestionResponse } from '#contract';
+
+// How the user answers several questions, one after the other. Each function gives the wizard as it is after one step of his.
+
+export type QuestionAnswer =
+  /** They count from 0, in the order of the options. */
+  | { kind: 'options'; optionIndices: readonly number[] }
+  | { kind: 'custom'; text: string }
+  | { kind: 'skipped' };
+
+export interface Wizard {
+  questions: readonly AskUserQuestionQuestion[];
+  currentIndex: number;
+  /** By the id of the question. */
+  answers: ReadonlyMap<string, QuestionAnswer>;
+  /** The user's own words, which stay when he chooses an option all the same. */
+  customDrafts: ReadonlyMap<string, string>;
+  /** Rows count from 1. After the options comes one for the user's own words. */
+  focusedRowNumber: number;
+  isCustomInputActive: boolean;
+}
+
+export function startWizard(questions: readonly AskUserQuestionQuestion[]): Wizard {
+  const start = { questions, currentIndex: 0, answers: new Map(), customDrafts: new Map() };
+  return showAnswer({ ...start, focusedRowNumber: 1, isCustomInputActive: false });
+}
+
+export function getQuestion({ questions, currentIndex }: Wizard): AskUserQuestionQuestion {
+  return questions[currentIndex] ?? NO_QUESTION;
+}
+
+export function getCustomRowNumber(wizard: Wizard): number {
+  return getQuestion(wizard).options.length + 1;
+}
+
+export function getCustomDraft(wizard: Wizard): string {
+  return wizard.customDrafts.get(getQuestion(wizard).id) ?? '';
+}
+
+export function isLastQuestion({ questions, currentIndex }: Wizard): boolean {
+  return currentIndex >= questions.length - 1;
+}
+
+export function isRowChosen(wizard: Wizard, rowNumber: number): boolean {
+  const { id, multiSelect } = getQuestion(wizard);
+  const answer = wizard.answers.get(id);
+  if (rowNumber < getCustomRowNumber(wizard)) {
+    return answer?.kind === 'options' && answer.optionIndices.includes(rowNumber - 1);
+  }
+  if (wizard.isCustomInputActive) return true;
+  return multiSelect ? getCustomDraft(wizard).trim() !== '' : answer?.kind === 'custom';
+}
+
+/** Of several options that can be chosen together, one that was chosen is given up. */
+export function selectRow(wizard: Wizard, wantedRow: number, opensField = true): Wizard {
+  const { id, multiSelect, options } = getQuestion(wizard);
+  const focusedRowNumber = clamp(wantedRow, options.length + 1);
+  const there = { ...wizard, focusedRowNumber };
+  if (focusedRowNumber <= options.length) {
+    const index = focusedRowNumber - 1;
+    const answer = multiSelect ? toggleOption(wizard.answers.get(id), index) : choose([index]);
+    return withAnswer({ ...there, isCustomInputActive: false }, answer);
+  }
+  const opened = opensField ? { ...there, isCustomInputActive: true } : there;
+  // There the user's own words come on top of what he has chosen.
+  return multiSelect ? opened : withAnswer(opened, { kind: 'custom', text: getCustomDraft(wizard) });
+}
+
+/** With the arrow keys, the only answer to a question goes along. */
+export function moveRow(wizard: Wizard, step: 1 | -1): Wizard {
+  const customRow = getCustomRowNumber(wizard);
+  const focusedRowNumber = clamp(wizard.focusedRowNumber + step, customRow);
+  const isCustomInputActive = wizard.isCustomInputActive && focusedRowNumber === customRow;
+  const moved = { ...wizard, focusedRowNumber, isCustomInputActive };
+  return getQuestion(wizard).multiSelect ? moved : selectRow(moved, focusedRowNumber, false);
+}
+
+export function setCustomDraft(wizard: Wizard, text: string): Wizard {
+  const { id, multiSelect } = getQuestion(wizard);
+  const typed = { ...wizard, customDrafts: new Map(wizard.customDrafts).set(id, text) };
+  return multiSelect ? typed : withAnswer(typed, { kind: 'custom', text });
+}
+
+export function closeCustomInput(wizard: Wizard): Wizard {
+  return { ...wizard, isCustomInputActive: false };
+}
+
+/** Goes to another question, as far as there is one. */
+export function moveQuestion(wizard: Wizard, step: 1 | -1): Wizard {
+  const saved = saveCurrentAnswer(wizard);
+  const currentIndex = clamp(wizard.currentIndex + 1 + step, wizard.questions.length) - 1;
+  return showAnswer({ ...saved, currentIndex });
+}
+
+/** Gives up what was chosen. The last question stays in sight, since the user has not sent anything yet. */
+export function skipCurrent(wizard: Wizard): Wizard {
+  const skipped = withAnswer({ ...wizard, isCustomInputActive: false }, { kind: 'skipped' });
+  return isLastQuestion(wizard) ? skipped : showAnswer({ ...skipped, currentIndex: wizard.currentIndex + 1 });
+}
+
+/** Gives what goes to the agent: a list for each question, which is empty where the user has not answered. */
+export function buildAnswers(wizard: Wizard): AskUserQuestionResponse['answers'] {
+  const { questions, answers, customDrafts } = saveCurrentAnswer(wizard);
+  const entries = questions.map(({ id, options, multiSelect }) => {
+    const answer = answers.get(id);
+    const chosen = answer?.kind === 'options' ? answer.optionIndices : [];
+    const labels = chosen.map((index) => options[index]?.label ?? '');
+    const ownWords = multiSelect ? customDrafts.get(id) : answer?.kind === 'custom' ? answer.text : '';
+    return [id, { answers: [...labels, ownWords ?? ''].map((text) => text.trim()).filter(Boolean) }];
+  });
+  return Object.fromEntries(entries);
+}
+
+const NO_QUESTION: AskUserQuestionQuestion = { id: '', header: '', question: '', options: [] };
+
+function withAnswer(wizard: Wizard, answer: QuestionAnswer): Wizard {
+  return showAnswer({ ...wizard, answers: new Map(wizard.answers).set(getQuestion(wizard).id, answer) });
+}
+
+/** Leads to the answer that the question on show has. */
+function showAnswer(wizard: Wizard): Wizard {
+  const { id, options, multiSelect } = getQuestion(wizard);
+  const answer = wizard.answers.get(id);
+  const customRow = options.length + 1;
+  if (answer?.kind === 'custom') {
+    return { ...wizard, focusedRowNumber: customRow, isCustomInputActive: true };
+  }
+  if (answer?.kind === 'options') {
+    const [first = 0] = answer.optionIndices;
+    const focusedRowNumber = multiSelect ? clamp(wizard.focusedRowNumber, customRow) : first + 1;
+    return { ...wizard, focusedRowNumber, isCustomInputActive: false };
+  }
+  // Where there is nothing to choose, the user can write at once.
+  return { ...wizard, focusedRowNumber: 1, isCustomInputActive: !answer && options.length === 0 };
+}
+
+/** Settles the answer to the question on show. Whoever goes on without having chosen anything has chosen nothing. */
+function saveCurrentAnswer(wizard: Wizard): Wizard {
+  const { id, options, multiSelect } = getQuestion(wizard);
+  const { answers, isCustomInputActive } = wizard;
+  const text = getCustomDraft(wizard);
+  const canBeCustom = isCustomInputActive || options.length === 0;
+  const settled: QuestionAnswer =
+    isCustomInputActive && !multiSelect
+      ? { kind: 'custom', text }
+      : (answers.get(id) ?? (canBeCustom && text.trim() ? { kind: 'custom', text } : { kind: 'skipped' }));
+  return { ...wizard, answers: new Map(answers).set(id, settled) };
+}
+
+function toggleOption(answer: QuestionAnswer | undefined, index: number): QuestionAnswer {
+  const chosen = answer?.kind === 'options' ? answer.optionIndices : [];
+  const rest = chosen.filter((one) => one !== index);
+  if (rest.length === chosen.length) return choose([...chosen, index].toSorted((a, b) => a - b));
+  return rest.length === 0 ? { kind: 'skipped' } : choose(rest);
+}
+
+function choose(optionIndices: number[]): QuestionAnswer {
+  return { kind: 'options', optionIndices };
+}
+
+/** Rows and questions alike count from 1. */
+function clamp(number: number, last: number): number {
+  return Math.max(1, Math.min(number, last));
+}

@@ -1,0 +1,37 @@
+import type { DraftMessageState } from '@zentrove/core/requests/draft-message';
+import { useAtomValue } from 'jotai';
+import { selectAtom } from 'jotai/utils';
+import { useMemo } from 'react';
+import type { Message } from '#contract';
+import { sessionAtomFamily } from '../../sessions/sessions.ts';
+import { useOptionalAppShellContext } from '../../shell-context/AppShellContext.tsx';
+import { canRetryDraft, getDraftSendStatus, type DraftSendStatus } from './draft-send-status.ts';
+import { SentDraftTransportBubble } from './SentDraftTransportBubble.tsx';
+
+interface SentDraftProps {
+  sessionId: string;
+  /** Has brought the draft to the agent. */
+  message: Message;
+  draft: DraftMessageState;
+}
+
+/** An approved draft in the transcript. It is drawn again only when something else has become of it. */
+export function SentDraft({ sessionId, message, draft }: SentDraftProps) {
+  const send = useOptionalAppShellContext()?.onSendMessage;
+  const outcomeAtom = useMemo(
+    () =>
+      selectAtom(sessionAtomFamily(sessionId), (session): DraftSendStatus | 'retry' => {
+        const status = session ? getDraftSendStatus(session, message.id) : 'unknown';
+        return session && status === 'failed' && canRetryDraft(session, message) ? 'retry' : status;
+      }),
+    [sessionId, message],
+  );
+  const outcome = useAtomValue(outcomeAtom);
+  return (
+    <SentDraftTransportBubble
+      draft={draft}
+      status={outcome === 'retry' ? 'failed' : outcome}
+      onRetry={outcome === 'retry' && send ? () => send(sessionId, message.content) : undefined}
+    />
+  );
+}

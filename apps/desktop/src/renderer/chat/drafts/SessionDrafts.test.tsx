@@ -1,0 +1,75 @@
+import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message';
+import { createStore, Provider } from 'jotai';
+import { expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { page } from 'vitest/browser';
+import { SessionDrafts } from './SessionDrafts.tsx';
+
+const draftOf = (requestId: string, fields?: Partial<DraftMessageRequest>): DraftMessageRequest => ({
+  ...{ requestId, sessionId: 's', medium: 'email', appName: 'Gmail', to: 'ann@example.com' },
+  ...{ recipients: ['ann@example.com'], recipientDetails: [{ id: 'ann@example.com', displayName: 'Ann' }] },
+  ...{ subject: requestId, message: 'Hello' },
+  ...fields,
+});
+const text = page.getByRole('textbox', { name: 'Message text' });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+
+async function draw(...requests: DraftMessageRequest[]) {
+  const onRespond = vi.fn(async () => {});
+  const store = createStore();
+  const show = (drafts: DraftMessageRequest[]) => (
+    <Provider store={store}>
+      <input aria-label="Composer" />
+      {drafts.length > 0 && <SessionDrafts sessionId="s" requests={drafts} onRespond={onRespond} />}
+    </Provider>
+  );
+  const screen = await render(show(requests));
+  return { onRespond, redraw: (...drafts: DraftMessageRequest[]) => screen.rerender(show(drafts)) };
+}
+
+test('a draft that comes takes no keys, neither from the composer nor from another draft', async () => {
+  const { redraw } = await draw();
+  const composer = page.getByRole('textbox', { name: 'Composer' });
+  await composer.click();
+  await redraw(draftOf('one'));
+  await expect.element(text).toBeVisible();
+  await expect.element(composer).toHaveFocus();
+
+  await text.fill('Hello Ann');
+  await redraw(draftOf('one'), draftOf('two'));
+  await expect.element(text).toHaveFocus();
+  await expect.element(text).toHaveValue('Hello Ann');
+
+  await page.getByTitle('Restore draft').click();
+  await expect.element(text).toHaveValue('Hello');
+  await expect.element(text).toHaveFocus();
+  // Whatever the user looks at meanwhile.
+  await redraw();
+  await redraw(draftOf('one'), draftOf('two'));
+  await page.getByTitle('Restore draft').click();
+  await expect.element(text).toHaveValue('Hello Ann');
+});
+
+test('a draft is sent as it stands there, and only when it says to whom and what', async () => {
+  const { onRespond } = await draw(draftOf('one'));
+  await expect.element(button('Send')).toBeEnabled();
+  for (const [field, empty, full] of [
+    [text, ' \n', 'Hi Bob'],
+    [page.getByRole('textbox', { name: 'To' }), ' ; ', 'bob@example.com, <kim@example.com>'],
+  ] as const) {
+    if (field !== text) await page.getByText('ann@example.com').click();
+    await field.fill(empty);
+    await expect.element(button('Send')).toBeDisabled();
+    await field.fill(full);
+  }
+  await page.getByRole('textbox', { name: 'Subject' }).fill('');
+  await button('Send').click();
+  expect(onRespond).toHaveBeenCalledExactlyOnceWith('s', 'one', {
+    type: 'draft_message',
+    outcome: 'approved',
+    draft: expect.objectContaining({
+      ...{ requestId: 'one', subject: '', message: 'Hi Bob' },
+      ...{ to: 'bob@example.com, kim@example.com', recipients: ['bob@example.com', 'kim@example.com'] },
+    }),
+  });
+});

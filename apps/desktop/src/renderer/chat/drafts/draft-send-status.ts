@@ -1,0 +1,47 @@
+import { parseDraftTransportEnvelope } from '@zentrove/core/requests/draft-envelope';
+import { parseDraftTransportResult } from '@zentrove/core/requests/draft-result';
+import type { Message, Session } from '#contract';
+
+/** An agent that has not said what became of a message may have sent it all the same. */
+export type DraftSendStatus = 'sending' | 'sent' | 'failed' | 'unknown';
+
+/** Whoever still waits then learns no more from a spinner. */
+export const STALE_SENDING_FALLBACK_MS = 120_000;
+
+/** Tells what became of an approved draft, by the message that has brought it to the agent. */
+export function getDraftSendStatus(
+  { messages, isProcessing }: Pick<Session, 'messages' | 'isProcessing'>,
+  messageId: string,
+  now = Date.now(),
+): DraftSendStatus {
+  const index = messages.findLastIndex(({ id }) => id === messageId);
+  const message = messages[index];
+  if (!message) return 'unknown';
+  const requestId = parseDraftTransportEnvelope(message.content)?.requestId;
+  const next = messages.findIndex(({ role }, place) => place > index && role === 'user');
+  const answers = messages.slice(index + 1, next === -1 ? undefined : next);
+  const hasFailed = answers.some(({ role }) => role === 'error');
+  const isAtWork = isProcessing && next === -1 && now - message.timestamp <= STALE_SENDING_FALLBACK_MS;
+  if (requestId === undefined) {
+    // Older agents did not say more than that they were done.
+    const isAnswered = answers.some(({ role, isIntermediate }) => role === 'assistant' && !isIntermediate);
+    return isAnswered ? 'sent' : hasFailed ? 'failed' : isAtWork ? 'sending' : 'unknown';
+  }
+  const result = answers
+    .filter(({ role }) => role === 'assistant')
+    .map(({ content }) => parseDraftTransportResult(content))
+    .find((one) => one?.requestId === requestId);
+  return result?.status ?? (hasFailed ? 'failed' : isAtWork ? 'sending' : 'unknown');
+}
+
+/** False while the agent works, and once the user has tried again: two tries at once may both succeed. */
+export function canRetryDraft(
+  { messages, queuedMessages, isProcessing }: Pick<Session, 'messages' | 'queuedMessages' | 'isProcessing'>,
+  message: Message,
+): boolean {
+  if (isProcessing) return false;
+  const index = messages.findLastIndex(({ id }) => id === message.id);
+  return ![...messages.slice(index + 1), ...queuedMessages].some(
+    ({ content }) => content === message.content,
+  );
+}

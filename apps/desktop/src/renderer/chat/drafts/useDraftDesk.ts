@@ -1,0 +1,94 @@
+import type { DraftMessageRequest, DraftMessageState } from '@zentrove/core/requests/draft-message';
+import { useAtom, useStore } from 'jotai';
+import { useLayoutEffect, useMemo, useState, type RefObject } from 'react';
+import type { DraftMessageResponse } from '#contract';
+import { tellWindow } from '../../environment/window-events.ts';
+import { sessionAtomFamily } from '../../sessions/sessions.ts';
+import { arrangeDesk, correctionsAtom, draftDesksAtom, EMPTY_DESK, findCorrection } from './draft-desk.ts';
+import { buildDraftStateFromRequest, finishDraft, mergeDraftRecipientDisplayNames } from './draft-state.ts';
+
+export interface DraftItem {
+  requestId: string;
+  draft: DraftMessageState;
+  /** The host has not taken the user's answer yet. */
+  isLeaving: boolean;
+}
+
+/**
+ * The drafts of one session, with what the user has changed in them.
+ * @param card holds the field in which he may be writing just now
+ */
+export function useDraftDesk(
+  sessionId: string,
+  requests: readonly DraftMessageRequest[],
+  onRespond: (sessionId: string, requestId: string, response: DraftMessageResponse) => unknown,
+  card: RefObject<HTMLElement | null>,
+) {
+  const store = useStore();
+  const [desks, setDesks] = useAtom(draftDesksAtom);
+  const [corrections, setCorrections] = useAtom(correctionsAtom);
+  const [leavingIds, setLeavingIds] = useState<readonly string[]>([]);
+  const [openedByHand, setOpenedByHand] = useState<string>();
+  const desk = desks.get(sessionId) ?? EMPTY_DESK;
+
+  const open = (openId?: string) =>
+    setDesks((all) => new Map(all).set(sessionId, { ...(all.get(sessionId) ?? EMPTY_DESK), openId }));
+  useLayoutEffect(() => {
+    const field = document.activeElement;
+    const isWriting = Boolean(field?.matches('input, textarea') && card.current?.contains(field));
+    const ids = requests.map(({ requestId }) => requestId);
+    setDesks((all) => {
+      const before = all.get(sessionId) ?? EMPTY_DESK;
+      const next = arrangeDesk(before, ids, isWriting);
+      return next === before ? all : new Map(all).set(sessionId, next);
+    });
+  }, [card, requests, sessionId, setDesks]);
+
+  const built = useMemo(() => {
+    const messages = store.get(sessionAtomFamily(sessionId))?.messages;
+    return new Map(requests.map((request) => [request, buildDraftStateFromRequest(request, messages)]));
+  }, [requests, sessionId, store]);
+  const items = requests.map((request): DraftItem => {
+    const { requestId } = request;
+    const changed = findCorrection(corrections, request);
+    const draft = changed
+      ? mergeDraftRecipientDisplayNames(changed, request)
+      : (built.get(request) ?? buildDraftStateFromRequest(request));
+    return { requestId, draft, isLeaving: leavingIds.includes(requestId) };
+  });
+
+  /** The card stays until the host has the answer, so that nothing is lost when that fails. */
+  async function answer(requestId: string, response: DraftMessageResponse): Promise<void> {
+    setLeavingIds((ids) => [...ids, requestId]);
+    // The button that was pressed goes, and the user writes on.
+    tellWindow('zentrove:focus-input', { sessionId });
+    await onRespond(sessionId, requestId, response);
+    setLeavingIds((ids) => ids.filter((id) => id !== requestId));
+  }
+
+  return {
+    openItem: items.find(({ requestId }) => requestId === desk.openId),
+    tabs: items.filter(({ requestId }) => requestId !== desk.openId),
+    /** Whoever opens a draft writes on in it. One that comes by itself takes no keys. */
+    openedByHand,
+    change(requestId: string, draft: DraftMessageState): void {
+      const request = requests.find((one) => one.requestId === requestId);
+      if (request) setCorrections((all) => new Map(all).set(requestId, { request, draft }));
+    },
+    minimize: () => open(undefined),
+    restore(requestId: string): void {
+      setOpenedByHand(requestId);
+      open(requestId);
+    },
+    close: (requestId: string) => answer(requestId, { type: 'draft_message', outcome: 'cancelled' }),
+    async send(requestId: string, draft: DraftMessageState): Promise<void> {
+      const request = requests.find((one) => one.requestId === requestId);
+      if (!request) return;
+      await answer(requestId, {
+        type: 'draft_message',
+        outcome: 'approved',
+        draft: finishDraft(draft, request),
+      });
+    },
+  };
+}

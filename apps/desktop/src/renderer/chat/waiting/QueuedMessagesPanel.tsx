@@ -1,0 +1,115 @@
+import { parseDraftTransportEnvelope } from '@zentrove/core/requests/draft-envelope';
+import { cn, LongText } from '@zentrove/ui';
+import { CircleArrowUp, Pencil, Trash2 } from 'lucide-react';
+import { useRef, useState } from 'react';
+import type { FileAttachment, QueuedMessageItem } from '#contract';
+import { tellWindow } from '../../environment/window-events.ts';
+import { HeaderIconButton } from '../../kit/buttons/HeaderIconButton.tsx';
+import { useFadeOut } from '../../kit/display/useFadeOut.ts';
+import { getSentDraftTitle } from '../drafts/draft-titles.ts';
+import { DraftLogo } from '../drafts/DraftLogo.tsx';
+import { deleteQueuedMessage, editQueuedMessage, sendQueuedMessageNow } from './queue-actions.ts';
+
+interface QueuedMessagesPanelProps {
+  sessionId: string;
+  /** The first one is sent next. */
+  queuedMessages: readonly QueuedMessageItem[];
+  /** Gets the files of a message that is edited while no composer is there for them. */
+  onKeepFiles: (files: readonly FileAttachment[]) => void;
+  className?: string;
+}
+
+/** The messages that wait until the agent is done. The host says which ones: a row goes when it has gone there. */
+export function QueuedMessagesPanel({
+  sessionId,
+  queuedMessages,
+  onKeepFiles,
+  className,
+}: QueuedMessagesPanelProps) {
+  if (queuedMessages.length === 0) return null;
+  return (
+    <ul
+      aria-label="Waiting messages"
+      className={cn(
+        'max-h-[30vh] min-h-12 shrink-1000 overflow-y-auto rounded-[12px] bg-input py-1 text-sm shadow-minimal',
+        className,
+      )}
+    >
+      {queuedMessages.map((item) => (
+        <QueuedMessage key={item.id} {...{ item, sessionId, onKeepFiles }} />
+      ))}
+    </ul>
+  );
+}
+
+function QueuedMessage({
+  item,
+  sessionId,
+  onKeepFiles,
+}: Pick<QueuedMessagesPanelProps, 'sessionId' | 'onKeepFiles'> & { item: QueuedMessageItem }) {
+  const { id, storedAttachments = [] } = item;
+  const [isBusy, setIsBusy] = useState(false);
+  const rowRef = useRef<HTMLLIElement>(null);
+  useFadeOut(rowRef, 120);
+  const run = (act: () => Promise<void>) => () => {
+    setIsBusy(true);
+    // The button that was pressed goes, and the user writes on.
+    tellWindow('zentrove:focus-input', { sessionId });
+    void act().finally(() => setIsBusy(false));
+  };
+  return (
+    <li
+      ref={rowRef}
+      className="flex items-start gap-1 py-1 pr-1.5 pl-4 starting:translate-y-0.5 starting:opacity-0 motion-safe:transition motion-safe:duration-[160ms] motion-safe:ease-[cubic-bezier(0.22,1,0.36,1)]"
+    >
+      <div className="min-w-0 flex-1 py-1">
+        <WaitingText content={item.content} />
+        {storedAttachments.length > 0 && (
+          <p className="text-xs text-muted-foreground">
+            {storedAttachments.length} attachment{storedAttachments.length === 1 ? '' : 's'}
+          </p>
+        )}
+      </div>
+      <HeaderIconButton
+        icon={<CircleArrowUp aria-hidden className="size-4" />}
+        tooltip="Send ASAP"
+        disabled={isBusy}
+        onClick={run(() => sendQueuedMessageNow(sessionId, id))}
+      />
+      <HeaderIconButton
+        icon={<Pencil aria-hidden className="size-4" />}
+        tooltip="Edit"
+        disabled={isBusy}
+        onClick={run(() => editQueuedMessage(sessionId, item, onKeepFiles))}
+      />
+      <HeaderIconButton
+        icon={<Trash2 aria-hidden className="size-4" />}
+        tooltip="Delete"
+        disabled={isBusy}
+        onClick={run(() => deleteQueuedMessage(sessionId, id))}
+        className="hover:text-destructive"
+      />
+    </li>
+  );
+}
+
+/** The agent gets an approved draft as JSON, which says nothing to people. */
+function WaitingText({ content }: { content: string }) {
+  const draft = parseDraftTransportEnvelope(content)?.draft;
+  if (!draft) {
+    return (
+      <p className="line-clamp-2 wrap-anywhere whitespace-pre-wrap">
+        <LongText isWhole>{content.slice(0, LONGEST_START) || '(empty message)'}</LongText>
+      </p>
+    );
+  }
+  return (
+    <p className="flex items-center gap-2">
+      <DraftLogo draft={draft} isSmall />
+      <span className="truncate">{getSentDraftTitle(draft).slice(0, LONGEST_START)}</span>
+    </p>
+  );
+}
+
+/** In letters: more than fit into two lines. */
+const LONGEST_START = 600;

@@ -1,0 +1,22 @@
+type Save = () => Promise<void> | void;
+
+const saves = new Set<Save>();
+
+/**
+ * Has something saved that only the window knows, before the window closes or shows another workspace. To be called by
+ * whoever holds such a thing; gives the function that ends this.
+ */
+export function saveBeforeLeaving(save: Save): () => void {
+  saves.add(save);
+  return () => void saves.delete(save);
+}
+
+/** Settles when the host has all of it. What cannot be saved tells of that by itself. */
+export async function saveUnsavedWork(): Promise<void> {
+  await Promise.all([...saves].map((save) => save()));
+}
+
+/** A page that is loaded anew is asked nothing by the host. After the last one, the user may go on in another window. */
+for (const time of ['beforeunload', 'pagehide', 'blur']) {
+  window.addEventListener(time, () => void saveUnsavedWork());
+}

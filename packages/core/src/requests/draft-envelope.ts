@@ -1,0 +1,108 @@
+import { isRecord } from '../json/is-record.ts';
+import { findJsonObjects } from '../json/json-blocks.ts';
+import {
+  DRAFT_APP_NAMES,
+  type DraftMessageMedium,
+  type DraftMessageRequest,
+  type DraftMessageState,
+  type DraftRecipient,
+} from './draft-message.ts';
+import { normalizeRecipientToken, parseRecipientsList } from './draft-recipients.ts';
+
+// An approved draft travels to the agent as a message of the user, with the draft as JSON. Host and windows read it there again.
+
+export interface DraftEnvelope {
+  /** The messages of older versions have none. */
+  requestId?: string;
+  draft: DraftMessageState;
+}
+
+const ACTION = 'send_draft_message';
+const MARK = /"action"\s*:\s*"send_draft_message"/;
+
+/** Gives the message that tells the agent to send an approved draft. */
+export function createDraftApprovalMessage(draft: DraftMessageRequest): string {
+  const { requestId, medium, appName, appLogo, sender, to, recipients, recipientDetails, subject, message } =
+    draft;
+  const payload = {
+    action: ACTION,
+    requestId,
+    draft_message: {
+      medium,
+      appName,
+      appLogo,
+      sender,
+      to,
+      recipients,
+      recipientDetails,
+      subject,
+      message,
+    },
+  };
+  // A code block inside the draft would end the block around it.
+  const json = JSON.stringify(payload, null, 2).replaceAll('```', String.raw`\u0060\u0060\u0060`);
+  return [
+    'User approved draft message for sending.',
+    'Use the structured payload below as source of truth and execute the send action.',
+    'After attempting send, respond with exactly:',
+    '1) one JSON payload in a JSON code block with this shape:',
+    '{"action":"send_draft_message_result","requestId":"<same requestId>","status":"sent|failed","error":"optional"}',
+    '2) one short plain-text confirmation sentence for the user (for example: "Email sent." or "Message sent.").',
+    '```json',
+    json,
+    '```',
+  ].join('\n');
+}
+
+/** Reads an approved draft out of a message. Gives nothing for any other message, or for a draft without recipient or text. */
+export function parseDraftTransportEnvelope(content: string): DraftEnvelope | undefined {
+  if (!MARK.test(content)) return undefined;
+  for (const { value } of findJsonObjects(content)) {
+    if (value.action !== ACTION || !isRecord(value.draft_message)) continue;
+    const draft = readDraft(value.draft_message);
+    if (draft) return { draft, requestId: toText(value.requestId) || undefined };
+  }
+  return undefined;
+}
+
+function readDraft(written: Record<string, unknown>): DraftMessageState | undefined {
+  const medium = MEDIUMS.find((known) => known === written.medium) ?? 'message';
+  const details = toList(written.recipientDetails).flatMap(readRecipient);
+  const listed = toList(written.recipients)
+    .map((one) => normalizeRecipientToken(String(one)))
+    .filter(Boolean);
+  const recipients = [listed, details.map(({ id }) => id), parseRecipientsList(toText(written.to))].find(
+    (ids) => ids.length > 0,
+  );
+  const message = toText(written.message);
+  if (!recipients || !message) return undefined;
+  return {
+    medium,
+    appName: toText(written.appName) || DRAFT_APP_NAMES[medium],
+    appLogo: toText(written.appLogo) || undefined,
+    sender: toText(written.sender) || undefined,
+    to: recipients.join(', '),
+    recipients,
+    recipientDetails: details.length > 0 ? details : recipients.map((id) => ({ id, raw: id })),
+    subject: toText(written.subject) || undefined,
+    message,
+  };
+}
+
+const MEDIUMS = Object.keys(DRAFT_APP_NAMES) as DraftMessageMedium[];
+
+function readRecipient(written: unknown): DraftRecipient[] {
+  if (!isRecord(written)) return [];
+  const id = normalizeRecipientToken(String(written.id ?? ''));
+  const displayName = toText(written.displayName);
+  const raw = toText(written.raw);
+  return id ? [{ id, ...(displayName && { displayName }), ...(raw && { raw }) }] : [];
+}
+
+function toText(value: unknown): string {
+  return typeof value === 'string' ? value.trim() : '';
+}
+
+function toList(value: unknown): unknown[] {
+  return Array.isArray(value) ? value : [];
+}

@@ -1,0 +1,137 @@
+// Slack writes a mention as "<@U123>" or "<@U123|ann>". People read and write "@Ann" in its place, and what came as a mention
+// has to leave as one.
+
+export interface SlackMentionIdentity {
+  id: string;
+  displayName?: string;
+}
+
+/** A mention in a text that people read. */
+interface Mention {
+  id: string;
+  name: string;
+  /** The letter before it. */
+  before: string;
+  /** What follows up to the next blank. */
+  after: string;
+}
+
+const TOKEN = /<@([A-Z0-9]+)(?:\|([^<>]{1,200}))?>/g;
+const SLACK_ID = /^[A-Z0-9]+$/;
+/** "@Ann-Marie" and "@Ann Lee" are other people than Ann. */
+const GOES_ON = /^(?:[\p{L}\p{N}_@]|[.-][\p{L}\p{N}_]| \p{Lu}\p{Ll})/u;
+
+/** Gives the text of a message as people read it. */
+export function humanizeSlackMentions(
+  message: string,
+  identities: readonly SlackMentionIdentity[] = [],
+): string {
+  return readMentions(message, identities).text;
+}
+
+/**
+ * Gives the text that Slack understands.
+ * @param original the message as the agent has written it: what was a mention there is one again
+ */
+export function encodeSlackMentionsForSend(
+  message: string,
+  identities: readonly SlackMentionIdentity[] = [],
+  original = '',
+): string {
+  const { mentions } = readMentions(original, identities);
+  const idsByName = new Map([
+    ...listTypedNames(identities),
+    ...mentions.map(({ name, id }) => [keyOf(name), id] as const),
+  ]);
+  const names = [...idsByName.keys()].sort((one, other) => other.length - one.length);
+  let encoded = '';
+  let end = 0;
+  for (let at = message.indexOf('@'); at !== -1; at = message.indexOf('@', Math.max(at + 1, end))) {
+    const start = at + 1;
+    const name = names.find((one) => {
+      if (keyOf(message.slice(start, start + one.length)) !== one) return false;
+      const place = describePlace(message, at, start + one.length);
+      return (
+        isWhole(place) || mentions.some((mention) => keyOf(mention.name) === one && isWhole(place, mention))
+      );
+    });
+    if (name === undefined) continue;
+    encoded += `${message.slice(end, at)}<@${idsByName.get(name)}>`;
+    end = start + name.length;
+  }
+  return encoded + message.slice(end);
+}
+
+/** Gives the names of people by their ids. */
+export function buildSlackNameMap(identities: readonly SlackMentionIdentity[] = []): Map<string, string> {
+  return new Map(
+    identities.flatMap(({ id, displayName = '' }) => {
+      const entry = [withoutAt(id), withoutAt(displayName)] as const;
+      return entry.every(Boolean) ? [entry] : [];
+    }),
+  );
+}
+
+function readMentions(message: string, identities: readonly SlackMentionIdentity[]) {
+  const names = buildSlackNameMap(identities);
+  const idsByName = new Map<string, string>();
+  const places: (Pick<Mention, 'id' | 'name'> & { start: number; end: number })[] = [];
+  let text = '';
+  let end = 0;
+  for (const { index, 0: token, 1: id = '', 2: label = '' } of message.matchAll(TOKEN)) {
+    const wanted = withoutAt(label) || names.get(id) || id;
+    // Of two people with one name, the second is shown by the id: nobody could tell later who was meant.
+    const name = (idsByName.get(keyOf(wanted)) ?? id) === id ? wanted : id;
+    idsByName.set(keyOf(name), id);
+    text += message.slice(end, index);
+    places.push({ id, name, start: text.length, end: text.length + name.length + 1 });
+    text += `@${name}`;
+    end = index + token.length;
+  }
+  text += message.slice(end);
+  const mentions = places.map(({ id, name, start, end }): Mention => ({
+    id,
+    name,
+    ...describePlace(text, start, end),
+  }));
+  return { text, mentions };
+}
+
+/** A name that several people have, and one of somebody whom Slack does not know, mentions nobody. */
+function listTypedNames(identities: readonly SlackMentionIdentity[]): [name: string, id: string][] {
+  const people = [...buildSlackNameMap(identities)].filter(([id]) => SLACK_ID.test(id));
+  const typed = people
+    .map(([id, name]): [string, string] => [keyOf(name), id])
+    .filter(([name], _index, all) => all.filter(([other]) => other === name).length === 1);
+  const ids = identities.map(({ id }) => withoutAt(id)).filter((id) => SLACK_ID.test(id));
+  return [...ids.map((id): [string, string] => [keyOf(id), id]), ...typed];
+}
+
+type Place = Pick<Mention, 'before' | 'after'>;
+
+function describePlace(text: string, start: number, end: number): Place {
+  const rest = text.slice(end, end + 100);
+  return { before: text.slice(Math.max(start - 1, 0), start), after: /^[^\S\n]?\S*/.exec(rest)?.[0] ?? '' };
+}
+
+/**
+ * An at sign in a word belongs to an address, and one after a bracket to a mention that the user has written out. What stood around a
+ * mention before may stand there still.
+ */
+function isWhole({ before, after }: Place, original?: Place): boolean {
+  const begins = !/[\p{L}\p{N}_<]/u.test(before) || before === original?.before;
+  return begins && (!GOES_ON.test(after) || after === original?.after);
+}
+
+function withoutAt(text: string): string {
+  return text.trim().replace(/^@/, '');
+}
+
+/** Keeps the length, by which a name is found in a text: some letters have a small form of two. */
+function keyOf(name: string): string {
+  const lower = name.toLowerCase();
+  if (lower.length === name.length) return lower;
+  return [...name]
+    .map((letter) => (letter.toLowerCase().length > letter.length ? letter : letter.toLowerCase()))
+    .join('');
+}
