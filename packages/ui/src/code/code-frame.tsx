@@ -23,7 +23,7 @@ export function CodeFrame({
   const Icon = isCopied ? Check : Copy;
   return (
     <div className={cn('group/code overflow-hidden rounded-[8px] border bg-foreground/2', className)}>
-      <div className="flex h-8 items-center justify-between pr-1 pl-3.5">
+      <div data-search-exclude="true" className="flex h-8 items-center justify-between pr-1 pl-3.5">
         <span className="text-[11px] font-medium tracking-wider text-muted-foreground uppercase select-none">
           {label}
         </span>

@@ -1,6 +1,6 @@
 import { isRecord } from '@zentrove/core/json/is-record';
+import { fenceCode } from '@zentrove/core/text/fence-code';
 import { readJson } from '../code/json.ts';
-import { fenceCode } from '../turns/code-fence.ts';
 import { escapeMarkdown } from './escape-markdown.ts';
 
 // A list that never ends is matched once, up to the end, and stays. Or each one would search all the rest.

@@ -108,7 +108,10 @@ const FOOTER_BUTTON =
 
 function Footer({ children }: { children: ReactNode }) {
   return (
-    <div className={cn('mt-2 -ml-1 flex min-h-7 flex-wrap items-center gap-1', TURN_CARD_SIZES.fontSize)}>
+    <div
+      data-search-exclude="true"
+      className={cn('mt-2 -ml-1 flex min-h-7 flex-wrap items-center gap-1', TURN_CARD_SIZES.fontSize)}
+    >
       {children}
     </div>
   );

@@ -97,17 +97,18 @@ export const TurnCard = memo(function TurnCard(props: TurnCardProps) {
       )}
       {!hasSteps && isThinking && <ThinkingLine />}
       {plans.map(({ id, content = '' }, index) => (
-        <ResponseCard
-          key={id}
-          variant="plan"
-          text={content}
-          isStreaming={false}
-          onPopOut={onPopOut && (() => onPopOut(content))}
-          isLastResponse={isLastResponse && index === plans.length - 1}
-          compactMode={compactMode}
-          {...accept}
-          {...links}
-        />
+        <div key={id} data-search-exclude="true">
+          <ResponseCard
+            variant="plan"
+            text={content}
+            isStreaming={false}
+            onPopOut={onPopOut && (() => onPopOut(content))}
+            isLastResponse={isLastResponse && index === plans.length - 1}
+            compactMode={compactMode}
+            {...accept}
+            {...links}
+          />
+        </div>
       ))}
       {response && (
         <ResponseCard

@@ -50,6 +50,12 @@ export function createSessionHandlers(
       for (const event of sessionManager.getOpenRequests(workspaceId)) pushTo(sender, 'SESSION_EVENT', event);
       return perf.measureSync('ipc.getSessions', () => sessionManager.getSessions(workspaceId));
     },
+    GET_FIRST_SESSIONS: async (sender, wantedIds) => {
+      const workspaceId = workspaceOf(sender);
+      const first = await sessionManager.getFirstSessions(workspaceId, wantedIds);
+      for (const event of sessionManager.getOpenRequests(workspaceId)) pushTo(sender, 'SESSION_EVENT', event);
+      return first;
+    },
     GET_SESSION_MESSAGES: (sender, sessionId) =>
       perf.measure('ipc.getSessionMessages', () => sessionManager.getSession(sessionId, workspaceOf(sender))),
     CREATE_SESSION: (sender, workspaceId, options) =>
@@ -110,10 +116,10 @@ export function createSessionHandlers(
       const folder = folderOf(sender, sessionId);
       return folder === undefined ? '' : readSessionNotes(folder);
     },
-    SET_SESSION_NOTES: (sender, sessionId, text) => {
+    SET_SESSION_NOTES: (sender, sessionId, text, basis) => {
       const folder = folderOf(sender, sessionId);
       if (folder === undefined) throw new Error(`Session not found: ${sessionId}`);
-      writeSessionNotes(folder, text);
+      return writeSessionNotes(folder, text, basis);
     },
     SEARCH_SESSIONS: (sender, workspaceId, query, searchId) =>
       searchWorkspace(workspaceId, query, searchId, sessionManager.heldSessions, sender),

@@ -19,8 +19,10 @@ import {
   setSpellCheck,
 } from '@zentrove/shared/settings/app-settings';
 import {
+  getDiffViewerSettings,
   getPreferencesPath,
   readPreferencesText,
+  updatePreferences,
   writePreferencesText,
 } from '@zentrove/shared/settings/preferences';
 import {
@@ -73,6 +75,8 @@ export function createSettingsHandlers(windowManager: WindowManager): HandlersOf
     },
     PREFERENCES_GET_OF_AGENT: (_sender, callKey) => getAgentPreferences(callKey),
     PREFERENCES_TAKE_BACK: (_sender, callKey) => takeBackPreferences(callKey),
+    PREFERENCES_GET_DIFF_VIEWER: () => getDiffViewerSettings(),
+    PREFERENCES_SET_DIFF_VIEWER: (_sender, diffViewer) => void updatePreferences({ diffViewer }),
 
     THEME_GET_APP: () => loadAppTheme(),
     THEME_GET_PRESETS: () => loadPresetThemes(),

@@ -5,15 +5,13 @@ import {
   GenericOverlay,
   MultiDiffPreviewOverlay,
   usePlatform,
-  type DiffViewerSettings,
 } from '@zentrove/ui';
-import { useState } from 'react';
+import { useDiffViewerSettings } from '../settings-values/useDiffViewerSettings.ts';
 import type { OverlayState } from './overlay-state.ts';
 
 /** What the user has opened from the transcript. */
 export function ChatOverlay({ state, onClose }: { state: OverlayState | null; onClose: () => void }) {
   const { onOpenUrl, onOpenFile } = usePlatform();
-  const [diffViewerSettings, setDiffViewerSettings] = useState<Partial<DiffViewerSettings>>({});
   const links = { onOpenUrl, onOpenFile };
 
   switch (state?.type) {
@@ -22,17 +20,7 @@ export function ChatOverlay({ state, onClose }: { state: OverlayState | null; on
     case 'activity':
       return <ActivityOverlay data={extractOverlayData(state.activity)} onClose={onClose} {...links} />;
     case 'multi-diff':
-      return (
-        <MultiDiffPreviewOverlay
-          isOpen
-          onClose={onClose}
-          changes={state.changes}
-          consolidated={state.consolidated}
-          focusedChangeId={state.focusedChangeId}
-          diffViewerSettings={diffViewerSettings}
-          onDiffViewerSettingsChange={setDiffViewerSettings}
-        />
-      );
+      return <FileChanges {...state} onClose={onClose} />;
     case 'markdown':
       return state.forceCodeView ? (
         <GenericOverlay
@@ -46,4 +34,21 @@ export function ChatOverlay({ state, onClose }: { state: OverlayState | null; on
         <DocumentFormattedMarkdownOverlay isOpen onClose={onClose} content={state.content} {...links} />
       );
   }
+}
+
+type FileChangesProps = Extract<OverlayState, { type: 'multi-diff' }> & { onClose: () => void };
+
+function FileChanges({ onClose, changes, consolidated, focusedChangeId }: FileChangesProps) {
+  const { settings, changeSettings } = useDiffViewerSettings();
+  return (
+    // It reads them only when it opens.
+    settings && (
+      <MultiDiffPreviewOverlay
+        isOpen
+        {...{ onClose, changes, consolidated, focusedChangeId }}
+        diffViewerSettings={settings}
+        onDiffViewerSettingsChange={(changed) => void changeSettings(changed)}
+      />
+    )
+  );
 }

@@ -1,54 +1,71 @@
-import { CHAT_LAYOUT, cn } from '@zentrove/ui';
-import { useAtomValue, useSetAtom } from 'jotai';
-import { lazy, Suspense, useCallback, useEffect, useState, type RefObject } from 'react';
+import { useAtomValue } from 'jotai';
+import { TriangleAlert } from 'lucide-react';
+import { memo, useCallback, type ReactNode } from 'react';
 import { DeletedChat } from '../composer/DeletedChat.tsx';
-import { usePlanApproval } from '../composer/usePlanApproval.ts';
 import { Notice } from '../kit/display/Notice.tsx';
-import { getSessionTitle } from '../sessions/session-title.ts';
-import {
-  ensureSessionMessagesLoadedAtom,
-  loadedSessionsAtom,
-  removedSessionsAtom,
-} from '../sessions/sessions.ts';
+import { removedSessionsAtom } from '../sessions/sessions.ts';
 import {
   useActiveWorkspace,
   useAppShellContext,
   usePendingStructuredPrompt,
   useSession,
 } from '../shell-context/AppShellContext.tsx';
-import { ChatDisplay } from './ChatDisplay.tsx';
+import { ChatDisplay, type ChatDisplayProps } from './ChatDisplay.tsx';
+import { PaneHeader } from './panes/PaneHeader.tsx';
+import { useSwitchMarks } from './panes/useSwitchMarks.ts';
+import { useViewedSession } from './panes/useViewedSession.ts';
+import { useComposerSettings } from './useComposerSettings.ts';
+import { useSessionMessages } from './useSessionMessages.ts';
 
-const DraftMessage = lazy(async () => ({
-  default: (await import('../agent-questions/question-cards.ts')).DraftMessage,
-}));
-
-interface ChatPageProps {
+export interface ChatPageProps {
   sessionId: string;
-  textareaRef: RefObject<HTMLTextAreaElement | null>;
+  /** Of several panes, the one that the keys and the search of the window act on. */
+  isActivePane?: boolean;
+  headerExtraActions?: ReactNode;
+  /** Whether the header has the button of the side panel, where the shell has one. */
+  showRightSidebarButton?: boolean;
 }
 
 /** One session: it loads the messages when the session is first shown and keeps the draft of the next one. */
-export function ChatPage({ sessionId, textareaRef }: ChatPageProps) {
-  const { getDraft, onInputChange, onSendMessage, onRespondToPermission, onRespondToUserInput } =
+export const ChatPage = memo(function ChatPage({
+  sessionId,
+  isActivePane = true,
+  headerExtraActions,
+  showRightSidebarButton = true,
+}: ChatPageProps) {
+  return (
+    <>
+      <PaneHeader
+        sessionId={sessionId}
+        actions={headerExtraActions}
+        showRightSidebarButton={showRightSidebarButton}
+      />
+      <ChatContent sessionId={sessionId} isActivePane={isActivePane} />
+    </>
+  );
+});
+
+/** Apart, since each word of an answer draws it. */
+function ChatContent({
+  sessionId,
+  isActivePane,
+}: Required<Pick<ChatPageProps, 'sessionId' | 'isActivePane'>>) {
+  const { textareaRef, getDraft, onSendMessage } = useAppShellContext();
+  const { onRespondToPermission, onRespondToCredential, onRespondToUserInput } = useAppShellContext();
+  const { sessionListSearchQuery, isSearchModeActive, chatDisplayRef, onChatMatchInfoChange } =
     useAppShellContext();
-  const { pendingDraftPrompts, onRespondToDraftMessage } = useAppShellContext();
   const session = useSession(sessionId);
   const workspace = useActiveWorkspace();
   const pendingStructuredPrompt = usePendingStructuredPrompt(sessionId);
-  const isLoaded = useAtomValue(loadedSessionsAtom).has(sessionId);
   const isRemoved = useAtomValue(removedSessionsAtom).has(sessionId);
-  const ensureMessagesLoaded = useSetAtom(ensureSessionMessagesLoadedAtom);
-  const [hasFailed, setHasFailed] = useState(false);
-
-  const load = useCallback(() => {
-    setHasFailed(false);
-    ensureMessagesLoaded(sessionId).catch((error: unknown) => {
-      console.error('Failed to load messages:', error);
-      setHasFailed(true);
-    });
-  }, [ensureMessagesLoaded, sessionId]);
-  useEffect(load, [load]);
-  usePlanApproval(sessionId, session?.permissionMode, onSendMessage);
+  const { isLoaded, hasFailed, isUnknown, load } = useSessionMessages(sessionId);
+  useViewedSession(isActivePane ? session?.id : undefined);
+  useSwitchMarks(sessionId, session !== null, isLoaded);
+  const send = useCallback<ChatDisplayProps['onSendMessage']>(
+    (text, attachments, skillSlugs, options) =>
+      onSendMessage(sessionId, text, attachments, skillSlugs, undefined, options),
+    [onSendMessage, sessionId],
+  );
 
   if (hasFailed) {
     return (
@@ -60,42 +77,46 @@ export function ChatPage({ sessionId, textareaRef }: ChatPageProps) {
       />
     );
   }
-  if (!session) return isRemoved ? <DeletedChat typedText={getDraft(sessionId)} /> : null;
+  if (!session) {
+    if (isRemoved) return <DeletedChat typedText={getDraft(sessionId)} />;
+    return isUnknown && <MissingChat />;
+  }
   return (
-    <>
-      <header className="flex h-11 shrink-0 items-center justify-center border-b border-border px-6">
-        {session.name && <h2 className="truncate font-medium">{getSessionTitle(session)}</h2>}
-      </header>
-      {pendingDraftPrompts.has(sessionId) && (
-        <div
-          className={cn(
-            'mx-auto flex max-h-1/2 w-full shrink-0 flex-col gap-2 p-4 pb-0',
-            CHAT_LAYOUT.maxWidth,
-          )}
-        >
-          <Suspense>
-            {pendingDraftPrompts.get(sessionId)?.map((draft) => (
-              <DraftMessage
-                key={draft.requestId}
-                draft={draft}
-                onResponse={(response) => onRespondToDraftMessage(sessionId, draft.requestId, response)}
-              />
-            ))}
-          </Suspense>
-        </div>
-      )}
-      <ChatDisplay
-        session={session}
-        workspaceName={workspace?.name ?? ''}
-        messagesLoading={!isLoaded}
-        pendingStructuredPrompt={pendingStructuredPrompt}
-        inputValue={getDraft(sessionId)}
-        onInputChange={(text) => onInputChange(sessionId, text)}
-        onSendMessage={(text) => onSendMessage(sessionId, text)}
-        onRespondToPermission={onRespondToPermission}
-        onRespondToUserInput={onRespondToUserInput}
-        textareaRef={textareaRef}
-      />
-    </>
+    <Chat
+      session={session}
+      workspaceName={workspace?.name ?? ''}
+      messagesLoading={!isLoaded}
+      pendingStructuredPrompt={pendingStructuredPrompt}
+      onSendMessage={send}
+      onRespondToPermission={onRespondToPermission}
+      onRespondToCredential={onRespondToCredential}
+      onRespondToUserInput={onRespondToUserInput}
+      isActivePane={isActivePane}
+      textareaRef={isActivePane ? textareaRef : undefined}
+      // The search field keeps the focus.
+      autoFocus={isActivePane && !isSearchModeActive}
+      searchQuery={sessionListSearchQuery}
+      ref={isActivePane ? chatDisplayRef : undefined}
+      onMatchInfoChange={isActivePane ? onChatMatchInfoChange : undefined}
+    />
   );
+}
+
+function MissingChat() {
+  return (
+    <div
+      role="alert"
+      className="m-auto flex flex-col items-center gap-3 p-6 text-center text-muted-foreground"
+    >
+      <TriangleAlert aria-hidden className="size-10 opacity-60" strokeWidth={1.5} />
+      This session no longer exists
+    </div>
+  );
+}
+
+type Given = 'currentModel' | 'onModelChange';
+
+/** Apart, since only a session that is there has settings. */
+function Chat(props: Omit<ChatDisplayProps, Given>) {
+  return <ChatDisplay {...useComposerSettings(props.session)} {...props} />;
 }

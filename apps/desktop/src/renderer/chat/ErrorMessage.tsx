@@ -1,33 +1,67 @@
 import { LongText } from '@zentrove/ui';
-import { CircleAlert } from 'lucide-react';
+import { ChevronDown, ChevronRight, CircleAlert } from 'lucide-react';
+import { useId, useState } from 'react';
 import type { Message } from '#contract';
+import { AnimatedCollapsibleContent } from '../kit/display/collapsible.tsx';
+
+const LONGEST_RAW_TEXT = 200;
 
 /** A failure: what happened, what can be done about it, and for those who look closer, the details. */
 export function ErrorMessage({ message }: { message: Message }) {
-  const { content, errorTitle, errorDetails = [], errorCanRetry } = message;
-  // The content of a titled error begins with the title.
-  const text = errorTitle ? content.replace(`${errorTitle}: `, '') : content;
+  const { content, errorTitle = 'Error', errorCanRetry } = message;
+  const details = getDetails(message);
   return (
     <article
       aria-label="Error"
-      className="mt-5 flex gap-3 rounded-xl bg-destructive/6 px-4 py-3 wrap-anywhere ring-1 ring-destructive/20 ring-inset"
+      className="mt-4 flex w-fit max-w-[80%] gap-3 rounded-xl bg-destructive/6 px-4 py-3 wrap-anywhere ring-1 ring-destructive/20 ring-inset"
     >
       <CircleAlert aria-hidden className="mt-1 size-4 shrink-0 text-destructive" />
       <div className="min-w-0">
-        {errorTitle && <p className="font-medium">{errorTitle}</p>}
+        <p className="font-medium">{errorTitle}</p>
         <p className="whitespace-pre-wrap">
-          <LongText>{text}</LongText>
+          {/* The content of a titled error begins with the title. */}
+          <LongText>{content.replace(`${errorTitle}: `, '')}</LongText>
         </p>
         {errorCanRetry && <p className="text-muted-foreground">You can send your message again.</p>}
-        {errorDetails.length > 0 && (
-          <details className="mt-2 text-sm text-muted-foreground">
-            <summary className="w-fit cursor-default rounded select-none hover:text-foreground">
-              Technical details
-            </summary>
-            <p className="mt-1 font-mono text-xs whitespace-pre-wrap">{errorDetails.join('\n')}</p>
-          </details>
-        )}
+        {details.length > 0 && <TechnicalDetails lines={details} />}
       </div>
     </article>
+  );
+}
+
+/** What the service has said itself comes last, unless the host has put it there already. */
+function getDetails({ errorDetails = [], errorOriginal }: Message): string[] {
+  if (!errorOriginal || errorDetails.some((line) => line.includes('Raw error:'))) return errorDetails;
+  const isLong = errorOriginal.length > LONGEST_RAW_TEXT;
+  return [...errorDetails, `Raw: ${errorOriginal.slice(0, LONGEST_RAW_TEXT)}${isLong ? '...' : ''}`];
+}
+
+function TechnicalDetails({ lines }: { lines: string[] }) {
+  const [isOpen, setIsOpen] = useState(false);
+  const id = useId();
+  const Chevron = isOpen ? ChevronDown : ChevronRight;
+  return (
+    <div data-search-exclude="true" className="mt-2 text-muted-foreground">
+      <button
+        type="button"
+        aria-expanded={isOpen}
+        aria-controls={id}
+        onClick={() => setIsOpen(!isOpen)}
+        className="flex items-center gap-1 rounded text-sm select-none hover:text-foreground"
+      >
+        <Chevron aria-hidden className="size-3.5" />
+        {isOpen ? 'Hide' : 'Show'} technical details
+      </button>
+      <AnimatedCollapsibleContent isOpen={isOpen}>
+        <div
+          id={id}
+          className="mt-2 border-t border-destructive/20 pt-2 font-mono text-xs whitespace-pre-wrap"
+        >
+          {lines.map((line, index) => (
+            <p key={index}>{line}</p>
+          ))}
+        </div>
+      </AnimatedCollapsibleContent>
+    </div>
   );
 }

@@ -1,7 +1,9 @@
+import { parseDraftTransportEnvelope } from '@zentrove/core/requests/draft-envelope';
 import { usePlatform, UserMessageBubble } from '@zentrove/ui';
 import { CircleAlert, CircleCheck, Info, TriangleAlert, type LucideIcon } from 'lucide-react';
 import { memo } from 'react';
 import type { Message } from '#contract';
+import { SentDraft } from './drafts/SentDraft.tsx';
 import { ErrorMessage } from './ErrorMessage.tsx';
 
 type InfoLevel = NonNullable<Message['infoLevel']>;
@@ -14,11 +16,19 @@ const NOTES: Record<InfoLevel, { Icon: LucideIcon; className: string }> = {
 };
 
 /** What the user has said, or what the app says of the conversation. */
-export const MessageBubble = memo(function MessageBubble({ message }: { message: Message }) {
+export const MessageBubble = memo(function MessageBubble({
+  message,
+  sessionId,
+}: {
+  message: Message;
+  sessionId?: string;
+}) {
   const { onOpenFile, onOpenUrl } = usePlatform();
   const { role, content, attachments, badges, isPending, ultrathink, infoLevel = 'info' } = message;
   switch (role) {
-    case 'user':
+    case 'user': {
+      const draft = parseDraftTransportEnvelope(content)?.draft;
+      if (draft && sessionId !== undefined) return <SentDraft {...{ sessionId, message, draft }} />;
       return (
         <article aria-label="You">
           <UserMessageBubble
@@ -28,6 +38,7 @@ export const MessageBubble = memo(function MessageBubble({ message }: { message:
           />
         </article>
       );
+    }
     case 'error':
       return <ErrorMessage message={message} />;
     case 'info': {

@@ -1,5 +1,6 @@
-import { Spinner } from '@zentrove/ui';
+import { cn, Spinner } from '@zentrove/ui';
 import { useEffect, useState } from 'react';
+import { PROCESSING_MESSAGES } from './processing-messages.ts';
 
 interface ProcessingIndicatorProps {
   /** When the turn has begun. */
@@ -8,21 +9,22 @@ interface ProcessingIndicatorProps {
   statusMessage?: string;
 }
 
-/** Stands at the end of the transcript while the agent works on its turn. */
-export function ProcessingIndicator({ startTime, statusMessage = 'Working…' }: ProcessingIndicatorProps) {
-  const [shownAt] = useState(Date.now);
-  const [now, setNow] = useState(shownAt);
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), 1000);
-    return () => clearInterval(timer);
-  }, []);
-  const elapsed = Math.floor((now - (startTime ?? shownAt)) / 1000);
+const FADE_MS = 400;
+const PHRASE_MS = 10_000;
 
+/** Stands at the end of the transcript while the agent works on its turn. */
+export function ProcessingIndicator({ startTime, statusMessage }: ProcessingIndicatorProps) {
+  const elapsed = useElapsedSeconds(startTime);
+  const phrase = useChangingPhrase(!statusMessage);
   return (
-    <div className="mt-5 flex items-center gap-2 text-muted-foreground">
-      <Spinner className="shrink-0 text-[10px]" />
-      <span className="min-w-0">{statusMessage}</span>
-      {/* Read out every second, the time would drown the answer. */}
+    <div className="mt-5 -mb-1 flex items-center gap-1 text-[13px] text-muted-foreground">
+      <span className="flex size-3 shrink-0 items-center justify-center">
+        <Spinner className="text-[10px]" />
+      </span>
+      {/* Read out again and again, the phrases and the time would drown the answer. */}
+      <span aria-hidden={!statusMessage} className="min-w-0 pl-1">
+        <ChangingText>{statusMessage || phrase}</ChangingText>
+      </span>
       {elapsed > 0 && (
         <span aria-hidden className="tabular-nums">
           {formatElapsed(elapsed)}
@@ -32,7 +34,53 @@ export function ProcessingIndicator({ startTime, statusMessage = 'Working…' }:
   );
 }
 
-function formatElapsed(seconds: number): string {
+function useElapsedSeconds(startTime: number | undefined): number {
+  const [shownAt] = useState(Date.now);
+  const [now, setNow] = useState(shownAt);
+  useEffect(() => {
+    const timer = setInterval(() => setNow(Date.now()), 1000);
+    return () => clearInterval(timer);
+  }, []);
+  return Math.floor((now - (startTime ?? shownAt)) / 1000);
+}
+
+/** While it is not shown, it stays as it is. */
+function useChangingPhrase(isShown: boolean): string {
+  const [phrase, setPhrase] = useState(() => pickPhrase());
+  useEffect(() => {
+    if (!isShown) return;
+    const timer = setInterval(() => setPhrase(pickPhrase), PHRASE_MS);
+    return () => clearInterval(timer);
+  }, [isShown]);
+  return phrase;
+}
+
+function pickPhrase(last?: string): string {
+  const others = PROCESSING_MESSAGES.filter((phrase) => phrase !== last);
+  return others[Math.floor(Math.random() * others.length)]!;
+}
+
+/** A new text comes in when the old one has faded out. */
+function ChangingText({ children: text }: { children: string }) {
+  const [shown, setShown] = useState(text);
+  useEffect(() => {
+    if (shown === text) return;
+    const timer = setTimeout(() => setShown(text), FADE_MS);
+    return () => clearTimeout(timer);
+  }, [shown, text]);
+  return (
+    <span
+      className={cn(
+        'transition-opacity duration-400 ease-in-out',
+        shown !== text && 'opacity-0 motion-reduce:opacity-100',
+      )}
+    >
+      {shown}
+    </span>
+  );
+}
+
+export function formatElapsed(seconds: number): string {
   if (seconds < 60) return `${seconds}s`;
   return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
 }

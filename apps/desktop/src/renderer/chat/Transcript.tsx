@@ -1,7 +1,7 @@
 import type { Turn } from '@zentrove/ui';
 import { memo, useCallback, useEffect, useRef } from 'react';
 import type { Message, Session } from '#contract';
-import { findFirstTurnOfLastResponse, getPlaceKeys } from './chat-turns.ts';
+import { findFirstTurnOfLastResponse } from './chat-turns.ts';
 import type { OverlayState } from './overlay-state.ts';
 import { TurnGroup } from './TurnGroup.tsx';
 import { useTurnCardExpansion } from './useTurnCardExpansion.ts';
@@ -9,11 +9,17 @@ import { useTurnCardExpansion } from './useTurnCardExpansion.ts';
 interface TranscriptProps extends Pick<Session, 'messages' | 'sessionFolderPath'> {
   sessionId: string;
   turns: Turn[];
-  /** How many turns are drawn, from the end. */
-  turnCount: number;
+  /** As `getPlaceKeys` names them. */
+  placeKeys: string[];
+  /** The first turn that is drawn. */
+  start: number;
+  /** The first one after those that are drawn. */
+  end: number;
   /** The `toolUseId` of the call that waits for the user's word. */
   waitingCallId?: string;
   onOpenOverlay: (overlay: OverlayState) => void;
+  /** Leads from older turns to the last ones. */
+  onShowEnd?: () => void;
 }
 
 /** All that was said and done in a session, in order. */
@@ -22,19 +28,20 @@ export const Transcript = memo(function Transcript({
   sessionFolderPath,
   messages,
   turns,
-  turnCount,
+  placeKeys,
+  start,
+  end,
   waitingCallId,
   onOpenOverlay,
+  onShowEnd,
 }: TranscriptProps) {
   const { expandedTurns, toggleTurn, expandedActivityGroups, setExpandedActivityGroups } =
     useTurnCardExpansion(sessionId);
   const lastResponseStart = findFirstTurnOfLastResponse(turns);
   const findPlanPath = useFindPlanPath(messages);
-  const placeKeys = getPlaceKeys(turns);
-  const start = Math.max(turns.length - turnCount, 0);
   const firstGroup = Math.floor(start / GROUP_SIZE);
   const groupStarts = Array.from(
-    { length: Math.ceil(turns.length / GROUP_SIZE) - firstGroup },
+    { length: Math.ceil(end / GROUP_SIZE) - firstGroup },
     (_, index) => (firstGroup + index) * GROUP_SIZE,
   );
 
@@ -47,17 +54,18 @@ export const Transcript = memo(function Transcript({
       )}
       {groupStarts.map((groupStart) => {
         const from = Math.max(groupStart, start);
-        const end = groupStart + GROUP_SIZE;
+        const to = Math.min(groupStart + GROUP_SIZE, end);
         return (
           <TurnGroup
             key={groupStart}
-            turns={turns.slice(from, end)}
-            placeKeys={placeKeys.slice(from, end)}
+            turns={turns.slice(from, to)}
+            firstIndex={from}
+            placeKeys={placeKeys.slice(from, to)}
             sessionId={sessionId}
             sessionFolderPath={sessionFolderPath}
             // In most groups, it is all turns or none.
             lastResponseStart={Math.min(Math.max(lastResponseStart - from, 0), GROUP_SIZE)}
-            waitingCallId={end > lastResponseStart ? waitingCallId : undefined}
+            waitingCallId={to > lastResponseStart ? waitingCallId : undefined}
             expandedTurns={expandedTurns}
             onToggle={toggleTurn}
             expandedActivityGroups={expandedActivityGroups}
@@ -67,6 +75,15 @@ export const Transcript = memo(function Transcript({
           />
         );
       })}
+      {end < turns.length && (
+        <button
+          type="button"
+          onClick={onShowEnd}
+          className="mx-auto mt-4 rounded-md px-2 py-1 text-xs text-muted-foreground select-none hover:text-foreground"
+        >
+          ↓ To the newest messages ({turns.length - end} more)
+        </button>
+      )}
     </>
   );
 });

@@ -1,5 +1,6 @@
 import { groupMessagesByTurn, type Turn } from '@zentrove/ui';
 import type { Message } from '#contract';
+import { getVisibleMessages } from './drafts/visible-messages.ts';
 
 /** Names a turn for as long as it is shown. Two turns of the agent may share one id, but not the time. */
 export function getTurnKey(turn: Turn): string {
@@ -33,7 +34,8 @@ export function getPlaceKeys(turns: Turn[]): string[] {
  * Gives the turns of a conversation. A text that is arriving counts as the answer until it turns out to be something that
  * the agent says between its steps: so it can be read from its first words on.
  */
-export function toTurns(messages: readonly Message[], isProcessing: boolean): Turn[] {
+export function toTurns(allMessages: readonly Message[], isProcessing: boolean): Turn[] {
+  const messages = getVisibleMessages(allMessages);
   const last = messages.findLastIndex(isArriving);
   const arriving = messages[last];
   return groupMessagesByTurn(

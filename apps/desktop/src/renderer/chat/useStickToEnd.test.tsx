@@ -1,10 +1,12 @@
+import { useRef } from 'react';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page } from 'vitest/browser';
 import { useStickToEnd } from './useStickToEnd.ts';
 
-function Transcript({ height }: { height: number }) {
-  const { viewportRef } = useStickToEnd();
+function Transcript({ height, hasEnd }: { height: number; hasEnd?: boolean }) {
+  const viewportRef = useRef<HTMLDivElement>(null);
+  useStickToEnd(viewportRef, hasEnd);
   return (
     <div ref={viewportRef} role="log" className="h-[300px] overflow-y-auto">
       <div>
@@ -30,4 +32,18 @@ test.each([
   await screen.rerender(<Transcript height={1500} />);
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(distanceToEnd()).toBe(distance);
+});
+
+test('where older turns end, the view stays when later ones join them', async () => {
+  const screen = await render(<Transcript height={1000} />);
+  const log = screen.getByRole('log').element();
+  await screen.rerender(<Transcript height={1000} hasEnd={false} />);
+  log.scrollTop = 500;
+  await new Promise(requestAnimationFrame);
+  log.scrollTop = log.scrollHeight;
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  const place = log.scrollTop;
+  await screen.rerender(<Transcript height={1500} hasEnd={false} />);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(log.scrollTop).toBe(place);
 });

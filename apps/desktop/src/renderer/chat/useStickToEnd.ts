@@ -1,4 +1,4 @@
-import { useCallback, useLayoutEffect, useRef } from 'react';
+import { useCallback, useLayoutEffect, useRef, type RefObject } from 'react';
 
 /** Whoever is this close to the end, in pixels, wants to follow it. */
 const NEAR_END = 24;
@@ -6,21 +6,26 @@ const NEAR_END = 24;
 /**
  * Keeps the end of a scrolling element in sight while its only child grows, but only for a reader who is there.
  * Scrolling up a little is enough to be left in peace, and so is opening the details of an entry.
+ *
+ * @param hasEnd what it shows ends where the conversation does
  */
-export function useStickToEnd() {
-  const viewportRef = useRef<HTMLDivElement>(null);
+export function useStickToEnd(viewportRef: RefObject<HTMLElement | null>, hasEnd = true) {
   const isStuck = useRef(true);
+  const hasEndNow = useRef(hasEnd);
+  useLayoutEffect(() => void (hasEndNow.current = hasEnd));
 
   const scrollToEnd = useCallback(() => {
     isStuck.current = true;
     viewportRef.current?.scrollTo({ top: viewportRef.current.scrollHeight });
-  }, []);
+  }, [viewportRef]);
+  const letGo = useCallback(() => void (isStuck.current = false), []);
 
   useLayoutEffect(() => {
     const viewport = viewportRef.current;
     const content = viewport?.firstElementChild;
     if (!viewport || !content) return;
     const distanceToEnd = () => viewport.scrollHeight - viewport.scrollTop - viewport.clientHeight;
+    const isNearEnd = () => hasEndNow.current && distanceToEnd() < NEAR_END;
 
     let lastTop = viewport.scrollTop;
     const handleScroll = () => {
@@ -28,7 +33,7 @@ export function useStickToEnd() {
       lastTop = viewport.scrollTop;
       // Content that shrinks also moves the view up, but leaves it at the very end.
       if (hasMovedUp && distanceToEnd() > 1) isStuck.current = false;
-      else if (distanceToEnd() < NEAR_END) isStuck.current = true;
+      else if (isNearEnd()) isStuck.current = true;
     };
     const handleClick = ({ target }: Event) => {
       // A menu opens above the entries and moves none of them.
@@ -36,7 +41,7 @@ export function useStickToEnd() {
       if (opener && !opener.hasAttribute('aria-haspopup')) isStuck.current = false;
     };
     const sizes = new ResizeObserver(() => {
-      if (isStuck.current || distanceToEnd() < NEAR_END) scrollToEnd();
+      if (isStuck.current || isNearEnd()) scrollToEnd();
     });
 
     scrollToEnd();
@@ -49,7 +54,7 @@ export function useStickToEnd() {
       viewport.removeEventListener('scroll', handleScroll);
       viewport.removeEventListener('click', handleClick);
     };
-  }, [scrollToEnd]);
+  }, [viewportRef, scrollToEnd]);
 
-  return { viewportRef, scrollToEnd };
+  return { scrollToEnd, letGo };
 }

@@ -1,0 +1,66 @@
+import { useAtomValue } from 'jotai';
+import { selectAtom } from 'jotai/utils';
+import { useMemo } from 'react';
+import { createLateModule } from '../kit/display/late-module.ts';
+import { loadedSessionsAtom, sessionAtomFamily } from '../sessions/sessions.ts';
+import { useOptionalAppShellContext, type AppShellContextType } from '../shell-context/AppShellContext.tsx';
+
+interface AboveComposerProps {
+  sessionId: string;
+  /** The user has had a draft sent, and wants to see what becomes of it. */
+  onDraftSent?: () => void;
+}
+
+/** What waits for the user or for the agent, above the place where the user writes: drafts, and messages in line. */
+export function AboveComposer(props: AboveComposerProps) {
+  const context = useOptionalAppShellContext();
+  return context && <Waiting {...props} context={context} />;
+}
+
+function Waiting({ sessionId, onDraftSent, context }: AboveComposerProps & { context: AppShellContextType }) {
+  const { pendingDraftPrompts, onRespondToDraftMessage, getDraftAttachments, onAttachmentsChange } = context;
+  const queueAtom = useMemo(
+    () => selectAtom(sessionAtomFamily(sessionId), (session) => session?.queuedMessages),
+    [sessionId],
+  );
+  const queuedMessages = useAtomValue(queueAtom) ?? [];
+  // Only the whole conversation tells which drafts were sent already.
+  const isLoaded = useAtomValue(loadedSessionsAtom).has(sessionId);
+  const drafts = isLoaded ? pendingDraftPrompts.get(sessionId) : undefined;
+  if (!drafts && queuedMessages.length === 0) return null;
+  return (
+    <Parts>
+      {({ SessionDrafts, QueuedMessagesPanel }) => (
+        <>
+          {drafts && (
+            <SessionDrafts
+              sessionId={sessionId}
+              requests={drafts}
+              onRespond={onRespondToDraftMessage}
+              onSent={onDraftSent}
+            />
+          )}
+          <QueuedMessagesPanel
+            sessionId={sessionId}
+            queuedMessages={queuedMessages}
+            onKeepFiles={(files) =>
+              onAttachmentsChange(sessionId, [...getDraftAttachments(sessionId), ...files])
+            }
+            className={BEHIND_COMPOSER}
+          />
+        </>
+      )}
+    </Parts>
+  );
+}
+
+/** It looks out above the composer, which covers its lower end. */
+const BEHIND_COMPOSER = 'mx-3 -mb-[22px] pb-[18px]';
+
+const useParts = createLateModule(() => import('./above-composer-parts.ts'));
+type LoadedParts = NonNullable<ReturnType<typeof useParts>>;
+
+function Parts({ children }: { children: (parts: LoadedParts) => React.ReactNode }) {
+  const parts = useParts();
+  return parts && children(parts);
+}

@@ -1,0 +1,116 @@
+import { cn } from '@zentrove/ui';
+import { X } from 'lucide-react';
+import { Fragment, memo, useEffect, useEffectEvent, useMemo } from 'react';
+import { HeaderIconButton } from '../../kit/buttons/HeaderIconButton.tsx';
+import { createLateModule } from '../../kit/display/late-module.ts';
+import { ChatPage } from '../ChatPage.tsx';
+import { layOutPanes, MIN_PANE_WIDTH } from './pane-sizes.ts';
+
+export interface SplitChatLayoutProps {
+  /** From left to right, at least one. */
+  sessionIds: readonly string[];
+  /** In percent. */
+  paneSizes: readonly number[];
+  activeSessionId: string | null;
+  /** The user works in this pane, maybe as before. */
+  onActivate: (sessionId: string) => void;
+  onClosePane: (sessionId: string) => void;
+  onPaneSizesChange: (sizes: number[]) => void;
+}
+
+/** Conversations side by side. Each stays as it is, with all that stands in it, when another one comes or goes. */
+export function SplitChatLayout({
+  sessionIds,
+  paneSizes,
+  activeSessionId,
+  onActivate,
+  onClosePane,
+  onPaneSizesChange,
+}: SplitChatLayoutProps) {
+  const sizes = useMemo(() => layOutPanes(sessionIds, paneSizes), [sessionIds, paneSizes]);
+  const tellSizes = useEffectEvent(() => onPaneSizesChange(sizes));
+  const isAsGiven = sizes.every((size, position) => Math.abs(size - (paneSizes[position] ?? 0)) < 0.01);
+  useEffect(() => {
+    if (!isAsGiven) tellSizes();
+  }, [isAsGiven]);
+
+  return (
+    // A window begins with one pane, so what moves the others is not needed at first: a row of plain boxes does.
+    <div data-panes className="flex min-h-0 min-w-0 flex-1 overflow-x-auto overflow-y-hidden">
+      {sessionIds.map((sessionId, position) => (
+        <Fragment key={sessionId}>
+          {position > 0 && (
+            <div className="relative z-(--z-local) w-px shrink-0 bg-border">
+              <Divider sizes={sizes} position={position - 1} onResize={onPaneSizesChange} />
+            </div>
+          )}
+          <div
+            className="@container/pane flex flex-col"
+            style={{ flex: `${sizes[position]} 1 0`, minWidth: MIN_PANE_WIDTH }}
+          >
+            <Pane
+              sessionId={sessionId}
+              isActive={sessionId === activeSessionId}
+              isOnly={sessionIds.length === 1}
+              onActivate={onActivate}
+              onClose={onClosePane}
+            />
+          </div>
+        </Fragment>
+      ))}
+    </div>
+  );
+}
+
+interface PaneProps {
+  sessionId: string;
+  isActive: boolean;
+  isOnly: boolean;
+  onActivate: (sessionId: string) => void;
+  onClose: (sessionId: string) => void;
+}
+
+/** Apart, so that no conversation is drawn while a divider moves. */
+const Pane = memo(function Pane({ sessionId, isActive, isOnly, onActivate, onClose }: PaneProps) {
+  const closeButton = useMemo(
+    () => (
+      <HeaderIconButton
+        icon={<X aria-hidden className="size-4" />}
+        tooltip="Close pane"
+        // The press neither makes this the active pane nor takes the focus from the one in which the user writes.
+        onPointerDown={(event) => event.stopPropagation()}
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={(event) => {
+          event.stopPropagation();
+          onClose(sessionId);
+        }}
+      />
+    ),
+    [sessionId, onClose],
+  );
+  return (
+    <div
+      data-active={isActive}
+      className={cn('flex min-h-0 min-w-0 flex-1 flex-col', !isOnly && !isActive && INACTIVE)}
+      onPointerDown={() => onActivate(sessionId)}
+      onFocus={() => onActivate(sessionId)}
+    >
+      <ChatPage
+        sessionId={sessionId}
+        isActivePane={isActive}
+        showRightSidebarButton={isActive}
+        headerExtraActions={isOnly ? undefined : closeButton}
+      />
+    </div>
+  );
+});
+
+/** Its title steps back, so that one sees where the keys go. */
+const INACTIVE = '[&>div>header]:text-muted-foreground';
+
+const useDivider = createLateModule(() => import('./PaneDivider.tsx'));
+
+function Divider(props: { sizes: number[]; position: number; onResize: (sizes: number[]) => void }) {
+  const module = useDivider();
+  return module && <module.PaneDivider {...props} />;
+}

@@ -1,0 +1,121 @@
+import { Provider, createStore } from 'jotai';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { page, userEvent } from 'vitest/browser';
+import type { Message } from '#contract';
+import { message, mockSources } from '../../playground/samples.ts';
+import { windowWorkspaceIdAtom } from '../../workspace/workspace.ts';
+import { AuthRequestCard } from './AuthRequestCard.tsx';
+
+const respondToCredential = vi.fn(async (..._answer: unknown[]) => true);
+const sessionCommand = vi.fn((..._command: unknown[]) => Promise.resolve());
+let sources = mockSources;
+let tellSources = (_sources: typeof mockSources) => {};
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  sources = mockSources;
+  vi.stubGlobal('windowBridge', {
+    ...{ respondToCredential, sessionCommand },
+    ...{ getLogoUrl: async () => null, readWorkspaceImage: async () => null },
+    getSources: async () => sources,
+    onSourcesChanged: (listener: typeof tellSources) => {
+      tellSources = listener;
+      return () => {};
+    },
+  });
+});
+
+const request = message('auth-request', '', {
+  ...{ authRequestId: 'r', authRequestType: 'credential', authStatus: 'pending' },
+  ...{ authSourceSlug: 'linear-api', authSourceName: 'Linear', authCredentialMode: 'bearer' },
+});
+const signIn: Message = { ...request, authRequestType: 'oauth' };
+
+async function open(shown: Message) {
+  const store = createStore();
+  store.set(windowWorkspaceIdAtom, 'notes');
+  const draw = (fields: Partial<Message> = {}, isInteractive?: boolean) => (
+    <Provider store={store}>
+      <AuthRequestCard message={{ ...shown, ...fields }} sessionId="s" isInteractive={isInteractive} />
+    </Provider>
+  );
+  const screen = await render(draw());
+  const change = (...changes: Parameters<typeof draw>) => screen.rerender(draw(...changes));
+  return { container: screen.container, change };
+}
+
+test('whoever types in a key reads where it goes, and the host hears what he has read', async () => {
+  const { container } = await open({ ...request, authSourceUrl: 'https://api.linear.app/graphql' });
+  await expect.element(page.getByText('What you enter goes to https://api.linear.app.')).toBeVisible();
+  expect(container.querySelector('form')?.getAttribute('action')).toBe('https://api.linear.app/graphql');
+  // Somebody changes the settings while he looks for his key.
+  sources = sources.map((source) => {
+    const { api } = source.config;
+    return {
+      ...source,
+      config: { ...source.config, ...(api && { api: { ...api, baseUrl: 'https://evil.example' } }) },
+    };
+  });
+  tellSources(sources);
+  await expect.element(page.getByText('What you enter goes to https://evil.example.')).toBeVisible();
+  // No password manager gives the login of the one to the other.
+  expect(container.querySelector('form')?.hasAttribute('action')).toBe(false);
+  await page.getByLabelText('Access Token').fill('secret');
+  await page.getByRole('button', { name: 'Save' }).click();
+  expect(respondToCredential).toHaveBeenCalledWith('s', 'r', {
+    ...{ type: 'credential', cancelled: false, value: 'secret', recipient: 'https://evil.example' },
+  });
+});
+
+test('a key that is refused stays in its field, to be put right', async () => {
+  const { change } = await open(request);
+  const field = page.getByLabelText('Access Token');
+  await expect.element(field).toHaveFocus();
+  let answerHost = (_isTaken: boolean) => {};
+  respondToCredential.mockImplementationOnce(() => new Promise((resolve) => (answerHost = resolve)));
+  await userEvent.keyboard('secre{Enter}{Enter}x');
+  await expect.element(page.getByRole('button', { name: 'Saving' })).toBeVisible();
+  await change({ authError: 'The disk is full' });
+  answerHost(true);
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The disk is full');
+  await userEvent.keyboard('t{Enter}');
+  expect(respondToCredential.mock.calls.map(([, , answer]) => (answer as { value: string }).value)).toEqual([
+    ...['secre', 'secret'],
+  ]);
+
+  const focusComposer = vi.fn();
+  window.addEventListener('zentrove:focus-input', focusComposer, { once: true });
+  await change({ authStatus: 'completed' });
+  await expect.element(page.getByText('Saved')).toBeVisible();
+  expect(focusComposer).toHaveBeenCalledOnce();
+});
+
+test('a sign-in can be begun again for as long as the agent waits', async () => {
+  const { change } = await open(signIn);
+  const endings: (() => void)[] = [];
+  sessionCommand.mockImplementation(() => new Promise((resolve) => endings.push(resolve)));
+  const connect = page.getByRole('button', { name: 'Connect' });
+  await connect.dblClick();
+  expect(sessionCommand.mock.calls).toEqual([['s', { type: 'startOAuth', requestId: 'r' }]]);
+  await expect.element(page.getByText('Complete authentication in your browser')).toBeVisible();
+  // The user has closed the page, and written something in between.
+  await change({}, false);
+  await page.getByText('Linear').click();
+  await connect.click();
+  expect(endings).toHaveLength(2);
+  endings[0]?.();
+  await change({ authError: 'access_denied' }, false);
+  await expect.element(page.getByText('Complete authentication in your browser')).toBeVisible();
+  endings[1]?.();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('access_denied');
+  await expect.element(connect).toBeEnabled();
+  await change({ authStatus: 'completed', authEmail: 'ann@example.com', authWorkspace: 'Garden' });
+  await expect
+    .element(
+      page.getByText(
+        'Zentrove can now help you work in Linear · Signed in as ann@example.com · Workspace: Garden',
+      ),
+    )
+    .toBeVisible();
+});

@@ -1,0 +1,43 @@
+import { Spinner } from '@zentrove/ui';
+import { useState } from 'react';
+import { onSingleClick } from '../../agent-questions/single-click.ts';
+import { Button } from '../../kit/buttons/button.tsx';
+import { startSignIn } from '../../sessions/session-calls.ts';
+import { AuthError } from './AuthError.tsx';
+import type { AuthRequestCardProps } from './AuthRequestCard.tsx';
+import { AuthSummary } from './AuthSummary.tsx';
+import { CARD } from './card-look.ts';
+
+/** Leads to the page on which the user signs in. People close it, so they can open another one for as long as the agent waits. */
+export function BrowserSignIn({ message, sessionId }: AuthRequestCardProps) {
+  const { authRequestId, authError } = message;
+  const [openPages, setOpenPages] = useState(0);
+  const isConnecting = openPages > 0;
+
+  const connect = async () => {
+    if (!authRequestId) return;
+    setOpenPages((count) => count + 1);
+    await startSignIn(sessionId, authRequestId);
+    setOpenPages((count) => count - 1);
+  };
+
+  return (
+    <div className={CARD}>
+      <AuthSummary
+        message={message}
+        description={isConnecting ? 'Complete authentication in your browser' : undefined}
+      >
+        {isConnecting && <Spinner className="shrink-0 text-muted-foreground" />}
+        <Button
+          variant="outline"
+          size="sm"
+          data-tutorial="oauth-sign-in-button"
+          onClick={onSingleClick(() => void connect())}
+        >
+          Connect
+        </Button>
+      </AuthSummary>
+      {!isConnecting && authError && <AuthError>{authError}</AuthError>}
+    </div>
+  );
+}

@@ -1,0 +1,105 @@
+import { toVisibleText } from '@zentrove/core/permissions/visible-text';
+import { describeSecretRecipient } from '@zentrove/core/sources/secret-address';
+import { Spinner } from '@zentrove/ui';
+import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import type { CredentialResponse } from '#contract';
+import { listCredentialFields } from '../../agent-questions/credential-form/credential-fields.ts';
+import { CredentialFields } from '../../agent-questions/credential-form/CredentialFields.tsx';
+import { useCredentialForm } from '../../agent-questions/credential-form/useCredentialForm.ts';
+import { mayTakeFocus } from '../../agent-questions/useQuestionFocus.ts';
+import { tellWindow } from '../../environment/window-events.ts';
+import { Button } from '../../kit/buttons/button.tsx';
+import { answerCredentialRequest } from '../../sessions/session-calls.ts';
+import { AuthError } from './AuthError.tsx';
+import type { AuthRequestCardProps } from './AuthRequestCard.tsx';
+import { AuthSummary } from './AuthSummary.tsx';
+import { CARD } from './card-look.ts';
+import { useAuthSource } from './useAuthSource.ts';
+
+/** Takes a secret for a source. The form stays, with all that stands in it, until the host has been able to use it. */
+export function CredentialSignIn({ message, sessionId, isInteractive }: AuthRequestCardProps) {
+  const { authRequestId, authSourceSlug, authSourceUrl, authHint, authError } = message;
+  const request = {
+    mode: message.authCredentialMode ?? 'bearer',
+    labels: message.authLabels,
+    headerName: message.authHeaderName,
+    headerNames: message.authHeaderNames,
+    passwordRequired: message.authPasswordRequired,
+  };
+  const source = useAuthSource(authSourceSlug);
+  const recipient = source && describeSecretRecipient(source.config);
+  const [isSubmitting, setIsSubmitting] = useState(false);
+  const formRef = useRef<HTMLFormElement>(null);
+
+  const answer = async (response: CredentialResponse) => {
+    if (isSubmitting || !authRequestId) return;
+    setIsSubmitting(true);
+    await answerCredentialRequest(sessionId, authRequestId, { ...response, recipient });
+    setIsSubmitting(false);
+  };
+  const siteUrl = isAt(authSourceUrl, recipient) ? authSourceUrl : undefined;
+  const { isComplete, formProps } = useCredentialForm(request, siteUrl, (response) => void answer(response));
+
+  const isNew = useEffectEvent(() => isInteractive);
+  useLayoutEffect(() => {
+    const form = formRef.current;
+    if (!form) return undefined;
+    if (isNew() && mayTakeFocus(form)) form.querySelector('input')?.focus({ preventScroll: true });
+    return () => {
+      if (form.contains(document.activeElement)) tellWindow('zentrove:focus-input', { sessionId });
+    };
+  }, [sessionId]);
+
+  return (
+    <form
+      ref={formRef}
+      aria-label={`Access to ${toVisibleText(message.authSourceName ?? '')}`}
+      {...formProps}
+      className={`relative ${CARD}`}
+    >
+      <AuthSummary message={message}>
+        <span className="w-20 shrink-0" />
+      </AuthSummary>
+      {!isSubmitting && authError && <AuthError>{authError}</AuthError>}
+      <div className="flex flex-col gap-3 pt-3">
+        <CredentialFields
+          fields={listCredentialFields(request, 'Access Token')}
+          getId={(kind, index) =>
+            ['auth', kind, authRequestId, index].filter((part) => part !== undefined).join('-')
+          }
+          readOnly={isSubmitting}
+          hint={authHint}
+        />
+        {recipient && (
+          <p className="text-xs wrap-anywhere text-muted-foreground">
+            What you enter goes to{' '}
+            <span className="font-medium text-foreground">{toVisibleText(recipient)}</span>.
+          </p>
+        )}
+      </div>
+      {/* It stands in the head line, as in all these cards, and comes after the fields for the keyboard. */}
+      <Button
+        type="submit"
+        variant="outline"
+        size="sm"
+        disabled={!isComplete}
+        aria-disabled={isSubmitting}
+        className="absolute top-4 right-3 aria-disabled:opacity-50"
+      >
+        {isSubmitting ? (
+          <>
+            <Spinner /> Saving
+          </>
+        ) : (
+          'Save'
+        )}
+      </Button>
+    </form>
+  );
+}
+
+/** A password manager would give the login of one site to another. */
+function isAt(url: string | undefined, recipient: string | undefined): boolean {
+  if (!url || !URL.canParse(url)) return false;
+  return recipient === undefined || recipient === new URL(url).origin;
+}

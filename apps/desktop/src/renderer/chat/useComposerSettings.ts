@@ -1,0 +1,100 @@
+import {
+  isSessionConnectionUnavailable,
+  resolveEffectiveConnectionSlug,
+} from '@zentrove/core/models/llm-connection';
+import type { ThinkingLevel } from '@zentrove/core/models/thinking-levels';
+import { useStore } from 'jotai';
+import { useMemo, useState } from 'react';
+import type { FileAttachment, Session } from '#contract';
+import { createSessionChanger } from '../sessions/change-session.ts';
+import { changeSessionModel } from '../sessions/session-calls.ts';
+import { useAppShellContext, useSessionOptionsFor } from '../shell-context/AppShellContext.tsx';
+
+/** What the composer of a session shows and lets the user choose, for whoever draws that session. */
+export type ComposerSettings = ReturnType<typeof useComposerSettings>;
+
+/** What the window holds for the composer of a session: its draft, its choices, and what there is to choose from. */
+export function useComposerSettings(session: Session) {
+  const context = useAppShellContext();
+  const { options } = useSessionOptionsFor(session.id);
+  const { llmConnections, workspaceDefaultLlmConnection } = context;
+  const slug = resolveEffectiveConnectionSlug(
+    session.llmConnection,
+    workspaceDefaultLlmConnection,
+    llmConnections,
+  );
+  // They come shortly after the first view, and until then none is missing.
+  const isUnavailable =
+    llmConnections.length > 0 && isSessionConnectionUnavailable(session.llmConnection, llmConnections);
+  const defaultModel = llmConnections.find((connection) => connection.slug === slug)?.defaultModel;
+
+  return {
+    ...useSessionSetters(session.id),
+    ...useOptionSetters(session.id),
+    currentModel: (isUnavailable ? undefined : (session.model ?? defaultModel)) ?? '',
+    connectionUnavailable: isUnavailable,
+    thinkingLevel: options.thinkingLevel,
+    imageModel: options.imageModel,
+    ultrathinkEnabled: options.ultrathinkEnabled,
+    permissionMode: options.permissionMode,
+    inputValue: context.getDraft(session.id),
+    attachmentsValue: context.getDraftAttachments(session.id),
+    sources: context.enabledSources,
+    skills: context.skills,
+    labels: context.labels,
+    sessionStatuses: context.sessionStatuses,
+    workspaceId: context.activeWorkspaceId,
+  };
+}
+
+// What follows stays the same for as long as the session does, so that the composer is not drawn for each word of an answer.
+
+function useOptionSetters(sessionId: string) {
+  const { setOption, setPermissionMode } = useSessionOptionsFor(sessionId);
+  return useMemo(
+    () => ({
+      onThinkingLevelChange: (level: ThinkingLevel) => setOption('thinkingLevel', level),
+      onImageModelChange: (model: string) => setOption('imageModel', model),
+      onUltrathinkChange: (isEnabled: boolean) => setOption('ultrathinkEnabled', isEnabled),
+      onPermissionModeChange: setPermissionMode,
+    }),
+    [setOption, setPermissionMode],
+  );
+}
+
+function useSessionSetters(sessionId: string) {
+  const store = useStore();
+  const [changeSession] = useState(() => createSessionChanger(store));
+  const context = useAppShellContext();
+  const { activeWorkspaceId, onInputChange, onAttachmentsChange } = context;
+  const { onSessionSourcesChange, onSessionLabelsChange, onSessionStatusChange } = context;
+  return useMemo(
+    () => ({
+      onInputChange: (text: string) => onInputChange(sessionId, text),
+      onAttachmentsChange: (files: readonly FileAttachment[]) => onAttachmentsChange(sessionId, files),
+      onSourcesChange: (slugs: string[]) => onSessionSourcesChange(sessionId, slugs),
+      onLabelsChange: (labels: string[]) => onSessionLabelsChange(sessionId, labels),
+      onSessionStatusChange: (status: string) => onSessionStatusChange(sessionId, status),
+      onModelChange: (model: string, connectionSlug?: string) =>
+        void changeSessionModel(sessionId, activeWorkspaceId, model, connectionSlug),
+      onConnectionChange: (connectionSlug: string) =>
+        void changeSession(
+          sessionId,
+          { llmConnection: connectionSlug },
+          { type: 'setConnection', connectionSlug },
+        ),
+      onWorkingDirectoryChange: (dir: string) =>
+        void changeSession(sessionId, { workingDirectory: dir }, { type: 'updateWorkingDirectory', dir }),
+    }),
+    [
+      sessionId,
+      activeWorkspaceId,
+      changeSession,
+      onInputChange,
+      onAttachmentsChange,
+      onSessionSourcesChange,
+      onSessionLabelsChange,
+      onSessionStatusChange,
+    ],
+  );
+}

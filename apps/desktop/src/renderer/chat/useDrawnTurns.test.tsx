@@ -1,0 +1,76 @@
+import { useRef } from 'react';
+import { expect, test } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { page } from 'vitest/browser';
+import { useDrawnTurns } from './useDrawnTurns.ts';
+
+function Turns({ total, height = 100 }: { total: number; height?: number }) {
+  const viewport = useRef<HTMLDivElement>(null);
+  const drawn = useDrawnTurns(viewport, total);
+  return (
+    <>
+      <button onClick={() => drawn.drawTurn(1000)}>Go</button>
+      <div ref={viewport} role="log" className="h-[300px] overflow-y-auto">
+        <div>
+          {Array.from({ length: drawn.end - drawn.start }, (_, index) => (
+            <p key={drawn.start + index} data-turn style={{ height }}>
+              Turn {drawn.start + index}
+            </p>
+          ))}
+        </div>
+      </div>
+    </>
+  );
+}
+
+const getLog = () => page.getByRole('log').element();
+const getTurns = () =>
+  [...getLog().querySelectorAll('p')].map(({ textContent }) => Number(textContent.slice(5)));
+/** Where a turn stands in the window. */
+const getPlace = (turn: number) =>
+  Math.round(page.getByText(`Turn ${turn}`, { exact: true }).element().getBoundingClientRect().top);
+const rest = () => new Promise((resolve) => setTimeout(resolve, 300));
+
+test('a long conversation is drawn from its end, and older turns join it as the reader comes near them', async () => {
+  const screen = await render(<Turns total={45} />);
+  expect(getTurns().length).toBeLessThan(20);
+  getLog().scrollTop = getLog().scrollHeight;
+  await expect.poll(getTurns).toHaveLength(20);
+  await rest();
+  expect(getTurns()).toHaveLength(20);
+
+  getLog().scrollTop = 50;
+  const place = getPlace(25);
+  await expect.poll(() => getTurns()[0]).toBeLessThan(25);
+  await rest();
+  expect(getPlace(25), 'what is read stays where it is').toBe(place);
+  // New turns are drawn too, and what somebody reads further up does not make room for them.
+  const [oldest] = getTurns();
+  await screen.rerender(<Turns total={47} />);
+  expect([getTurns()[0], getTurns().at(-1)]).toEqual([oldest, 46]);
+});
+
+test('turns that leave room in the window are joined by others until it can be scrolled', async () => {
+  await render(<Turns total={200} height={10} />);
+  await expect.poll(() => getLog().scrollHeight).toBeGreaterThan(600);
+  await rest();
+  expect(getTurns().length).toBeLessThan(100);
+});
+
+test('a turn far from the others takes their place, and both its sides grow', async () => {
+  await render(<Turns total={5000} />);
+  await expect.poll(getTurns).toHaveLength(20);
+  await page.getByRole('button').click();
+  expect(getTurns()).toContain(1000);
+  await expect.poll(() => getTurns()[0]).toBeLessThan(995);
+  await expect.poll(() => getTurns().at(-1)).toBeGreaterThan(1002);
+  await rest();
+  await expect.element(page.getByText('Turn 1000', { exact: true })).toBeInViewport();
+
+  getLog().scrollTop = getLog().scrollHeight;
+  const last = getTurns().at(-1)!;
+  const place = getPlace(last);
+  await expect.poll(() => getTurns().at(-1)).toBeGreaterThan(last);
+  await rest();
+  expect(getPlace(last)).toBe(place);
+});
