@@ -19,12 +19,15 @@ interface EscapeInterrupt {
   dismissOverlay: () => void;
 }
 
-const EscapeInterruptContext = createContext<EscapeInterruptState | null>(null);
+/** Outside a window of the app nobody presses it, and a composer can stand there all the same. */
+const EscapeInterruptContext = createContext<EscapeInterruptState>({
+  pressedIn: null,
+  press: () => false,
+  dismissOverlay: () => {},
+});
 
-export function useEscapeInterrupt(sessionId: string): EscapeInterrupt {
-  const context = use(EscapeInterruptContext);
-  if (!context) throw new Error('useEscapeInterrupt must be used within an EscapeInterruptProvider');
-  const { pressedIn, press, dismissOverlay } = context;
+export function useEscapeInterrupt(sessionId = ''): EscapeInterrupt {
+  const { pressedIn, press, dismissOverlay } = use(EscapeInterruptContext);
   return {
     showEscapeOverlay: pressedIn === sessionId,
     handleEscapePress: () => press(sessionId),

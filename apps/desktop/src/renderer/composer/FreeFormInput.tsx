@@ -1,112 +1,174 @@
-import { ArrowUp, Square } from 'lucide-react';
-import { useEffect, useLayoutEffect, useRef, useState, type KeyboardEvent, type RefObject } from 'react';
-import { Button } from '../kit/buttons/button.tsx';
+import { cn } from '@zentrove/ui';
+import {
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+  useSyncExternalStore,
+  type MouseEvent,
+} from 'react';
+import { createLateModule } from '../kit/display/late-module.ts';
+import { useOptionalAppShellContext } from '../shell-context/AppShellContext.tsx';
+import type { RichTextInputHandle } from '../shell-context/handles.ts';
+import { useAttachments } from './attachments/useAttachments.ts';
+import { useDictation } from './dictation/useDictation.ts';
+import { useEscapeInterrupt } from './EscapeInterruptContext.tsx';
+import type { CaretMenusHandle } from './free-form/CaretMenus.tsx';
+import { ComposerBar } from './free-form/ComposerBar.tsx';
+import { EscapeInterruptOverlay } from './free-form/EscapeInterruptOverlay.tsx';
+import type { FreeFormInputProps } from './free-form/free-form-props.ts';
+import { useInputSettings } from './free-form/input-settings.ts';
+import { MessageField } from './free-form/MessageField.tsx';
+import { DEFAULT_PLACEHOLDERS, shuffleArray } from './free-form/placeholders.ts';
+import { useComposerEvents } from './free-form/useComposerEvents.ts';
+import { useEnabledSources } from './free-form/useEnabledSources.ts';
+import { useHeightReport } from './free-form/useHeightReport.ts';
+import { useMessageText } from './free-form/useMessageText.ts';
+import { useSubmission } from './free-form/useSubmission.ts';
+import { useTextRules } from './free-form/useTextRules.ts';
+import { useTyping } from './free-form/useTyping.ts';
+import { useModelChoice } from './pickers/useModelChoice.ts';
+import { usePlanApproval } from './usePlanApproval.ts';
 
-interface FreeFormInputProps {
-  /** Whose message this is. What the window puts into that session's composer appears here. */
-  sessionId?: string;
-  isProcessing: boolean;
-  /** The text to start with; from then on the composer keeps its own. */
-  inputValue?: string;
-  onInputChange?: (text: string) => void;
-  onSubmit: (text: string) => void;
-  onStop: () => void;
-  inputRef?: RefObject<HTMLTextAreaElement | null>;
-  autoFocus?: boolean;
-}
+export type { FreeFormInputProps };
 
-/** The composer. What is typed stays in here, so that a keystroke draws nothing else. */
-export function FreeFormInput({
-  sessionId,
-  isProcessing,
-  inputValue = '',
-  onInputChange,
-  onSubmit,
-  onStop,
-  inputRef,
-  autoFocus,
-}: FreeFormInputProps) {
-  const [text, setText] = useState(inputValue);
-  const ownRef = useRef<HTMLTextAreaElement>(null);
-  const textareaRef = inputRef ?? ownRef;
+const useLateParts = createLateModule(async () => {
+  // The field comes first.
+  await new Promise(requestAnimationFrame);
+  return import('./late-parts.ts');
+});
 
-  useLayoutEffect(() => {
-    // A draft is carried on at its end.
-    const field = textareaRef.current;
-    field?.setSelectionRange(field.value.length, field.value.length);
-  }, [textareaRef]);
+/** The composer: the field in which the user writes to the agent, with all that belongs to a message. */
+export function FreeFormInput(props: FreeFormInputProps) {
+  const { sessionId, skills, disabled = false, isProcessing = false } = props;
+  const { compactMode = false, autoFocus = false, placeholder = DEFAULT_PLACEHOLDERS } = props;
+  const ownRef = useRef<RichTextInputHandle>(null);
+  const field = props.inputRef ?? ownRef;
+  const frame = useRef<HTMLFormElement>(null);
+  const menus = useRef<CaretMenusHandle>(null);
+  const parts = useLateParts();
+  const workspaceKey = useOptionalAppShellContext()?.activeWorkspaceSlug ?? props.workspaceId;
 
-  const changeText = (next: string) => {
-    setText(next);
-    onInputChange?.(next);
-  };
-  useInsertedText(sessionId, changeText);
-  const submit = () => {
-    if (isProcessing || !text.trim()) return;
-    onSubmit(text.trim());
-    changeText('');
-  };
-  const handleKeyDown = (event: KeyboardEvent) => {
-    // During composition, Enter takes the word that the input method offers.
-    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
-    event.preventDefault();
-    submit();
-  };
-  /** The button changes its meaning once it is pressed, so the caret goes back to the text. */
-  const thenFocusText = (act: () => void) => () => {
-    act();
-    textareaRef.current?.focus();
-  };
+  const settings = useInputSettings('windowBridge' in window ? '' : null).value;
+  const message = useMessageText(props, field);
+  const sources = useEnabledSources(props);
+  const textRules = useTextRules(message, settings.isAutoCapitalising);
+  const { dropTarget, isDraggingOver, ...files } = useAttachments({ ...props, inputRef: field });
+  const dictation = useDictation({
+    ...props,
+    ...{ inputRef: field, getText: message.read, onTextChange: message.change },
+  });
+  const model = useModelChoice(props);
+  const hasWords = useSyncExternalStore(message.subscribe, message.hasWords);
+  const hasContent = hasWords || files.hasAttachments;
+  const submitMessage = useSubmission({
+    ...props,
+    ...{ field, message, sources, files },
+    onBeforeSubmit() {
+      // What the connection does not offer any more would fail.
+      if (model.missingModelName) props.onModelChange(model.model, model.connection?.slug);
+      dictation.discard();
+      textRules.forgetCapital();
+    },
+  });
+  useComposerEvents(sessionId, field, message);
+  usePlanApproval(props);
+  useHeightReport(frame, props.onHeightChange);
+  const { showEscapeOverlay } = useEscapeInterrupt(sessionId);
+  const [placeholders] = useState(() =>
+    typeof placeholder === 'string' ? placeholder : shuffleArray(placeholder),
+  );
+
+  const reportContent = useEffectEvent(() => props.onContentChange?.(hasContent));
+  useLayoutEffect(() => reportContent(), [hasContent]);
+  const takeFocus = useEffectEvent(() => {
+    if (autoFocus) field.current?.focus();
+  });
+  useLayoutEffect(() => takeFocus(), []);
+
+  const typing = useTyping({
+    ...{ field, message, sources, textRules, menus, submitMessage },
+    sendKey: settings.sendKey,
+  });
 
   return (
-    <div className="relative flex shrink-0 items-end gap-2 rounded-2xl bg-input p-2 pl-4 shadow-minimal outline-ring has-[>textarea:focus-visible]:outline-1">
-      <textarea
-        ref={textareaRef}
-        aria-label="Message"
-        placeholder="What would you like to work on?"
-        rows={1}
-        autoFocus={autoFocus}
-        value={text}
-        onChange={(event) => changeText(event.target.value)}
-        onKeyDown={handleKeyDown}
-        className="field-sizing-content max-h-[40vh] min-w-0 flex-1 resize-none py-1 text-base wrap-anywhere outline-none placeholder:text-muted-foreground"
-      />
-      {isProcessing ? (
-        <Button size="icon" aria-label="Stop" title="Stop" onClick={thenFocusText(onStop)}>
-          <Square aria-hidden className="size-3! fill-current" />
-        </Button>
-      ) : (
-        <Button
-          size="icon"
-          aria-label="Send"
-          title="Send"
-          disabled={!text.trim()}
-          onClick={thenFocusText(submit)}
-          className="bg-accent text-background hover:bg-accent/85 disabled:bg-foreground/8 disabled:text-muted-foreground disabled:opacity-100"
-        >
-          <ArrowUp aria-hidden />
-        </Button>
+    <form
+      ref={frame}
+      {...dropTarget}
+      onMouseDown={(event) => {
+        if (!isBesideControls(event)) return;
+        // As in any text field, a press between its edges leads to the text.
+        event.preventDefault();
+        field.current?.focus();
+      }}
+      onSubmit={(event) => {
+        event.preventDefault();
+        submitMessage();
+      }}
+      className={cn(
+        'relative flex flex-col rounded-[12px] outline-ring has-[[role=textbox]:focus-visible]:outline-1',
+        !props.unstyled && 'bg-input shadow-minimal',
+        isDraggingOver && 'bg-accent/5 ring-2 ring-accent ring-inset',
       )}
-      {isProcessing && text.trim() && (
-        <p
-          role="status"
-          className="absolute inset-x-0 top-full pt-0.5 text-center text-xs text-muted-foreground"
-        >
-          You can send this once the agent is done
-        </p>
+    >
+      {parts && (
+        <>
+          {/* A popover has nothing to choose from. */}
+          {!compactMode && (
+            <parts.CaretMenus
+              {...props}
+              ref={menus}
+              field={field}
+              message={message}
+              enabledSources={sources}
+            />
+          )}
+          <parts.AttachmentPreview
+            attachments={files.attachments}
+            loadingCount={files.loadingCount}
+            disabled={disabled}
+            onRemove={files.handleRemoveAttachment}
+          />
+        </>
       )}
-    </div>
+      {!(compactMode && isProcessing) && (
+        <MessageField
+          ref={field}
+          message={message}
+          placeholder={placeholders}
+          disabled={disabled}
+          skills={skills}
+          sources={sources.mentionable}
+          workspaceId={workspaceKey}
+          spellCheck={settings.isSpellChecked}
+          {...typing}
+          onPaste={files.handlePaste}
+          onLongTextPaste={files.handleLongTextPaste}
+          onFocus={() => props.onFocusChange?.(true)}
+          onBlur={() => props.onFocusChange?.(false)}
+        />
+      )}
+      <ComposerBar
+        parts={parts}
+        composer={props}
+        sources={sources}
+        dictation={dictation}
+        attachmentCount={files.attachments.length}
+        onAttach={() => void files.handleAttachClick()}
+        canSend={hasContent && !disabled}
+        onStop={() => {
+          props.onStop?.(false);
+          field.current?.focus();
+        }}
+      >
+        <EscapeInterruptOverlay isVisible={isProcessing && showEscapeOverlay && !props.isAside} />
+      </ComposerBar>
+    </form>
   );
 }
 
-function useInsertedText(sessionId: string | undefined, insert: (text: string) => void): void {
-  const latest = useRef(insert);
-  useEffect(() => void (latest.current = insert));
-  useEffect(() => {
-    const take = ({ detail }: WindowEventMap['zentrove:insert-text']) => {
-      if (detail.sessionId === undefined || detail.sessionId === sessionId) latest.current(detail.text);
-    };
-    window.addEventListener('zentrove:insert-text', take);
-    return () => window.removeEventListener('zentrove:insert-text', take);
-  }, [sessionId]);
+/** React also tells of what lies in the menus that the composer has opened. */
+function isBesideControls({ target, currentTarget }: MouseEvent<HTMLElement>): boolean {
+  if (!(target instanceof Element) || !currentTarget.contains(target)) return false;
+  return target.closest('button, ul, [role=textbox]') === null;
 }

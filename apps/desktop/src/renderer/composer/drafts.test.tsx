@@ -2,6 +2,7 @@ import { flushSync } from 'react-dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import type { DraftChange } from '#contract';
+import { mockBridgeApi } from '../playground/mocks.ts';
 import { createDrafts } from './drafts.ts';
 import { FreeFormInput } from './FreeFormInput.tsx';
 
@@ -9,7 +10,7 @@ const setDraft = vi.fn(async (_sessionId: string, _text: string) => {});
 const getAllDrafts = vi.fn(async (): Promise<Record<string, string>> => ({ a: 'stored' }));
 
 beforeEach(() => {
-  vi.stubGlobal('windowBridge', { setDraft, getAllDrafts });
+  vi.stubGlobal('windowBridge', { ...mockBridgeApi, setDraft, getAllDrafts });
   vi.useFakeTimers();
 });
 afterEach(() => {
@@ -102,16 +103,16 @@ test('the composer shows what another window types, unless it has something newe
   const screen = await render(
     <FreeFormInput
       sessionId="a"
-      isProcessing={false}
+      currentModel=""
+      onModelChange={() => {}}
       onInputChange={(text) => drafts.change('a', text)}
       onSubmit={() => {}}
-      onStop={() => {}}
     />,
   );
-  const composer = screen.getByRole('textbox').element() as HTMLTextAreaElement;
+  const composer = screen.getByRole('textbox').element() as HTMLElement;
   const shown = (change: DraftChange) => {
     flushSync(() => drafts.receive(change));
-    return [composer.value, drafts.get('a')];
+    return [composer.innerText, drafts.get('a')];
   };
   expect(shown({ sessionId: 'a', text: 'From there' })).toEqual(['From there', 'From there']);
   expect(shown({ sessionId: 'b', text: 'Another chat' })).toEqual(['From there', 'From there']);

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { FileAttachment } from '#contract';
 import type { PushGate } from '../workspace/push-gate.ts';
+import { forgetUnfinished } from './attachments/attached-files.ts';
 import { createDrafts, type Drafts } from './drafts.ts';
 import {
   clearSessionDraftAttachments,
@@ -41,8 +42,14 @@ export function useDraftAttachments() {
       get: (sessionId: string) => getSessionDraftAttachments(drafts, sessionId),
       change: (sessionId: string, files: readonly FileAttachment[]) =>
         setSessionDraftAttachments(drafts, sessionId, files),
-      drop: (sessionId: string) => deleteSessionDraftAttachments(drafts, sessionId),
-      dropAll: () => clearSessionDraftAttachments(drafts),
+      drop(sessionId: string): void {
+        forgetUnfinished(sessionId);
+        deleteSessionDraftAttachments(drafts, sessionId);
+      },
+      dropAll(): void {
+        forgetUnfinished();
+        clearSessionDraftAttachments(drafts);
+      },
     };
   });
   return attachments;

@@ -3,7 +3,8 @@ import { findFirstTabStop, findNextTabStop } from './tab-stops.ts';
 /** The parts of the window between which the keyboard leads, in their order. */
 export const ZONE_ORDER = ['sidebar', 'session-list', 'chat'] as const;
 
-export type FocusZoneId = (typeof ZONE_ORDER)[number];
+/** The popover lies above the others, and Tab goes round in it. */
+export type FocusZoneId = (typeof ZONE_ORDER)[number] | 'edit-popover';
 
 export interface FocusZone {
   id: FocusZoneId;
@@ -48,6 +49,7 @@ export function createFocusZones() {
     isFocusAtEnd(): boolean {
       const { activeElement } = document;
       const zone = findZoneOf(activeElement);
+      if (zone?.id === 'edit-popover') return false;
       const nextZone = zone && activeElement && findZoneOf(findNextTabStop(activeElement));
       return Boolean(nextZone && nextZone.id !== zone?.id);
     },

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useLayoutEffect, useRef, useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page } from 'vitest/browser';
@@ -34,10 +34,16 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-function Composer({ id, disabled }: { id: string; disabled?: boolean }) {
+interface ComposerProps {
+  id: string;
+  disabled?: boolean;
+  stored?: readonly FileAttachment[];
+}
+
+function Composer({ id, disabled, stored = drafts.get(id) }: ComposerProps) {
   const inputRef = useRef<HTMLTextAreaElement>(null);
   const files = useAttachments({
-    ...{ sessionId: id, disabled, inputRef, attachmentsValue: drafts.get(id) },
+    ...{ sessionId: id, disabled, inputRef, attachmentsValue: stored },
     onAttachmentsChange: (attachments) => void drafts.set(id, attachments),
   });
   return (
@@ -93,6 +99,35 @@ test('a dropped archive and a pasted screenshot arrive byte for byte', async () 
     const arrived = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
     expect(await hash(arrived)).toBe(await hash(bytes));
   }
+});
+
+test('no file is lost that is read while the chat is drawn anew', async () => {
+  const reads: (() => void)[] = [];
+  drafts.set('a', []);
+  bridge.generateThumbnail.mockImplementation(
+    () => new Promise((resolve) => reads.push(() => resolve(null))),
+  );
+  let drawAnew = () => {};
+  let handleDrawn = () => {};
+  function Chat() {
+    const [, setCount] = useState(0);
+    useLayoutEffect(() => {
+      drawAnew = () => setCount((count) => count + 1);
+      handleDrawn();
+    });
+    return <Composer id="a" stored={drafts.get('a')} />;
+  }
+  await render(<Chat />);
+  paste(...['1.txt', '2.txt', '3.txt'].map((name) => new File([name], name)));
+  await expect.poll(() => reads).toHaveLength(1);
+  reads[0]?.();
+  await expect.poll(() => reads).toHaveLength(2);
+  handleDrawn = () => reads[1]?.();
+  drawAnew();
+  await expect.poll(() => reads).toHaveLength(3);
+  reads[2]?.();
+  await expect.poll(() => namesIn('a')).toContain('3.txt');
+  expect(namesIn('a')).toEqual(['1.txt', '2.txt', '3.txt']);
 });
 
 test('what is pasted has names and kinds of its own, whatever is still being read', async () => {

@@ -2,6 +2,7 @@ import { reasonOf } from '@zentrove/core/text/reason-of';
 import {
   useCallback,
   useEffect,
+  useLayoutEffect,
   useRef,
   useState,
   useSyncExternalStore,
@@ -47,7 +48,8 @@ export function useAttachments({
 
   useEffect(() => attached.reportTo((next) => onAttachmentsChange?.(next)), [attached, onAttachmentsChange]);
   const lastValue = useRef(attachmentsValue);
-  useEffect(() => {
+  // Right away: a moment later, another file may have been read that this value does not hold yet.
+  useLayoutEffect(() => {
     if (attachmentsValue && attachmentsValue !== lastValue.current) attached.replace(attachmentsValue);
     lastValue.current = attachmentsValue;
   }, [attached, attachmentsValue]);

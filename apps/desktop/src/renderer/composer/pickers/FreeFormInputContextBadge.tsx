@@ -17,6 +17,10 @@ export interface FreeFormInputContextBadgeProps extends Omit<ComponentProps<'but
   buttonRef?: Ref<HTMLButtonElement>;
 }
 
+/** In a narrow pane, one letter would be left of it. */
+const NARROW_LABEL = '@max-[20rem]/pane:sr-only';
+const NARROW_CHEVRON = '@max-[20rem]/pane:hidden';
+
 /** Shows one thing that goes along with a message. With nothing chosen it shrinks to its icon. */
 export function FreeFormInputContextBadge({
   icon,
@@ -53,7 +57,12 @@ export function FreeFormInputContextBadge({
         {icon}
       </span>
       {isExpanded && (
-        <span className={cn('max-w-[120px] min-w-0 truncate', !hasSelection && 'text-muted-foreground')}>
+        <span
+          className={cn(
+            'max-w-[120px] min-w-0 truncate',
+            !hasSelection && `text-muted-foreground ${NARROW_LABEL}`,
+          )}
+        >
           {label}
         </span>
       )}
@@ -63,7 +72,10 @@ export function FreeFormInputContextBadge({
         </FadingText>
       )}
       {isExpanded && showChevron && (
-        <ChevronDown aria-hidden className="size-[11.25px] shrink-0 opacity-50" />
+        <ChevronDown
+          aria-hidden
+          className={cn('size-[11.25px] shrink-0 opacity-50', !hasSelection && NARROW_CHEVRON)}
+        />
       )}
     </button>
   );

@@ -5,9 +5,11 @@ import { cdp, page, userEvent } from 'vitest/browser';
 import type { LoadedSkill, LoadedSource } from '#contract';
 import { RichTextInput, type RichTextInputHandle, type RichTextInputProps } from './RichTextInput.tsx';
 
-const source = (name: string, slug = name.toLowerCase()) =>
-  ({ config: { name, slug, connectionStatus: 'connected' }, workspaceId: 'notes' }) as LoadedSource;
-const sources = [source('Gmail'), source('GitHub'), source('Sheets')];
+const source = (name: string, icon?: string) => {
+  const config = { name, slug: name.toLowerCase(), connectionStatus: 'connected', icon };
+  return { config, workspaceId: 'notes' } as LoadedSource;
+};
+const sources = [source('Gmail', '📧'), source('GitHub'), source('Sheets')];
 const skills = [{ slug: 'sum-up', metadata: { name: 'Sum up' } }] as LoadedSkill[];
 
 /** A composer that keeps the text, and what it was told. */
@@ -133,7 +135,7 @@ test('what is pasted goes into the text, or to the composer when it is long or a
   const onLongTextPaste = vi.fn();
   const onPaste = vi.fn();
   const { field } = await renderField({ onLongTextPaste, onPaste });
-  paste(field, 'to anna@gmail.com\r\nby Gmail\u200B');
+  paste(field, '\0to anna@gmail.com\r\nby Gmail\u200B');
   await expect.poll(() => show(field)).toBe('to anna@gmail.com\nby (gmail)|');
   await userEvent.keyboard(UNDO);
   expect(field.value).toBe('');
@@ -172,7 +174,8 @@ test('the mouse moves badges, and puts the caret beside them', async () => {
 
 test('a badge can be turned back into its name, which then stays', async () => {
   const value = '[source:gmail] [source:gmail]';
-  const { field, container, onInput } = await renderField({ value });
+  const { field, container, onInput } = await renderField({ value, workspaceId: 'notes' });
+  await expect.poll(() => container.textContent).toContain('📧');
   const badge = container.querySelectorAll('[data-mention]')[1]!;
   await userEvent.hover(badge);
   await userEvent.click(badge.querySelector('[data-mention-dismiss]')!);

@@ -33,7 +33,7 @@ export function renderBadgeHTML(
   workspaceId?: string,
 ): string {
   const { type, id, fullMatch } = match;
-  const label = getLabel(match, skills, sources);
+  const label = getBadgeLabel(match, skills, sources);
   const title = type === 'file' || type === 'folder' ? ` title="${escapeHTML(id)}"` : '';
   return [
     `<span contenteditable="false" data-mention="true" data-mention-text="${escapeHTML(fullMatch)}"${title} class="${BADGE}">`,
@@ -52,7 +52,11 @@ export function escapeHTML(text: string): string {
     .replaceAll('"', '&quot;');
 }
 
-function getLabel({ type, id }: MentionMatch, skills: LoadedSkill[], sources: LoadedSource[]): string {
+export function getBadgeLabel(
+  { type, id }: MentionMatch,
+  skills: LoadedSkill[],
+  sources: LoadedSource[],
+): string {
   if (type === 'skill') return skills.find(({ slug }) => slug === id)?.metadata.name || id;
   if (type === 'source') return sources.find(({ config }) => config.slug === id)?.config.name || id;
   return id.slice(id.lastIndexOf('/') + 1) || id;

@@ -7,9 +7,9 @@ import { escapeHTML, findBadges, renderBadgeHTML } from './badges.ts';
 /** A zero-width space. It is never part of the text. */
 export const CARET_PLACE = '\u200B';
 
-/** Gives a text from outside as the field can hold it. */
+/** Gives a text from outside as the field can hold it. The page drops a null character, and each place behind it would be wrong. */
 export function cleanText(text: string): string {
-  return text.replaceAll(/\r\n?/g, '\n').replaceAll(CARET_PLACE, '');
+  return text.replaceAll(/\r\n?/g, '\n').replaceAll(/[\u200B\0]/g, '');
 }
 
 export function textToHTML(

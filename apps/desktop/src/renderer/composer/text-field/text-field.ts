@@ -1,6 +1,6 @@
 import type { LoadedSkill, LoadedSource } from '#contract';
 import { writeTokens } from '../../mentions/connector-auto-replace.ts';
-import { findBadges, getMentionSignature } from './badges.ts';
+import { findBadges, getBadgeLabel, getMentionSignature } from './badges.ts';
 import {
   getCursorPosition,
   getFocusOffset,
@@ -212,12 +212,12 @@ export class TextField {
 
   /** Turns a badge back into the name that it shows. */
   dismissBadge(badge: HTMLElement): void {
-    const token = badge.dataset.mentionText;
     const start = this.#findPlace(badge);
-    if (!token || !this.text.startsWith(token, start)) return;
-    const name = cleanText(badge.innerText);
+    const match = findBadges(this.text, ...this.#getSlugs()).find(({ startIndex }) => startIndex === start);
+    if (!match) return;
+    const name = cleanText(getBadgeLabel(match, this.options.skills, this.options.sources));
     this.#names.keepPlain(name);
-    this.#replace(start, start + token.length, name, 'insertReplacementText');
+    this.#replace(start, start + match.fullMatch.length, name, 'insertReplacementText');
   }
 
   /** For a click on a badge, which the browser leaves without an answer. */

@@ -1,0 +1,103 @@
+import { cn } from '@zentrove/ui';
+import { useRef, useState, type RefObject } from 'react';
+import type { StructuredPromptEnvelope } from '#contract';
+import { StructuredInput, type StructuredResponse } from '../agent-questions/StructuredInput.tsx';
+import type { RichTextInputHandle } from '../shell-context/handles.ts';
+import { useEscapeInterrupt } from './EscapeInterruptContext.tsx';
+import { ComposerGlow } from './free-form/ComposerGlow.tsx';
+import { EscapeInterruptOverlay } from './free-form/EscapeInterruptOverlay.tsx';
+import { StopButton } from './free-form/StopButton.tsx';
+import { useAnimatedHeight } from './free-form/useAnimatedHeight.ts';
+import { FreeFormInput, type FreeFormInputProps } from './FreeFormInput.tsx';
+
+export interface InputContainerProps extends Omit<FreeFormInputProps, 'inputRef' | 'unstyled' | 'isAside'> {
+  /** What the agent waits for. */
+  structuredInput?: StructuredPromptEnvelope;
+  onStructuredResponse?: (response: StructuredResponse) => void;
+  textareaRef?: RefObject<RichTextInputHandle | null>;
+  /** Gets each change of the height, in the frame in which it is drawn. Together they give the whole change. */
+  onAnimatedHeightChange?: (difference: number) => void;
+}
+
+/** Where the user answers the agent: the composer, and the card of a question that waits for him. */
+export function InputContainer({
+  structuredInput: question,
+  onStructuredResponse,
+  textareaRef,
+  onAnimatedHeightChange,
+  ...composer
+}: InputContainerProps) {
+  const ownRef = useRef<RichTextInputHandle>(null);
+  const composerRef = textareaRef ?? ownRef;
+  const { isAside, ...watch } = useGivenPlace(question?.requestId, composerRef, composer);
+  const { showEscapeOverlay } = useEscapeInterrupt(composer.sessionId);
+  const content = `${question?.type ?? 'freeform'} ${isAside} ${composer.compactMode && composer.isProcessing}`;
+  const box = useAnimatedHeight(content, onAnimatedHeightChange);
+
+  return (
+    // In a small window, the text of a question gives way, and what answers it stays in sight.
+    <div ref={box} className="flex min-h-0 flex-col justify-end">
+      {question && (
+        // Empty until the first card is loaded.
+        <div className={cn('flex min-h-0 flex-col empty:min-h-50', !isAside && 'pb-2')}>
+          <StructuredInput
+            state={question}
+            composerRef={composerRef}
+            onResponse={(response) => onStructuredResponse?.(response)}
+            stopControl={
+              isAside && (
+                <>
+                  <StopButton onStop={() => composer.onStop?.()} />
+                  <EscapeInterruptOverlay isVisible={showEscapeOverlay} />
+                </>
+              )
+            }
+          />
+        </div>
+      )}
+      {/* It can have the focus all the while: what is typed at a card lands in the message. */}
+      <div
+        className={cn(
+          'relative shrink-0 rounded-[12px] bg-input shadow-minimal transition-opacity duration-100 ease-[cubic-bezier(0.4,0,0.2,1)]',
+          isAside && 'h-0 overflow-clip opacity-0',
+        )}
+      >
+        {/* Nothing of one session may reach another. */}
+        <FreeFormInput
+          key={composer.sessionId}
+          {...composer}
+          {...watch}
+          inputRef={composerRef}
+          isAside={isAside}
+          unstyled
+        />
+        <ComposerGlow isEnabled={composer.ultrathinkEnabled === true} />
+      </div>
+    </div>
+  );
+}
+
+/**
+ * An empty composer gives its place to a question, and has it back as soon as the user turns to it. From then on it stays: a
+ * card that moves below the pointer would be answered by mistake.
+ */
+function useGivenPlace(
+  questionId: string | undefined,
+  composerRef: RefObject<RichTextInputHandle | null>,
+  composer: FreeFormInputProps,
+) {
+  const [hasContent, setHasContent] = useState(false);
+  const [returnedFor, setReturnedFor] = useState<string>();
+  if (questionId !== undefined && hasContent && returnedFor !== questionId) setReturnedFor(questionId);
+  return {
+    isAside: questionId !== undefined && returnedFor !== questionId && !hasContent,
+    onContentChange: setHasContent,
+    onFocusChange(isFocused: boolean): void {
+      // From one card to the next, the focus only passes through.
+      queueMicrotask(() => {
+        if (isFocused && composerRef.current?.element === document.activeElement) setReturnedFor(questionId);
+      });
+      composer.onFocusChange?.(isFocused);
+    },
+  };
+}

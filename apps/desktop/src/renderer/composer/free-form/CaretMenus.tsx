@@ -1,0 +1,150 @@
+import { useEffect, useEffectEvent, useImperativeHandle, type Ref, type RefObject } from 'react';
+import { InlineLabelMenu } from '../../labels/InlineLabelMenu.tsx';
+import { useInlineLabelMenu } from '../../labels/useInlineLabelMenu.ts';
+import { useOptionalAppShellContext } from '../../shell-context/AppShellContext.tsx';
+import type { RichTextInputHandle } from '../../shell-context/handles.ts';
+import { InlineMentionMenu } from '../menus/InlineMentionMenu.tsx';
+import { InlineSlashCommand } from '../menus/InlineSlashCommand.tsx';
+import type { SlashCommandId } from '../menus/slash-commands.tsx';
+import { useInlineMention } from '../menus/useInlineMention.ts';
+import { useInlineSlashCommand } from '../menus/useInlineSlashCommand.ts';
+import { addRecentDir, useRecentDirs } from '../pickers/recent-dirs.ts';
+import { useHomeDir } from '../pickers/working-folder.ts';
+import type { FreeFormInputProps } from './free-form-props.ts';
+import type { MessageText } from './message-text.ts';
+import type { EnabledSources } from './useEnabledSources.ts';
+
+export interface CaretMenusHandle {
+  /** To be called with each change of the text by the user. */
+  handleInput: (text: string, caret: number) => void;
+}
+
+type Choices = Omit<FreeFormInputProps, 'inputRef' | 'sources'>;
+
+interface CaretMenusProps extends Choices {
+  ref: Ref<CaretMenusHandle>;
+  field: RefObject<RichTextInputHandle | null>;
+  message: MessageText;
+  enabledSources: EnabledSources;
+}
+
+const NONE: never[] = [];
+
+/** The menus that open where the user types "/", "@" or "#". */
+export function CaretMenus({ ref, field, message, enabledSources, ...props }: CaretMenusProps) {
+  const { sessionId, permissionMode, onPermissionModeChange, onWorkingDirectoryChange } = props;
+  const context = useOptionalAppShellContext();
+  const homeDir = useHomeDir('windowBridge' in window ? '' : null).value;
+
+  const selectCommand = (id: SlashCommandId) => {
+    if (id === 'ultrathink') props.onUltrathinkChange?.(!props.ultrathinkEnabled);
+    else onPermissionModeChange?.(id);
+  };
+  const selectFolder = (path: string) => {
+    if (!onWorkingDirectoryChange) return;
+    addRecentDir(path);
+    onWorkingDirectoryChange(path);
+  };
+  const slash = useInlineSlashCommand({
+    inputRef: field,
+    onSelectCommand: selectCommand,
+    onSelectFolder: selectFolder,
+    activeCommands: [
+      ...(props.ultrathinkEnabled ? ['ultrathink' as const] : []),
+      ...(permissionMode ? [permissionMode] : []),
+    ],
+    recentFolders: useRecentDirs(),
+    homeDir,
+    offersModes: onPermissionModeChange !== undefined,
+  });
+  const mention = useInlineMention({
+    inputRef: field,
+    skills: props.skills ?? NONE,
+    sources: enabledSources.mentionable,
+    basePath: props.workingDirectory,
+    workspaceId: context?.activeWorkspaceSlug ?? props.workspaceId,
+    onSelect: ({ type, id }) => type === 'source' && enabledSources.enable([id]),
+  });
+  const label = useInlineLabelMenu({
+    inputRef: field,
+    labels: props.labels ?? NONE,
+    sessionLabels: props.sessionLabels,
+    sessionStatuses: context?.sessionStatuses,
+    activeStateId: props.currentSessionStatus,
+    onSelect: (id) => props.onLabelAdd?.(id),
+  });
+
+  const handleInput = (text: string, caret: number) => {
+    slash.handleInputChange(text, caret);
+    mention.handleInputChange(text, caret);
+    label.handleInputChange(text, caret);
+  };
+  useImperativeHandle(ref, () => ({ handleInput }));
+  /** What was typed before the menus were there may have opened one. */
+  const catchUp = useEffectEvent(() => {
+    const { current } = field;
+    if (current && document.activeElement === current.element) {
+      handleInput(current.value, current.selectionStart);
+    }
+  });
+  useEffect(() => catchUp(), []);
+
+  /** Takes over the text without what has opened the menu. The user goes on where that stood. */
+  const showRest = (text: string) => {
+    const { value = '', selectionStart = 0 } = field.current ?? {};
+    const lengthBehind = value.slice(selectionStart).trimEnd().length;
+    message.change(text, Math.max(0, text.length - lengthBehind));
+    field.current?.focus();
+  };
+
+  return (
+    <>
+      <InlineSlashCommand
+        open={slash.isOpen}
+        onOpenChange={(isOpen) => !isOpen && slash.close()}
+        sections={slash.sections}
+        activeCommands={slash.activeCommands}
+        filter={slash.filter}
+        position={slash.position}
+        onSelectCommand={(id) => showRest(slash.handleSelectCommand(id))}
+        onSelectFolder={(path) => showRest(slash.handleSelectFolder(path))}
+      />
+      <InlineMentionMenu
+        open={mention.isOpen}
+        onOpenChange={(isOpen) => !isOpen && mention.close()}
+        sections={mention.sections}
+        filter={mention.filter}
+        typedFilter={mention.typedFilter}
+        position={mention.position}
+        workspaceId={props.workspaceId}
+        maxWidth={280}
+        onSelect={(item) => {
+          const { value, cursorPosition } = mention.handleSelect(item);
+          message.change(value, cursorPosition);
+          field.current?.focus();
+        }}
+      />
+      <InlineLabelMenu
+        open={label.isOpen}
+        onOpenChange={(isOpen) => !isOpen && label.close()}
+        items={label.items}
+        filter={label.filter}
+        position={label.position}
+        states={label.states}
+        activeStateId={label.activeStateId}
+        onSelect={(id) => showRest(label.handleSelect(id))}
+        onSelectState={(id) => {
+          showRest(label.handleSelect(''));
+          if (sessionId !== undefined) context?.onSessionStatusChange(sessionId, id);
+        }}
+        onAddLabel={
+          context?.onAddLabel &&
+          ((name) => {
+            showRest(label.handleSelect(''));
+            if (field.current) context.onAddLabel?.(name, field.current);
+          })
+        }
+      />
+    </>
+  );
+}

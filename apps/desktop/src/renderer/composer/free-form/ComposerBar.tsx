@@ -1,0 +1,104 @@
+import { ArrowUp, Paperclip } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Button } from '../../kit/buttons/button.tsx';
+import { DictationButton, DictationSpacer } from '../dictation/DictationControls.tsx';
+import type { ComposerDictation } from '../dictation/useDictation.ts';
+import type * as LateParts from '../late-parts.ts';
+import type { FreeFormInputProps } from './free-form-props.ts';
+import { StopButton } from './StopButton.tsx';
+import type { EnabledSources } from './useEnabledSources.ts';
+
+interface ComposerBarProps {
+  /** Undefined until they are loaded. */
+  parts: typeof LateParts | undefined;
+  composer: FreeFormInputProps;
+  sources: EnabledSources;
+  dictation: ComposerDictation;
+  attachmentCount: number;
+  onAttach: () => void;
+  canSend: boolean;
+  onStop: () => void;
+  children?: ReactNode;
+}
+
+/** What goes along with the message: on the left what it works with, on the right who answers it, and what sends it. */
+export function ComposerBar({
+  parts,
+  composer,
+  sources,
+  dictation,
+  attachmentCount,
+  onAttach,
+  canSend,
+  onStop,
+  children,
+}: ComposerBarProps) {
+  const { compactMode, disabled, isEmptySession, isProcessing, sessionId } = composer;
+  const { onSourcesChange, onWorkingDirectoryChange, onPermissionModeChange } = composer;
+  const hasParts = parts && !compactMode;
+  return (
+    // In a narrow pane, it takes two rows.
+    <div className="@container/composer relative flex min-h-11 shrink-0 items-center gap-1 px-2 pb-1 @max-[20rem]/pane:flex-wrap">
+      {hasParts && (
+        // Where there is little room, the labels on the left give way first.
+        <div className="flex min-w-[5.5rem] shrink-[100] items-center gap-1 transition-opacity *:min-w-7 starting:opacity-0 @max-[20rem]/pane:basis-full">
+          <parts.FreeFormInputContextBadge
+            icon={<Paperclip />}
+            label={describeCount(attachmentCount)}
+            tooltip="Attach files"
+            isExpanded={isEmptySession}
+            hasSelection={attachmentCount > 0}
+            disabled={disabled}
+            onClick={onAttach}
+          />
+          {onSourcesChange && (
+            <parts.ConnectedAppsPicker
+              sources={sources.mentionable}
+              enabledSlugs={sources.slugs}
+              onToggle={sources.toggle}
+              {...{ disabled, isEmptySession, sessionId }}
+            />
+          )}
+          {onWorkingDirectoryChange && (
+            <parts.WorkingDirectoryBadge {...composer} onWorkingDirectoryChange={onWorkingDirectoryChange} />
+          )}
+        </div>
+      )}
+      <DictationSpacer dictation={dictation} />
+      {hasParts && (
+        <div className="flex min-w-0 items-center gap-1 transition-opacity starting:opacity-0 @max-[20rem]/pane:grow-[100] @max-[20rem]/pane:basis-0">
+          {onPermissionModeChange && (
+            <parts.PermissionModeControl
+              permissionMode={composer.permissionMode ?? 'allow-all'}
+              onPermissionModeChange={onPermissionModeChange}
+              {...{ disabled, sessionId }}
+            />
+          )}
+          <parts.ModelMenu {...composer} />
+          <parts.ContextUsageBadge {...composer} />
+        </div>
+      )}
+      <DictationButton dictation={dictation} />
+      {isProcessing ? (
+        <StopButton onStop={onStop} />
+      ) : (
+        <Button
+          type="submit"
+          size="icon"
+          aria-label="Send"
+          title="Send"
+          disabled={!canSend}
+          className="size-8 rounded-full bg-accent text-background hover:bg-accent/85 disabled:bg-foreground/8 disabled:text-muted-foreground disabled:opacity-100"
+        >
+          <ArrowUp aria-hidden />
+        </Button>
+      )}
+      {children}
+    </div>
+  );
+}
+
+function describeCount(count: number): string {
+  if (count === 0) return 'Attach Files';
+  return count === 1 ? '1 file' : `${count} files`;
+}

@@ -1,0 +1,30 @@
+import type { SendMessageKey } from '#contract';
+import { createHostValue } from '../../environment/host-value.ts';
+
+interface InputSettings {
+  isAutoCapitalising: boolean;
+  sendKey: SendMessageKey;
+  isSpellChecked: boolean;
+}
+
+/** How the user wants to write. All composers of the window share the answer of the host. */
+export const useInputSettings = createHostValue<InputSettings>({
+  initial: { isAutoCapitalising: true, sendKey: 'enter', isSpellChecked: false },
+  async ask() {
+    const { getAutoCapitalisation, getSendMessageKey, getSpellCheck } = window.windowBridge;
+    const [isAutoCapitalising, sendKey, isSpellChecked] = await Promise.all([
+      getAutoCapitalisation(),
+      getSendMessageKey(),
+      getSpellCheck(),
+    ]);
+    return { isAutoCapitalising, sendKey, isSpellChecked };
+  },
+  listen(_key, { askAgain }) {
+    const stopListening = window.windowBridge.onSettingsChanged(askAgain);
+    window.addEventListener('zentrove:input-settings-updated', askAgain);
+    return () => {
+      stopListening();
+      window.removeEventListener('zentrove:input-settings-updated', askAgain);
+    };
+  },
+});

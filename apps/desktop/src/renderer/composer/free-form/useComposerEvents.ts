@@ -1,0 +1,27 @@
+import { useEffect, useEffectEvent, type RefObject } from 'react';
+import type { RichTextInputHandle } from '../../shell-context/handles.ts';
+import type { MessageText } from './message-text.ts';
+
+/** Does what distant parts of the window want of the composer of a session, or of all composers. */
+export function useComposerEvents(
+  sessionId: string | undefined,
+  field: RefObject<RichTextInputHandle | null>,
+  message: MessageText,
+): void {
+  const isMeant = useEffectEvent((id: string | undefined) => id === undefined || id === sessionId);
+  useEffect(() => {
+    // Another window may be the one in which the user types, so this takes no focus by itself.
+    const insert = ({ detail }: WindowEventMap['zentrove:insert-text']) => {
+      if (isMeant(detail.sessionId)) message.change(detail.text);
+    };
+    const focus = ({ detail }: WindowEventMap['zentrove:focus-input']) => {
+      if (isMeant(detail?.sessionId)) field.current?.focus();
+    };
+    window.addEventListener('zentrove:insert-text', insert);
+    window.addEventListener('zentrove:focus-input', focus);
+    return () => {
+      window.removeEventListener('zentrove:insert-text', insert);
+      window.removeEventListener('zentrove:focus-input', focus);
+    };
+  }, [field, message]);
+}

@@ -1,0 +1,54 @@
+import { parseMentions } from '@zentrove/core/mentions/mentions';
+import type { RefObject } from 'react';
+import type { FilesToSend } from '../../sessions/useSendMessage.ts';
+import type { RichTextInputHandle } from '../../shell-context/handles.ts';
+import type { FreeFormInputProps } from './free-form-props.ts';
+import type { MessageText } from './message-text.ts';
+import type { EnabledSources } from './useEnabledSources.ts';
+
+interface SubmissionInputs extends Pick<
+  FreeFormInputProps,
+  'onSubmit' | 'disabled' | 'disableSend' | 'skills'
+> {
+  field: RefObject<RichTextInputHandle | null>;
+  message: MessageText;
+  sources: EnabledSources;
+  files: { hasAttachments: boolean; takeAttachments: () => FilesToSend };
+  /** Called before the message goes. */
+  onBeforeSubmit: () => void;
+}
+
+/** Gives the one way by which a message leaves the composer. */
+export function useSubmission({
+  onSubmit,
+  disabled,
+  disableSend,
+  skills = [],
+  field,
+  message,
+  sources,
+  files,
+  onBeforeSubmit,
+}: SubmissionInputs) {
+  return function submitMessage(isImmediate = false): void {
+    if (disabled || disableSend || (!message.hasWords() && !files.hasAttachments)) return;
+    onBeforeSubmit();
+    const text = (field.current?.getFinishedText() ?? message.read()).trim();
+    const mentioned = parseMentions(
+      text,
+      skills.map(({ slug }) => slug),
+      sources.mentionableSlugs,
+    );
+    sources.enable(mentioned.sources);
+    onSubmit(
+      text,
+      files.hasAttachments ? files.takeAttachments() : undefined,
+      mentioned.skills.length > 0 ? mentioned.skills : undefined,
+      isImmediate ? { immediate: true } : undefined,
+    );
+    // Only after that: until then the draft is the one copy of the text.
+    message.change('');
+    // The button that was pressed may go.
+    field.current?.focus();
+  };
+}

@@ -1,0 +1,32 @@
+import { useRef } from 'react';
+import { applySmartTypography } from '../smart-typography.ts';
+import type { MessageText } from './message-text.ts';
+
+export type TextRules = ReturnType<typeof useTextRules>;
+
+/** Corrects what is typed while it is typed. What is pasted stays as it is. */
+export function useTextRules(message: MessageText, isAutoCapitalising: boolean) {
+  /** "set" until the next key, which may take the capital back. One that was taken back stays away from this message. */
+  const capital = useRef<'wanted' | 'set' | 'refused'>('wanted');
+
+  return {
+    forgetCapital: () => void (capital.current = 'wanted'),
+    /** True when the text was changed. */
+    apply(before: string, text: string, caret: number, inputType: string): boolean {
+      if (capital.current === 'set') capital.current = text === '' ? 'refused' : 'wanted';
+      // Also what an input method has put together.
+      if (!['insertText', 'insertCompositionText', 'insertFromComposition'].includes(inputType)) return false;
+
+      const capitalised = text.toUpperCase();
+      const isFirstLetter = before === '' && [...text].length === 1 && capitalised.length === text.length;
+      if (isAutoCapitalising && isFirstLetter && capitalised !== text && capital.current === 'wanted') {
+        capital.current = 'set';
+        message.change(capitalised, capitalised.length);
+        return true;
+      }
+      const typography = applySmartTypography(text, caret);
+      if (typography.replaced) message.change(typography.text, typography.cursor);
+      return typography.replaced;
+    },
+  };
+}

@@ -1,0 +1,54 @@
+import { useRef, type KeyboardEvent, type RefObject } from 'react';
+import type { SendMessageKey } from '#contract';
+import { hasOpenOverlay } from '../../kit/dialogs/overlay-detection.ts';
+import { isCaretMenuKey } from '../../kit/menus/caret-menu-keys.ts';
+import type { RichTextInputHandle } from '../../shell-context/handles.ts';
+import type { CaretMenusHandle } from './CaretMenus.tsx';
+import type { MessageText } from './message-text.ts';
+import { readSendKey } from './send-key.ts';
+import type { EnabledSources } from './useEnabledSources.ts';
+import type { TextRules } from './useTextRules.ts';
+
+interface TypingInputs {
+  field: RefObject<RichTextInputHandle | null>;
+  message: MessageText;
+  sources: EnabledSources;
+  textRules: TextRules;
+  menus: RefObject<CaretMenusHandle | null>;
+  sendKey: SendMessageKey;
+  submitMessage: (isImmediate: boolean) => void;
+}
+
+/** Gives the text field what happens with each key. */
+export function useTyping({
+  field,
+  message,
+  sources,
+  textRules,
+  menus,
+  sendKey,
+  submitMessage,
+}: TypingInputs) {
+  /** The text before the last key. */
+  const before = useRef('');
+  return {
+    onChange(text: string): void {
+      before.current = message.read();
+      message.change(text);
+      sources.followText(before.current, text);
+    },
+    onInput(text: string, caret: number, inputType: string): void {
+      menus.current?.handleInput(text, caret);
+      textRules.apply(before.current, text, caret, inputType);
+    },
+    onKeyDown(event: KeyboardEvent): void {
+      // During composition, these keys belong to the words that the input method offers.
+      if (event.nativeEvent.isComposing || isCaretMenuKey(event.nativeEvent)) return;
+      if (event.key === 'Escape' && !hasOpenOverlay()) field.current?.blur();
+      const wish = readSendKey(event, sendKey);
+      if (!wish) return;
+      event.preventDefault();
+      submitMessage(wish === 'now');
+    },
+  };
+}
