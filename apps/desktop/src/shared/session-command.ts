@@ -38,6 +38,8 @@ interface SessionCommands {
   closeDraft: (fields: { requestId: string }) => boolean;
   /** Does the same and has the agent send the draft, as the user has changed it. Only the first window to ask is told true. */
   sendDraft: (fields: { draft: DraftMessageRequest }) => boolean;
+  /** Has the agent try once more what it could not send, by the message that has brought it the draft. Again, the first window wins. */
+  retryDraft: (fields: { messageId: string }) => boolean;
   showInFinder: () => void;
   copyPath: () => CopyPathResult;
   shareToViewer: () => ShareResult;

@@ -14,7 +14,12 @@ export const UserPreferencesSchema = z.object({
 /** What the user wants the agent to know of them, and how windows show differences. */
 export interface UserPreferences extends z.infer<typeof UserPreferencesSchema> {
   /** Not checked: a wrong one must not make the whole file invalid. */
-  diffViewer?: { diffStyle?: 'unified' | 'split'; disableBackground?: boolean };
+  diffViewer?: DiffViewerPreferences;
+}
+
+export interface DiffViewerPreferences {
+  diffStyle?: 'unified' | 'split';
+  disableBackground?: boolean;
 }
 
 /** What an agent can save of the user. */

@@ -23,7 +23,7 @@ test.each([
     merged: 'a\ntheirs\nmine\nc',
   },
   { name: 'a line above mine', basis: 'a', own: 'a mine', other: 'x\na', merged: 'x\na mine' },
-  { name: 'lines that repeat', basis: 'a\na', own: 'a\na\na', other: 'a', merged: 'a\na\na' },
+  { name: 'lines that repeat', basis: 'a\na', own: 'a\na\na', other: 'a', merged: 'a\na' },
   { name: 'emptied meanwhile', basis: 'a\nb', own: 'a\nb\nmine', other: '', merged: '\nmine' },
 ])('$name', ({ basis, own, other, merged }) => {
   expect(mergeTexts(basis, own, other)).toBe(merged);

@@ -17,6 +17,7 @@ const APP_TAGS = [
   'skill',
   'system-reminder',
   'add_connected_app_request',
+  'edit_request',
 ];
 const APP_TAG = new RegExp(String.raw`<(?=\s*/?\s*(?:${APP_TAGS.join('|')})(?![\w-]))`, 'gi');
 

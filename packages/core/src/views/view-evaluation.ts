@@ -58,6 +58,7 @@ export function compileView(view: ViewConfig): CompiledView | null {
       constants: { true: true, false: false },
       // Reads a record's own fields and nothing else.
       customProp: useDotAccessOperator,
+      operators: OPERATORS,
     });
     return { view, evaluate };
   } catch (error) {
@@ -78,6 +79,16 @@ export function evaluateViews(context: ViewEvaluationContext, views: CompiledVie
   });
   return matching.map(({ view }) => view);
 }
+
+const OPERATORS = {
+  // Its type wants these two whenever another one is given.
+  '==': (a: unknown, b: unknown) => a === b,
+  '!=': (a: unknown, b: unknown) => a !== b,
+  /** A pattern from a file can take for ever, and the window would stand still. */
+  '~='(): never {
+    throw new Error('Views know no patterns. Use contains or startsWith.');
+  },
+};
 
 /** The compiler knows a word such as `not` only with a space behind it, but people also write `not(isFlagged)`. */
 function separateWords(expression: string): string {

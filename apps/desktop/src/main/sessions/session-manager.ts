@@ -33,7 +33,14 @@ import { loadMessages } from './records/load-messages.ts';
 import { changeNow } from './records/settings.ts';
 import { respondToCredential, startSessionOAuth } from './requests/auth-requests.ts';
 import { killShell } from './requests/background-tasks.ts';
-import { closeDraft, dropSentDrafts, listOpenDrafts, reopenDraft, sendDraft } from './requests/drafts.ts';
+import {
+  closeDraft,
+  dropSentDrafts,
+  listOpenDrafts,
+  reopenDraft,
+  retryDraft,
+  sendDraft,
+} from './requests/drafts.ts';
 import { readOpenDrafts } from './requests/open-drafts.ts';
 import { SessionEvents, type SessionWindows } from './session-events.ts';
 import {
@@ -72,6 +79,8 @@ export class SessionManager {
   /** What windows wait for, before all sessions are read. */
   readonly #firstReads: Promise<boolean>[] = [];
   #areAllRead = false;
+  /** Settles when the sessions are read, or cannot be. Absent before that has begun. */
+  #reading?: Promise<void>;
   #settlePreparations: () => void = () => {};
   readonly #prepared = new Promise<void>((resolve) => (this.#settlePreparations = resolve));
   #settleStart: (start: Promise<void>) => void = () => {};
@@ -102,6 +111,7 @@ export class SessionManager {
   initialize(): Promise<void> {
     const start = this.#start();
     this.#settleStart(start);
+    this.#reading = start.catch(() => {});
     // The caller hears of a failure, even when no window waits yet.
     this.#started.catch(() => this.#settlePreparations());
     return start;
@@ -149,6 +159,8 @@ export class SessionManager {
 
   /** Gives a session with its messages. */
   async getSession(sessionId: string, workspaceId?: string): Promise<Session | null> {
+    // A window may be there before all sessions are read.
+    if (!this.#sessions.find(sessionId, workspaceId)) await this.#reading;
     const session = this.#sessions.find(sessionId, workspaceId);
     if (!session) return null;
     await this.#ensureMessagesLoaded(session);
@@ -276,7 +288,13 @@ export class SessionManager {
   /** Has the agent send what it has drafted, as the user wants it. Gives false when the draft was sent or put away already. */
   async sendDraft(sessionId: string, draft: DraftMessageRequest, workspaceId?: string): Promise<boolean> {
     const session = await this.#find(sessionId, workspaceId);
-    return sendDraft(session, draft, this.#sessions, (text) => this.#turns.send(session, { text }));
+    return sendDraft(session, draft, this.#sessions, (message) => this.#turns.send(session, message));
+  }
+
+  /** Has the agent try once more to send a draft. Gives false when it does so already. */
+  async retryDraft(sessionId: string, messageId: string, workspaceId?: string): Promise<boolean> {
+    const session = await this.#find(sessionId, workspaceId);
+    return retryDraft(session, messageId, (message) => this.#turns.send(session, message));
   }
 
   /** Hands the user's answer to the agent. Gives false when nothing waits for it any more. */

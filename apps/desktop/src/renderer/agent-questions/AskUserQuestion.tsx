@@ -1,6 +1,6 @@
 import { LongText } from '@zentrove/ui';
 import { ChevronLeft, ChevronRight, X } from 'lucide-react';
-import { useId, useLayoutEffect, useRef, useState, type ComponentProps } from 'react';
+import { useId, useLayoutEffect, useRef, useState, type ComponentProps, type ReactNode } from 'react';
 import type { AskUserQuestionRequest, AskUserQuestionResponse } from '#contract';
 import { Button } from '../kit/buttons/button.tsx';
 import { getBegunAnswers, keepBegunAnswers } from './begun-answers.ts';
@@ -25,7 +25,7 @@ interface AskUserQuestionProps {
   onResponse: (response: AskUserQuestionResponse) => void;
   /** Where the user writes otherwise. */
   composerRef?: ComposerRef;
-  onStop?: () => void;
+  stopControl?: ReactNode;
 }
 
 /** Lets the user answer what the agent has to know to go on, one question after the other. All answers are sent at once. */
@@ -35,7 +35,7 @@ export function AskUserQuestion(props: AskUserQuestionProps) {
   return request.questions.length > 0 && <QuestionWizard key={request.requestId} {...props} />;
 }
 
-function QuestionWizard({ request, onResponse, composerRef, onStop }: AskUserQuestionProps) {
+function QuestionWizard({ request, onResponse, composerRef, stopControl }: AskUserQuestionProps) {
   const id = useId();
   const fieldRef = useRef<HTMLInputElement>(null);
   const card = useQuestionFocus(composerRef, fieldRef);
@@ -127,7 +127,7 @@ function QuestionWizard({ request, onResponse, composerRef, onStop }: AskUserQue
           fieldRef={fieldRef}
         />
       </div>
-      <CardActions onStop={onStop}>
+      <CardActions stopControl={stopControl}>
         <Button disabled={!isSettled} onClick={onSingleClick(() => goOn(wizard))}>
           {isLast ? 'Submit' : 'Next'}
         </Button>

@@ -1,6 +1,6 @@
 import { LongText } from '@zentrove/ui';
 import { Check, KeyRound, X } from 'lucide-react';
-import { useId, useLayoutEffect, useRef } from 'react';
+import { useId, useLayoutEffect, useRef, type ReactNode } from 'react';
 import type { CredentialRequest as CredentialRequestRecord, CredentialResponse } from '#contract';
 import { Button } from '../kit/buttons/button.tsx';
 import { CardActions } from './CardActions.tsx';
@@ -16,7 +16,7 @@ interface CredentialRequestProps {
   onResponse: (response: CredentialResponse) => void;
   /** Where the user writes otherwise. */
   composerRef?: ComposerRef;
-  onStop?: () => void;
+  stopControl?: ReactNode;
 }
 
 /** Asks for what opens a source, in the composer's place. */
@@ -25,7 +25,7 @@ export function CredentialRequest(props: CredentialRequestProps) {
   return <CredentialCard key={props.request.requestId} {...props} />;
 }
 
-function CredentialCard({ request, onResponse, composerRef, onStop }: CredentialRequestProps) {
+function CredentialCard({ request, onResponse, composerRef, stopControl }: CredentialRequestProps) {
   const titleId = useId();
   const card = useQuestionFocus(composerRef);
   const cardRef = card.ref;
@@ -68,7 +68,7 @@ function CredentialCard({ request, onResponse, composerRef, onStop }: Credential
             hint={request.hint}
           />
         </div>
-        <CardActions onStop={onStop}>
+        <CardActions stopControl={stopControl}>
           <Button type="submit" disabled={!isComplete}>
             <Check aria-hidden />
             Save

@@ -92,6 +92,29 @@ test('while nobody writes, questions take the focus one after the other, and giv
   await expect.element(composer).toHaveFocus();
 });
 
+test('a question in another one of several chats leaves the focus where it is', async () => {
+  await render(
+    <div data-panes>
+      <div>
+        <button>Here</button>
+      </div>
+      <div>
+        <PermissionRequest request={ask('ls')} onResponse={() => {}} />
+      </div>
+    </div>,
+  );
+  await expect.element(card).toHaveFocus();
+  const here = page.getByRole('button', { name: 'Here' });
+  await here.click();
+  await render(
+    <div data-panes>
+      <PermissionRequest request={ask('pwd')} onResponse={() => {}} />
+    </div>,
+  );
+  await expect.element(page.getByText('pwd').last()).toBeVisible();
+  await expect.element(here).toHaveFocus();
+});
+
 test('"Always Allow" says what it covers, and stands only where it does', async () => {
   const agentAsks = await openChat([
     ask('npm test', { alwaysAllows: 'every “npm” command' }),

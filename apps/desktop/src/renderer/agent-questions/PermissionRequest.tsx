@@ -1,6 +1,6 @@
 import { ExactText } from '@zentrove/ui';
 import { Check, RefreshCw, ShieldQuestionMark, X } from 'lucide-react';
-import { useId, useState, type RefObject } from 'react';
+import { useId, useState, type ReactNode, type RefObject } from 'react';
 import type { PermissionRequest as PermissionRequestRecord } from '#contract';
 import { Button } from '../kit/buttons/button.tsx';
 import { CardActions } from './CardActions.tsx';
@@ -15,7 +15,7 @@ interface PermissionRequestProps {
   onResponse: (response: PermissionResponse) => void;
   /** Where the user writes otherwise. */
   composerRef?: ComposerRef;
-  onStop?: () => void;
+  stopControl?: ReactNode;
 }
 
 export interface PermissionResponse {
@@ -29,7 +29,12 @@ export function PermissionRequest({ composerRef, ...question }: PermissionReques
   const titleId = useId();
   const card = useQuestionFocus(composerRef);
   return (
-    <QuestionCard {...card} aria-labelledby={titleId}>
+    <QuestionCard
+      {...card}
+      aria-labelledby={titleId}
+      data-tutorial="permission-banner"
+      className="bg-[color-mix(in_oklab,var(--info)_4%,var(--input))]"
+    >
       <Question key={question.request.requestId} cardRef={card.ref} titleId={titleId} {...question} />
     </QuestionCard>
   );
@@ -38,7 +43,7 @@ export function PermissionRequest({ composerRef, ...question }: PermissionReques
 function Question({
   request: { toolName, command = '', description, type, details = [], alwaysAllows },
   onResponse,
-  onStop,
+  stopControl,
   cardRef,
   titleId,
 }: Omit<PermissionRequestProps, 'composerRef'> & {
@@ -65,7 +70,7 @@ function Question({
           <ShieldQuestionMark aria-hidden className="size-4 shrink-0 text-info" />
           <span className="shrink-0">Permission Required</span>
           <span className="truncate font-normal text-muted-foreground">
-            <ExactText>{toolName}</ExactText>
+            (<ExactText>{toolName}</ExactText>)
           </span>
         </h3>
         {/* What is read out at once; the whole text follows below. */}
@@ -91,8 +96,13 @@ function Question({
           </div>
         ))}
       </ReadingBox>
-      <CardActions onStop={onStop}>
-        <Button disabled={!canAllow} aria-describedby={hintId} onClick={() => answer(true)}>
+      <CardActions stopControl={stopControl}>
+        <Button
+          disabled={!canAllow}
+          aria-describedby={hintId}
+          data-tutorial="permission-allow-button"
+          onClick={() => answer(true)}
+        >
           <Check aria-hidden />
           Allow
         </Button>
@@ -107,11 +117,16 @@ function Question({
             Always Allow
           </Button>
         )}
-        <Button variant="outline" disabled={!isSettled} onClick={() => answer(false)}>
+        <Button
+          variant="outline"
+          disabled={!isSettled}
+          onClick={() => answer(false)}
+          className="border-dashed border-destructive/40 text-destructive"
+        >
           <X aria-hidden />
           Deny
         </Button>
-        <p id={hintId} className="ml-1 text-xs text-muted-foreground">
+        <p id={hintId} className="ml-1 text-xs text-muted-foreground empty:hidden">
           {mustRead
             ? 'Read to the end to allow it'
             : alwaysAllows && (

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useRef, type ReactNode } from 'react';
 import type { AskUserQuestionResponse, CredentialResponse, StructuredPromptEnvelope } from '#contract';
 import { createLateModule } from '../kit/display/late-module.ts';
 import type { PermissionResponse } from './PermissionRequest.tsx';
@@ -17,8 +17,8 @@ interface StructuredInputProps {
   state: StructuredPromptEnvelope;
   onResponse: (response: StructuredResponse) => void;
   composerRef: ComposerRef;
-  /** Given while the composer, which stops the agent otherwise, is out of sight. */
-  onStop?: () => void;
+  /** What stops the agent instead, while the composer that has it otherwise is out of sight. */
+  stopControl?: ReactNode;
 }
 
 /** What a tool call waits for, with the card that fits it. */

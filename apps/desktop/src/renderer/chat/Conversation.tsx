@@ -86,7 +86,8 @@ export function Conversation({
       >
         <div
           className={cn(
-            'mx-auto flex min-h-full flex-col px-6 py-8',
+            'mx-auto flex min-h-full flex-col',
+            compactMode ? 'px-4 pt-2 pb-6' : 'px-6 py-8',
             CHAT_LAYOUT.maxWidth,
             // The last turns stand where they stay, also before older ones have filled the window.
             start > 0 && hasEnd && 'justify-end',

@@ -15,7 +15,8 @@ export const WINDOW_CHANNELS = {
     'workspaces:delete',
     'deleteWorkspace',
   ),
-  CHECK_WORKSPACE_SLUG: request<(slug: string) => { exists: boolean; path: string }>()(
+  /** Without a folder, the place is the one where workspaces usually lie. */
+  CHECK_WORKSPACE_SLUG: request<(slug: string, parentFolder?: string) => { exists: boolean; path: string }>()(
     'workspaces:checkSlug',
     'checkWorkspaceSlug',
   ),

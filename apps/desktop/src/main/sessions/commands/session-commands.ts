@@ -100,6 +100,8 @@ const sessionCommands: {
   closeDraft: ({ id, workspace }, { requestId }, { manager }) =>
     manager.closeDraft(id, requestId, workspace.id),
   sendDraft: ({ id, workspace }, { draft }, { manager }) => manager.sendDraft(id, draft, workspace.id),
+  retryDraft: ({ id, workspace }, { messageId }, { manager }) =>
+    manager.retryDraft(id, messageId, workspace.id),
   showInFinder: (session, _command, { system }) => system.showInFolder(pathOf(session)),
   copyPath: (session) => ({ success: true, path: pathOf(session) }),
   refreshTitle: ({ id, workspace }, _command, { manager }) => manager.refreshTitle(id, workspace.id),
@@ -140,6 +142,7 @@ const answersWithoutSession: {
   closeDraft: false,
   queueEdit: false,
   sendDraft: false,
+  retryDraft: false,
   getSessionFamily: null,
   archiveCascade: { count: 0 },
   deleteCascade: { count: 0 },
@@ -151,6 +154,7 @@ const NEEDS_SESSION: readonly SessionCommandType[] = [
   'queueSendNow',
   'queueEdit',
   'sendDraft',
+  'retryDraft',
   'startOAuth',
   'setPendingPlanExecution',
 ];

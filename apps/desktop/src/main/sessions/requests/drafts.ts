@@ -5,12 +5,14 @@ import {
   parseDraftTransportEnvelope,
 } from '@zentrove/core/requests/draft-envelope';
 import type { DraftMessageMedium, DraftMessageRequest } from '@zentrove/core/requests/draft-message';
+import { canRetryDraft } from '@zentrove/core/requests/draft-retry';
 import { generateMessageId, type QueuedMessageItem } from '#contract';
 import { sessionLog } from '../../logger.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
 import { untilSaved } from '../session-files.ts';
 import { handOver } from '../turns/hand-over.ts';
+import type { OutgoingMessage } from '../turns/turn.ts';
 import {
   normalizeImessageHandle,
   requestImessageDisplayNameLookup,
@@ -101,17 +103,33 @@ export function sendDraft(
   session: ManagedSession,
   draft: DraftMessageRequest,
   { events }: HeldSessions,
-  send: (text: string) => unknown,
+  send: (message: OutgoingMessage) => unknown,
 ): boolean {
   const { requestId } = draft;
   if (isSettled(session, requestId)) return false;
-  send(createDraftApprovalMessage(draft));
+  send({ text: createDraftApprovalMessage(draft), isOnceOnly: true });
   markAsClosed(session, requestId);
   events.send(session, { type: 'request_closed', requestId });
   // Until its message is stored, the next start would find neither. The user may have taken it back meanwhile.
   void untilSaved(session).then(() => {
     if (closedDrafts.get(session)?.has(requestId)) dropDraft(session, requestId);
   });
+  return true;
+}
+
+/**
+ * Has the agent try once more to send a draft, for the first window that asks. To any other it says false.
+ * @param messageId that of the message which has brought the draft to the agent
+ */
+export function retryDraft(
+  { messages, queuedMessages = [], turn }: ManagedSession,
+  messageId: string,
+  send: (message: OutgoingMessage) => unknown,
+): boolean {
+  const message = messages.findLast(({ id }) => id === messageId);
+  if (!message || !parseDraftTransportEnvelope(message.content)) return false;
+  if (!canRetryDraft({ messages, queuedMessages, isProcessing: turn !== undefined }, message)) return false;
+  send({ text: message.content, isOnceOnly: true });
   return true;
 }
 

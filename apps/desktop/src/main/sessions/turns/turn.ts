@@ -25,6 +25,8 @@ export interface OutgoingMessage {
   /** As the session keeps them. */
   storedAttachments?: StoredAttachment[];
   options?: SendMessageOptions;
+  /** The agent hears it when it is stored, and not before: a host that is killed in between would have it do the same again. */
+  isOnceOnly?: boolean;
   /** Set when the message is not in the user's name. Then the agent asks for more. */
   foreignSender?: ForeignSender;
 }

@@ -203,7 +203,7 @@ export class Turns {
     onSessionStarted();
     if (isUnnamed) void generateTitle(session, message.text, this.#sessions);
     // The next start would send again what still waits in the file, so the agent does not hear it before.
-    const ready = queueItem && saved;
+    const ready = queueItem || message.isOnceOnly ? saved : undefined;
     const run = this.#run(session, turn, message, ready).finally(() => this.#running.delete(run));
     this.#running.add(run);
     return run;

@@ -1,11 +1,12 @@
 import type { DraftMessageState } from '@zentrove/core/requests/draft-message';
+import { canRetryDraft } from '@zentrove/core/requests/draft-retry';
 import { useAtomValue } from 'jotai';
 import { selectAtom } from 'jotai/utils';
 import { useMemo } from 'react';
 import type { Message } from '#contract';
+import { retryDraft } from '../../sessions/session-calls.ts';
 import { sessionAtomFamily } from '../../sessions/sessions.ts';
-import { useOptionalAppShellContext } from '../../shell-context/AppShellContext.tsx';
-import { canRetryDraft, getDraftSendStatus, type DraftSendStatus } from './draft-send-status.ts';
+import { getDraftSendStatus, type DraftSendStatus } from './draft-send-status.ts';
 import { SentDraftTransportBubble } from './SentDraftTransportBubble.tsx';
 
 interface SentDraftProps {
@@ -17,7 +18,6 @@ interface SentDraftProps {
 
 /** An approved draft in the transcript. It is drawn again only when something else has become of it. */
 export function SentDraft({ sessionId, message, draft }: SentDraftProps) {
-  const send = useOptionalAppShellContext()?.onSendMessage;
   const outcomeAtom = useMemo(
     () =>
       selectAtom(sessionAtomFamily(sessionId), (session): DraftSendStatus | 'retry' => {
@@ -31,7 +31,7 @@ export function SentDraft({ sessionId, message, draft }: SentDraftProps) {
     <SentDraftTransportBubble
       draft={draft}
       status={outcome === 'retry' ? 'failed' : outcome}
-      onRetry={outcome === 'retry' && send ? () => send(sessionId, message.content) : undefined}
+      onRetry={outcome === 'retry' ? () => void retryDraft(sessionId, message.id) : undefined}
     />
   );
 }

@@ -1,7 +1,8 @@
 import { createDraftApprovalMessage } from '@zentrove/core/requests/draft-envelope';
+import { canRetryDraft } from '@zentrove/core/requests/draft-retry';
 import { expect, test } from 'vitest';
 import type { Message } from '#contract';
-import { canRetryDraft, getDraftSendStatus } from './draft-send-status.ts';
+import { getDraftSendStatus } from './draft-send-status.ts';
 import { getVisibleMessages } from './visible-messages.ts';
 
 const approval = createDraftApprovalMessage({

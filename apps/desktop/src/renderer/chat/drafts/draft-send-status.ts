@@ -33,15 +33,3 @@ export function getDraftSendStatus(
     .find((one) => one?.requestId === requestId);
   return result?.status ?? (hasFailed ? 'failed' : isAtWork ? 'sending' : 'unknown');
 }
-
-/** False while the agent works, and once the user has tried again: two tries at once may both succeed. */
-export function canRetryDraft(
-  { messages, queuedMessages, isProcessing }: Pick<Session, 'messages' | 'queuedMessages' | 'isProcessing'>,
-  message: Message,
-): boolean {
-  if (isProcessing) return false;
-  const index = messages.findLastIndex(({ id }) => id === message.id);
-  return ![...messages.slice(index + 1), ...queuedMessages].some(
-    ({ content }) => content === message.content,
-  );
-}

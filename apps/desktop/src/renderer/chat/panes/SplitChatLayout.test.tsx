@@ -175,7 +175,7 @@ test('the title opens the menu of the session, which renames it and opens it els
 });
 
 test('a chat that nobody knows says so', async () => {
-  vi.stubGlobal('windowBridge', { ...window.windowBridge, getSessionMessages: async () => null });
+  vi.stubGlobal('windowBridge', { ...mockBridgeApi, getSessionMessages: async () => null });
   const { show } = await openPanes(['a']);
   show(['a', 'gone']);
   await expect.element(page.getByText('This session no longer exists')).toBeVisible();

@@ -108,7 +108,7 @@ test('a sign-in can be begun again for as long as the agent waits', async () => 
   await change({ authError: 'access_denied' }, false);
   await expect.element(page.getByText('Complete authentication in your browser')).toBeVisible();
   endings[1]?.();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('access_denied');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Access was denied');
   await expect.element(connect).toBeEnabled();
   await change({ authStatus: 'completed', authEmail: 'ann@example.com', authWorkspace: 'Garden' });
   await expect

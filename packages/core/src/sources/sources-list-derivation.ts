@@ -1,0 +1,33 @@
+import type { PackagedSourceSummary } from './packaged-source.ts';
+import type { LoadedSource } from './source.ts';
+
+type ListedSource = Pick<LoadedSource, 'config'>;
+type ListedTemplate = Pick<PackagedSourceSummary, 'templateSlug' | 'type'>;
+
+export interface DerivedSourcesListSections<Source = LoadedSource, Template = PackagedSourceSummary> {
+  connectedSources: Source[];
+  /** What can be connected with a click. */
+  availableTemplates: Template[];
+}
+
+/** A workspace begins with the apps of the catalog. One to which nobody has signed in yet does not count as connected. */
+export function isUnconnectedTemplateSource({ config }: ListedSource): boolean {
+  return Boolean(config.templateSlug) && config.connectionStatus === 'needs_auth';
+}
+
+/** Tells the connected apps from those of the catalog that are still to be had, each in the given order. */
+export function deriveSourcesListSections<Source extends ListedSource, Template extends ListedTemplate>(
+  sources: readonly Source[],
+  packagedTemplates: readonly Template[],
+  sourceFilter?: { sourceType: ListedTemplate['type'] } | null,
+): DerivedSourcesListSections<Source, Template> {
+  const connected = sources.filter((source) => !isUnconnectedTemplateSource(source));
+  // Also one that the filter leaves out is connected.
+  const connectedSlugs = new Set(connected.map(({ config }) => config.templateSlug).filter(Boolean));
+  const available = packagedTemplates.filter(({ templateSlug }) => !connectedSlugs.has(templateSlug));
+  const isWanted = (type: ListedTemplate['type']) => !sourceFilter || type === sourceFilter.sourceType;
+  return {
+    connectedSources: connected.filter(({ config }) => isWanted(config.type)),
+    availableTemplates: available.filter(({ type }) => isWanted(type)),
+  };
+}
