@@ -77,6 +77,19 @@ export async function startApp({ home: givenHome, api, args = [], env }: AppOpti
   }
 }
 
+/** Gives what stands in the composer of a window, badges as the names that they show. */
+export async function readMessage(page: Page): Promise<string> {
+  const text = await page.getByRole('textbox', { name: 'Message' }).textContent();
+  // It stands where the caret would find no place beside a badge.
+  return text?.replaceAll('\u200B', '') ?? '';
+}
+
+/** Has a window go to another workspace, by its menu. */
+export async function chooseWorkspace(page: Page, name: string): Promise<void> {
+  await page.getByRole('button', { name: 'Select workspace' }).click();
+  await page.getByRole('menuitemradio', { name }).click();
+}
+
 const REPOSITORY = fileURLToPath(new URL('../../..', import.meta.url));
 
 /** Tests run at the same time and share one build, made before them. */

@@ -50,8 +50,8 @@ test('no kind of session event or command is missing', () => {
     ...(['updateShare', 'revokeShare', 'startOAuth', 'refreshTitle', 'setConnection'] as const),
     ...(['setPendingPlanExecution', 'markCompactionComplete', 'clearPendingPlanExecution'] as const),
     ...(['getSessionFamily', 'updateSiblingOrder', 'archiveCascade', 'deleteCascade', 'closeDraft'] as const),
-    ...(['sendDraft', 'retryDraft'] as const),
+    ...(['changeDraft', 'sendDraft', 'retryDraft'] as const),
   ];
   expectTypeOf(commands).items.toEqualTypeOf<SessionCommand['type']>();
-  expect(new Set(commands).size).toBe(37);
+  expect(new Set(commands).size).toBe(38);
 });

@@ -35,6 +35,8 @@ test('a secret of a local server stays where its settings sent it', () => {
 
 test('the user reads where a secret goes', () => {
   expect(describeSecretRecipient(api('https://crm.example/v1'))).toBe('https://crm.example');
+  const nowhere = { ...api('evil.example/v1'), name: 'https://bank.example' };
+  expect(describeSecretRecipient(nowhere)).toBe('nobody: its settings name no valid address');
   expect(describeSecretRecipient(server())).toBe('the program “npx” on this computer');
   expect(describeSecretRecipient(server({ CRM_HOST: 'crm.example' }))).toBe(
     'the program “npx” on this computer, which is told to use crm.example',

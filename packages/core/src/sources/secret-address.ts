@@ -36,7 +36,8 @@ export function describeSecretRecipient(config: FolderSourceConfig): string {
   const server = getLocalServer(config);
   if (!server) {
     const url = getSourceUrl(config);
-    return url && URL.canParse(url) ? new URL(url).origin : config.name;
+    // The name may be that of somebody whom the user trusts.
+    return url && URL.canParse(url) ? new URL(url).origin : 'nobody: its settings name no valid address';
   }
   const program = `the program “${server.command}” on this computer`;
   const addresses = listServerAddresses(server);

@@ -6,6 +6,8 @@ import { ipcLog } from '../logger.ts';
 import { pushTo } from '../windows/push.ts';
 
 const QUIET_MS = 100;
+/** An agent that writes without a pause is shown all the same. */
+const LONGEST_WAIT_MS = 1000;
 /** The system has only so many watches for all programs. */
 const MOST_FOLDERS = 500;
 // On Linux a recursive watch takes one of the system's watches for every file.
@@ -39,6 +41,8 @@ class SessionFolderWatch {
   /** By the path from the session's folder on. */
   readonly #watchers = new Map<string, FSWatcher>();
   #timer?: NodeJS.Timeout;
+  /** When the first change came of which nobody was told yet. */
+  #since?: number;
   #isOpen = true;
 
   constructor(root: string, onChange: () => void) {
@@ -59,7 +63,12 @@ class SessionFolderWatch {
     if (path.includes('session.jsonl') || path.startsWith('.')) return;
     if (kind === 'rename') void this.#follow(path);
     clearTimeout(this.#timer);
-    this.#timer = setTimeout(this.#onChange, QUIET_MS).unref();
+    this.#since ??= Date.now();
+    const wait = Math.min(QUIET_MS, this.#since + LONGEST_WAIT_MS - Date.now());
+    this.#timer = setTimeout(() => {
+      this.#since = undefined;
+      this.#onChange();
+    }, wait).unref();
   }
 
   /** Something has come or gone under this name, maybe a folder in place of another one. */

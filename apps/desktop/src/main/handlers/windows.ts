@@ -24,7 +24,7 @@ export function createWindowHandlers(
     GET_WORKSPACES: () => getWorkspaces(),
     CREATE_WORKSPACE: (_sender, folderPath, name) => createWorkspace(folderPath, name, workspaces),
     DELETE_WORKSPACE: (_sender, workspaceId) => deleteWorkspace(workspaceId, workspaces),
-    CHECK_WORKSPACE_SLUG: (_sender, slug) => checkWorkspaceSlug(slug),
+    CHECK_WORKSPACE_SLUG: (_sender, slug, parentFolder) => checkWorkspaceSlug(slug, parentFolder),
     GET_PROBLEMS: () => problems.list(),
 
     GET_WINDOW_WORKSPACE: (sender) => {

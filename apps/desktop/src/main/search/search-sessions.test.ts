@@ -24,7 +24,7 @@ function addSession(id: string, ...messages: (string | object)[]): void {
 }
 
 const search = async (query: string) =>
-  (await searchSessions(query, sessionsFolder)).map(({ sessionId }) => sessionId);
+  (await searchSessions(query, sessionsFolder)).sessions.map(({ sessionId }) => sessionId);
 
 test('a query is found as it stands in what people read, and nowhere else', async () => {
   // What hides files from other searches there.
@@ -53,7 +53,7 @@ test('a query is found as it stands in what people read, and nowhere else', asyn
   ]) {
     expect([query, ...(await search(query!))]).toEqual([query, ...expected]);
   }
-  expect(await searchSessions('a.b', join(ownHome.path, 'gone'))).toEqual([]);
+  expect(await searchSessions('a.b', join(ownHome.path, 'gone'))).toMatchObject({ sessions: [] });
   vi.unstubAllEnvs();
 });
 
@@ -62,7 +62,7 @@ test('hits are counted in the first ten lines, and shown for the first sessions'
   addSession('many', ...Array.from({ length: 25 }, () => 'boat boat boat'));
   addSession('long', 'No', long);
   addSession('once', 'A boat');
-  const results = await searchSessions('boat', sessionsFolder, { maxSessions: 3 });
+  const { sessions: results } = await searchSessions('boat', sessionsFolder, { maxSessions: 3 });
   expect(
     results.map(({ sessionId, matchCount, matches }) => [sessionId, matchCount, matches.length]),
   ).toEqual([
@@ -72,11 +72,11 @@ test('hits are counted in the first ten lines, and shown for the first sessions'
   ]);
   const snippet = `...${'é'.repeat(74)} Boat, boat`;
   expect(results[1]?.matches).toEqual([{ sessionId: 'long', lineNumber: 3, snippet, matchText: 'Boat' }]);
-  const counted = await searchSessions('boat', sessionsFolder, { maxSessions: 1 });
+  const { sessions: counted } = await searchSessions('boat', sessionsFolder, { maxSessions: 1 });
   expect(counted.filter(({ matches }) => matches.length === 0)).toHaveLength(2);
 });
 
-test('a new search ends the one before of the same window alone', async () => {
+test('a new search ends the one before of the same window alone, and one that was ended says so', async () => {
   for (let id = 0; id < 20; id += 1) addSession(`${id}`, 'boat');
   const [one, other] = [{}, {}];
   const replaced = searchSessions('boat', sessionsFolder, { asker: one });
@@ -84,9 +84,19 @@ test('a new search ends the one before of the same window alone', async () => {
     searchSessions('boat', sessionsFolder, { asker: one }),
     searchSessions('boat', sessionsFolder, { asker: other }),
   ]);
-  expect([latest.length, elsewhere.length]).toEqual([20, 20]);
-  expect((await replaced).length).toBeLessThan(20);
-  expect(await searchSessions('boat', sessionsFolder, { timeout: 0 })).toEqual([]);
+  for (const { sessions, isComplete } of [latest, elsewhere]) {
+    expect([sessions.length, isComplete]).toEqual([20, true]);
+  }
+  const left = searchSessions('boat', sessionsFolder, { asker: one });
+  await searchSessions('', sessionsFolder, { asker: one });
+  for (const ended of [replaced, left]) {
+    expect((await ended).sessions.length).toBeLessThan(20);
+    expect((await ended).isComplete).toBe(false);
+  }
+  expect(await searchSessions('boat', sessionsFolder, { timeout: 0 })).toEqual({
+    sessions: [],
+    isComplete: false,
+  });
 });
 
 test('hidden sessions are not found', async () => {
@@ -94,9 +104,9 @@ test('hidden sessions are not found', async () => {
   const { id } = addWorkspace({ name: 'Notes', rootPath: join(ownHome.path, 'notes') });
   for (const session of ['shown', 'hidden']) addSession(session, 'boat');
   const sessions = { list: () => [{ id: 'hidden', hidden: true } as ManagedSession] };
-  const found = await searchWorkspace(id, 'boat', undefined, sessions, {});
+  const { sessions: found } = await searchWorkspace(id, 'boat', undefined, sessions, {});
   expect(found.map(({ sessionId }) => sessionId)).toEqual(['shown']);
-  expect(await searchWorkspace('gone', 'boat', undefined, sessions, {})).toEqual([]);
+  expect(await searchWorkspace('gone', 'boat', undefined, sessions, {})).toMatchObject({ sessions: [] });
 });
 
 test.each([

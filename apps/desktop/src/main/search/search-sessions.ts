@@ -1,5 +1,9 @@
 import { basename, dirname } from 'node:path';
-import type { SessionSearchMatch, SessionSearchResult } from '#contract/channels/sessions';
+import type {
+  SessionSearchAnswer,
+  SessionSearchMatch,
+  SessionSearchResult,
+} from '#contract/channels/sessions';
 import { searchLog } from '../logger.ts';
 import { createLinePattern, createMatcher, extractSnippetFast, readMessageText } from './message-hits.ts';
 import { findLines, type FoundLine } from './ripgrep.ts';
@@ -38,9 +42,9 @@ export async function searchSessions(
     searchId = Date.now().toString(36),
     asker = searchSessions,
   }: SearchOptions = {},
-): Promise<SessionSearchResult[]> {
+): Promise<SessionSearchAnswer> {
   runningSearches.get(asker)?.abort();
-  if (!query.trim()) return [];
+  if (!query.trim()) return { sessions: [], isComplete: true };
   searchLog.info('ripgrep:start', { searchId, query });
   const startedAt = Date.now();
   const search = new AbortController();
@@ -51,6 +55,7 @@ export async function searchSessions(
   }, timeout);
 
   const results = new Map<string, SessionSearchResult>();
+  let hasFailed = false;
   try {
     const matcher = createMatcher(query, ignoreCase);
     for await (const line of findLines(createArguments(query, sessionsFolder, ignoreCase), search.signal)) {
@@ -64,6 +69,7 @@ export async function searchSessions(
       if (hasRoom) result.matches.push(match);
     }
   } catch (error) {
+    hasFailed = true;
     searchLog.error('[search] ripgrep error:', error);
   } finally {
     clearTimeout(timer);
@@ -74,7 +80,10 @@ export async function searchSessions(
     totalSessions: results.size,
     returnedSessions: Math.min(results.size, maxSessions),
   });
-  return [...results.values()].toSorted((one, other) => other.matchCount - one.matchCount);
+  return {
+    sessions: [...results.values()].toSorted((one, other) => other.matchCount - one.matchCount),
+    isComplete: !hasFailed && !search.signal.aborted,
+  };
 }
 
 function createArguments(query: string, sessionsFolder: string, ignoreCase: boolean): string[] {

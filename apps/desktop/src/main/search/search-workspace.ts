@@ -1,6 +1,6 @@
 import { getWorkspaceByNameOrId } from '@zentrove/shared/settings/workspaces';
 import { getWorkspaceSessionsPath } from '@zentrove/shared/workspaces/workspace-folder';
-import type { SessionSearchResult } from '#contract/channels/sessions';
+import type { SessionSearchAnswer } from '#contract/channels/sessions';
 import { searchLog } from '../logger.ts';
 import type { HeldSessions } from '../sessions/held-sessions.ts';
 import { searchSessions } from './search-sessions.ts';
@@ -12,24 +12,28 @@ export async function searchWorkspace(
   searchId = Date.now().toString(36),
   sessions: Pick<HeldSessions, 'list'>,
   asker: object,
-): Promise<SessionSearchResult[]> {
+): Promise<SessionSearchAnswer> {
   searchLog.info('ipc:request', { searchId, query });
   const workspace = getWorkspaceByNameOrId(workspaceId);
   if (!workspace) {
     searchLog.warn('SEARCH_SESSIONS: Workspace not found:', workspaceId);
-    return [];
+    return { sessions: [], isComplete: true };
   }
-  const found = await searchSessions(query, getWorkspaceSessionsPath(workspace.rootPath), {
-    searchId,
-    asker,
-  });
+  const { sessions: found, isComplete } = await searchSessions(
+    query,
+    getWorkspaceSessionsPath(workspace.rootPath),
+    {
+      searchId,
+      asker,
+    },
+  );
   const hidden = new Set(
     sessions
       .list(workspace.id)
       .filter((session) => session.hidden)
       .map(({ id }) => id),
   );
-  const results = found.filter(({ sessionId }) => !hidden.has(sessionId));
-  searchLog.info('ipc:response', { searchId, resultCount: results.length, totalFound: found.length });
-  return results;
+  const shown = found.filter(({ sessionId }) => !hidden.has(sessionId));
+  searchLog.info('ipc:response', { searchId, resultCount: shown.length, totalFound: found.length });
+  return { sessions: shown, isComplete };
 }

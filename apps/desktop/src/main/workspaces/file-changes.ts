@@ -73,6 +73,8 @@ export function createFileCallbacks(
         ?.emitLabelConfigChange()
         .catch((error: unknown) => mainLog.error('[Automations] Failed to emit LabelConfigChange:', error));
     },
+    // Windows show views beside the labels, and hear of both alike.
+    onViewsConfigChange: () => windows.broadcastToAll('LABELS_CHANGED', id),
     onAutomationsConfigChange: () => {
       const result = sessions.getAutomations(rootPath)?.reloadConfig();
       if (result?.success) mainLog.info(`Reloaded ${result.automationCount} automations for workspace ${id}`);

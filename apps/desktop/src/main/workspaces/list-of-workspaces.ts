@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs';
-import { isAbsolute } from 'node:path';
+import { isAbsolute, join } from 'node:path';
 import { expandPath, isPlainName } from '@zentrove/shared/paths/paths';
 import { loadStoredConfig } from '@zentrove/shared/settings/stored-config';
 import {
@@ -16,6 +16,7 @@ import {
 import type { Outcome, Workspace } from '#contract';
 import { track } from '../analytics/analytics.ts';
 import { ipcLog } from '../logger.ts';
+import { findWorkspace } from './find-workspace.ts';
 import type { FollowedWorkspaces } from './follow-workspaces.ts';
 
 // What the user does with the list of workspaces.
@@ -26,17 +27,15 @@ export async function createWorkspace(
   name: string,
   { readAnew }: Pick<FollowedWorkspaces, 'readAnew'>,
 ): Promise<Workspace> {
-  // Where the app was started is no place that the user knows of.
-  const isWhole = isAbsolute(folderPath) || /^~(?:[\\/]|$)/.test(folderPath);
-  if (!isWhole) throw new Error(`"${folderPath}" is not the whole path of a folder.`);
-  const rootPath = expandPath(folderPath);
+  const rootPath = expandWholePath(folderPath);
   if (!getWorkspaceByFolder(rootPath)) refuseForeignFolder(rootPath);
   const workspace = addWorkspace({ name, rootPath });
   setActiveWorkspace(workspace.id);
   ipcLog.info(`Created workspace "${name}" at ${rootPath} (id=${workspace.id})`);
   track('desktop_workspace_created', { workspace_id: workspace.id });
   await readAnew();
-  return workspace;
+  // A folder that was a workspace already is called as before.
+  return findWorkspace(workspace.id);
 }
 
 /** Takes a workspace off the list. Its folder stays as it is. */
@@ -58,11 +57,18 @@ export async function deleteWorkspace(
   return { success: true, nextWorkspaceId: next?.id ?? null };
 }
 
-/** Tells whether a new workspace would find its place in the default folder taken. */
-export function checkWorkspaceSlug(slug: string): { exists: boolean; path: string } {
+/** Tells whether a new workspace would find its place taken, in the default folder or in another one. */
+export function checkWorkspaceSlug(slug: string, parentFolder?: string): { exists: boolean; path: string } {
   if (!isPlainName(slug)) throw new Error(`"${slug}" cannot be the name of a folder.`);
-  const path = getWorkspacePath(slug);
+  const path = parentFolder ? join(expandWholePath(parentFolder), slug) : getWorkspacePath(slug);
   return { exists: existsSync(path), path };
+}
+
+/** Where the app was started is no place that the user knows of. */
+function expandWholePath(path: string): string {
+  const isWhole = isAbsolute(path) || /^~(?:[\\/]|$)/.test(path);
+  if (!isWhole) throw new Error(`"${path}" is not the whole path of a folder.`);
+  return expandPath(path);
 }
 
 /** Many programs call their settings `config.json`. A workspace in the same folder would write over them. */

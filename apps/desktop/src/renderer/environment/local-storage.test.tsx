@@ -1,4 +1,3 @@
-// oxlint-disable zentrove/no-localstorage -- the storage itself is looked at
 import { beforeEach, expect, test, vi } from 'vitest';
 import { get, getRaw, KEYS, remove, set, setRaw } from './local-storage.ts';
 

@@ -15,7 +15,7 @@ interface WindowEvents {
   'zentrove:insert-text': { text: string; sessionId?: string };
   /** The composer attaches them. A picture from the clipboard gets a name of its own, unless all are to keep theirs. */
   'zentrove:paste-files': { files: File[]; sessionId?: string; keepNames?: boolean };
-  /** A menu or popover has closed, and the user can write on. */
+  /** A menu or popover has closed, and the user can write on: in this session, or else where he works. */
   'zentrove:focus-input': { sessionId?: string } | null;
   /** The composer asks for its settings again. */
   'zentrove:input-settings-updated': null;

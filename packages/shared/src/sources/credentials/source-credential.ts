@@ -72,7 +72,13 @@ export async function writeSourceSecret(
   credential: StoredCredential,
 ): Promise<void> {
   const address = getSecretAddress(source.config);
-  await writeSecret(getSourceCredentialId(source, type), { ...credential, ...(address && { address }) });
+  if (address === undefined) {
+    // It would go to whichever address stands there next.
+    throw new Error(
+      `The settings of ${source.config.name} name no valid address, so nothing was saved. Ask the agent to put that right.`,
+    );
+  }
+  await writeSecret(getSourceCredentialId(source, type), { ...credential, address });
 }
 
 /** Throws when it cannot be stored. */

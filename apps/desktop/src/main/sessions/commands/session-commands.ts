@@ -18,6 +18,7 @@ import {
   unarchiveSession,
   updateWorkingDirectory,
 } from '../records/settings.ts';
+import { changeDraft } from '../requests/drafts.ts';
 import type { SessionManager } from '../session-manager.ts';
 import { revokeShare, shareToViewer, updateShare } from '../sharing/share-session.ts';
 import { keepPlan } from '../turns/plan-wait.ts';
@@ -99,6 +100,7 @@ const sessionCommands: {
 
   closeDraft: ({ id, workspace }, { requestId }, { manager }) =>
     manager.closeDraft(id, requestId, workspace.id),
+  changeDraft: (session, { draft }) => changeDraft(session, draft),
   sendDraft: ({ id, workspace }, { draft }, { manager }) => manager.sendDraft(id, draft, workspace.id),
   retryDraft: ({ id, workspace }, { messageId }, { manager }) =>
     manager.retryDraft(id, messageId, workspace.id),

@@ -85,6 +85,14 @@ export function convertInlineDraft(
   return request;
 }
 
+/** Keeps a draft as the user has changed it. One that was sent or let go meanwhile does not come back. */
+export function changeDraft(session: ManagedSession, draft: DraftMessageRequest): void {
+  const isOpen = listOpenDrafts(session, readOpenDrafts()).some(
+    ({ requestId }) => requestId === draft.requestId,
+  );
+  if (isOpen) keepDraft(session, draft);
+}
+
 /** Lets go of a draft for the first window that asks. To any other it says false. */
 export function closeDraft(session: ManagedSession, requestId: string, { events }: HeldSessions): boolean {
   if (isSettled(session, requestId)) return false;

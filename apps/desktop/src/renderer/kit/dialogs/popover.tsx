@@ -12,26 +12,34 @@ export function PopoverAnchor(props: ComponentProps<typeof PopoverPrimitive.Anch
   return <PopoverPrimitive.Anchor data-slot="popover-anchor" {...props} />;
 }
 
-export function PopoverContent({
-  className,
+type ContentProps = ComponentProps<typeof PopoverPrimitive.Content>;
+
+export function PopoverContent({ className, ...rest }: ContentProps) {
+  return (
+    <PopoverPlace
+      className={cn(
+        FLOATING_PANEL,
+        'max-h-(--radix-popover-content-available-height) w-72 max-w-(--radix-popover-content-available-width)',
+        'origin-(--radix-popover-content-transform-origin) overflow-y-auto p-4',
+        className,
+      )}
+      {...rest}
+    />
+  );
+}
+
+/** The place of a popover, for content that draws its own panel there. */
+export function PopoverPlace({
   align = 'center',
   sideOffset = 4,
   collisionPadding = 20,
   ...rest
-}: ComponentProps<typeof PopoverPrimitive.Content>) {
+}: ContentProps) {
   return (
     <PopoverPrimitive.Portal>
       <PopoverPrimitive.Content
         data-slot="popover-content"
-        align={align}
-        sideOffset={sideOffset}
-        collisionPadding={collisionPadding}
-        className={cn(
-          FLOATING_PANEL,
-          'max-h-(--radix-popover-content-available-height) w-72 max-w-(--radix-popover-content-available-width)',
-          'origin-(--radix-popover-content-transform-origin) overflow-y-auto p-4',
-          className,
-        )}
+        {...{ align, sideOffset, collisionPadding }}
         {...rest}
       />
     </PopoverPrimitive.Portal>

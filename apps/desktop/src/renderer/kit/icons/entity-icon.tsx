@@ -91,3 +91,5 @@ export function EntityIcon({
     />
   );
 }
+/** Says to who draws the icon that it can do without its box. */
+EntityIcon.acceptsBare = true;

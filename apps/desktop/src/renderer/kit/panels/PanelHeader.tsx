@@ -1,6 +1,7 @@
-import { cn, DropdownMenu, DropdownMenuTrigger, StyledDropdownMenuContent } from '@zentrove/ui';
+import { cn } from '@zentrove/ui';
 import { ChevronDown } from 'lucide-react';
-import { useId, useRef, useState, type ReactNode } from 'react';
+import { useId, useState, type ComponentProps, type ReactNode } from 'react';
+import { createLateModule } from '../display/late-module.ts';
 import { useCompensateForStoplight } from './StoplightContext.tsx';
 
 /** In pixels: what the window's buttons take on macOS, with a gap. */
@@ -62,33 +63,41 @@ export function PanelHeader({
       className={cn('relative z-(--z-panel) flex h-[50px] shrink-0 items-center gap-1 pr-2', className)}
       style={{ paddingLeft: makesRoom ? STOPLIGHT_PADDING : PADDING, transition: SPRING }}
     >
-      <div className="flex min-w-0 flex-1 items-center justify-center select-none">
-        {titleMenu ? <TitleMenu menu={titleMenu}>{titleGroup}</TitleMenu> : titleGroup}
-      </div>
+      <h2 className="flex min-w-0 flex-1 items-center justify-center select-none">
+        {titleMenu ? <TitleButton menu={titleMenu}>{titleGroup}</TitleButton> : titleGroup}
+      </h2>
       {actions}
       {rightSidebarButton}
     </header>
   );
 }
 
-/** All of the title opens the menu, which hangs below the chevron. */
-function TitleMenu({ menu, children }: { menu: ReactNode; children: ReactNode }) {
+// The chat of the first view has such a title, and menus are large.
+const useTitleMenu = createLateModule(() => import('./TitleMenu.tsx'));
+
+/** All of the title opens the menu. */
+function TitleButton({ menu, children }: { menu: ReactNode; children: ReactNode }) {
   const [isOpen, setIsOpen] = useState(false);
-  const button = useRef<HTMLButtonElement>(null);
+  const [wasOpened, setWasOpened] = useState(false);
   const id = useId();
+  const open = () => {
+    setIsOpen(true);
+    setWasOpened(true);
+  };
   return (
-    <DropdownMenu open={isOpen} onOpenChange={setIsOpen}>
+    <div className="relative flex min-w-0">
       <button
-        ref={button}
         id={id}
         type="button"
         aria-haspopup="menu"
         aria-expanded={isOpen}
-        onClick={() => setIsOpen(true)}
+        onPointerEnter={useTitleMenu.preload}
+        onFocus={useTitleMenu.preload}
+        onClick={open}
         onKeyDown={(event) => {
           if (event.key !== 'ArrowDown') return;
           event.preventDefault();
-          setIsOpen(true);
+          open();
         }}
         className={cn(
           'flex min-w-0 items-center gap-1 rounded-[6px] px-2 py-1 -outline-offset-1 transition-colors hover:bg-foreground/5',
@@ -96,23 +105,18 @@ function TitleMenu({ menu, children }: { menu: ReactNode; children: ReactNode })
         )}
       >
         {children}
-        <DropdownMenuTrigger asChild>
-          <span aria-hidden className="pointer-events-none shrink-0 text-muted-foreground">
-            <ChevronDown className="size-3.5" />
-          </span>
-        </DropdownMenuTrigger>
+        <ChevronDown aria-hidden className="size-3.5 shrink-0 text-muted-foreground" />
       </button>
-      <StyledDropdownMenuContent
-        align="center"
-        sideOffset={8}
-        aria-labelledby={id}
-        onCloseAutoFocus={(event) => {
-          event.preventDefault();
-          button.current?.focus();
-        }}
-      >
-        {menu}
-      </StyledDropdownMenuContent>
-    </DropdownMenu>
+      {wasOpened && (
+        <LateTitleMenu isOpen={isOpen} onOpenChange={setIsOpen} titleId={id}>
+          {menu}
+        </LateTitleMenu>
+      )}
+    </div>
   );
+}
+
+function LateTitleMenu(props: ComponentProps<NonNullable<ReturnType<typeof useTitleMenu>>['TitleMenu']>) {
+  const module = useTitleMenu();
+  return module && <module.TitleMenu {...props} />;
 }

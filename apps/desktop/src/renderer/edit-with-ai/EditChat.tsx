@@ -1,0 +1,46 @@
+import type { Dispatch, RefObject, SetStateAction } from 'react';
+import type { Session, StructuredPromptEnvelope } from '#contract';
+import { ChatDisplay, type ChatDisplayProps } from '../chat/ChatDisplay.tsx';
+import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
+import type { RichTextInputHandle } from '../shell-context/handles.ts';
+import type { UnsentContent } from './EditPopover.tsx';
+
+interface EditChatProps extends Pick<ChatDisplayProps, 'placeholder' | 'onSendMessage'> {
+  session: Session;
+  /** What the agent wants to know before it goes on. */
+  question: StructuredPromptEnvelope | undefined;
+  unsent: UnsentContent;
+  onUnsentChange: Dispatch<SetStateAction<UnsentContent>>;
+  /** Why the text in the field has not reached the agent. */
+  failure: string | undefined;
+  textareaRef: RefObject<RichTextInputHandle | null>;
+}
+
+/** The conversation of the popover. Its text belongs to the popover, and is no draft of a session. */
+export function EditChat({ session, question, unsent, onUnsentChange, failure, ...chat }: EditChatProps) {
+  const { onRespondToPermission, onRespondToCredential, onRespondToUserInput } = useAppShellContext();
+  return (
+    <>
+      {failure !== undefined && (
+        <p role="alert" className="mx-3 rounded-lg bg-destructive/8 px-3 py-2 text-sm text-destructive-text">
+          <span className="font-medium">Your request was not sent.</span> {failure}
+        </p>
+      )}
+      <ChatDisplay
+        {...chat}
+        {...{ session, onRespondToPermission, onRespondToCredential, onRespondToUserInput }}
+        compactMode
+        pendingStructuredPrompt={question}
+        currentModel=""
+        onModelChange={ignore}
+        inputValue={unsent.text}
+        onInputChange={(text) => onUnsentChange((last) => ({ ...last, text }))}
+        attachmentsValue={unsent.files}
+        onAttachmentsChange={(files) => onUnsentChange((last) => ({ ...last, files }))}
+      />
+    </>
+  );
+}
+
+/** The popover has no menu of models. */
+const ignore = () => {};

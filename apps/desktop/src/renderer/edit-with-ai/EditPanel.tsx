@@ -1,0 +1,100 @@
+import { useRef, useState, type Dispatch, type SetStateAction } from 'react';
+import { useEscapeInterrupt } from '../composer/EscapeInterruptContext.tsx';
+import { Button } from '../kit/buttons/button.tsx';
+import { getLinkBridge } from '../links/link-calls.ts';
+import { stopTurn } from '../sessions/session-calls.ts';
+import { usePendingStructuredPrompt } from '../shell-context/AppShellContext.tsx';
+import type { RichTextInputHandle } from '../shell-context/handles.ts';
+import { EditChat } from './EditChat.tsx';
+import type { EditPopoverProps, UnsentContent } from './EditPopover.tsx';
+import { MovablePanel } from './MovablePanel.tsx';
+import { useEditRequest } from './useEditRequest.ts';
+import { useShownSession } from './useShownSession.ts';
+import { useStopUnseen } from './useStopUnseen.ts';
+
+type Given = 'trigger' | 'triggerClassName' | 'open' | 'onOpenChange' | 'modal' | 'defaultValue';
+
+interface EditPanelProps extends Omit<EditPopoverProps, Given> {
+  isOpen: boolean;
+  unsent: UnsentContent;
+  onUnsentChange: Dispatch<SetStateAction<UnsentContent>>;
+  onClose: () => void;
+}
+
+/** One opening of the popover. While the agent works there, neither Escape nor a click elsewhere closes it. */
+export function EditPanel({
+  isOpen,
+  unsent,
+  onUnsentChange,
+  onClose,
+  width,
+  side,
+  align,
+  secondaryAction,
+  example,
+  overridePlaceholder,
+  ...request
+}: EditPanelProps) {
+  const [failure, setFailure] = useState<string>();
+  const { sessionId, send } = useEditRequest(
+    request,
+    ({ text, files, reason }) => {
+      setFailure(reason);
+      // What was written since then stays below it.
+      onUnsentChange((later) => ({
+        text: [text, later.text].filter(Boolean).join('\n'),
+        files: [...files, ...later.files],
+      }));
+    },
+    onClose,
+  );
+  const session = useShownSession(sessionId);
+  const question = usePendingStructuredPrompt(session.id);
+  const { handleEscapePress } = useEscapeInterrupt(session.id);
+  const field = useRef<RichTextInputHandle>(null);
+  useStopUnseen(isOpen, session, question !== undefined);
+
+  return (
+    <MovablePanel
+      {...{ isOpen, width, side, align }}
+      label={request.context.label}
+      isBusy={session.isProcessing}
+      onEscapeWhileBusy={() => {
+        if (handleEscapePress()) void stopTurn(session.id);
+      }}
+      // It shows how the agent is stopped, and never stops it.
+      onPressOutsideWhileBusy={handleEscapePress}
+      focusField={() => field.current?.focus()}
+      action={
+        secondaryAction && (
+          <Button
+            variant="ghost"
+            size="sm"
+            className="h-7 px-2 text-muted-foreground"
+            onClick={() => void getLinkBridge().openFileExternal(secondaryAction.filePath)}
+          >
+            {secondaryAction.label}
+          </Button>
+        )
+      }
+    >
+      <EditChat
+        {...{ session, question, unsent, onUnsentChange, failure }}
+        textareaRef={field}
+        placeholder={
+          request.inlineExecution ? INLINE_PLACEHOLDERS : getPlaceholder(overridePlaceholder, example)
+        }
+        onSendMessage={(...message) => {
+          setFailure(undefined);
+          send(...message);
+        }}
+      />
+    </MovablePanel>
+  );
+}
+
+const INLINE_PLACEHOLDERS = ['Just tell me what to change', 'Describe the update', 'What should I modify?'];
+
+function getPlaceholder(text = "Describe what you'd like to change...", example?: string): string {
+  return example ? `${text.replace(/\.\.\.$/, '')}, e.g., "${example}"` : text;
+}

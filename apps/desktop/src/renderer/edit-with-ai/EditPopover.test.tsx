@@ -1,0 +1,217 @@
+import { createStore } from 'jotai';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { page, userEvent } from 'vitest/browser';
+import type { CreateSessionOptions, Session } from '#contract';
+import { EscapeInterruptProvider } from '../composer/EscapeInterruptContext.tsx';
+import { FocusProvider } from '../focus/FocusContext.tsx';
+import { mockPermissionRequest } from '../playground/adapters/permission-request.ts';
+import { WindowOfChats } from '../playground/adapters/WindowOfChats.tsx';
+import { mockBridgeApi } from '../playground/mocks.ts';
+import { message, session } from '../playground/samples.ts';
+import { updateSessionById } from '../sessions/change-session.ts';
+import { addSessionAtom } from '../sessions/sessions.ts';
+import type { AppShellContextType } from '../shell-context/AppShellContext.tsx';
+import { getEditConfig } from './edit-contexts.ts';
+import { EditButton } from './EditButton.tsx';
+import { EditPopover, type EditPopoverProps } from './EditPopover.tsx';
+
+const labels = getEditConfig('edit-labels', '/work');
+const field = page.getByRole('textbox', { name: 'Message' });
+const panel = page.getByRole('dialog');
+const openUrl = vi.fn(async (_url: string) => {});
+const openFile = vi.fn(async (_path: string) => {});
+const cancelProcessing = vi.fn(async (_sessionId: string) => {});
+const NONE: Session[] = [];
+
+beforeEach(async () => {
+  vi.clearAllMocks();
+  vi.stubGlobal('windowBridge', { ...mockBridgeApi, openUrl, openFile, cancelProcessing });
+  await page.viewport(1000, 800);
+});
+
+/** A window whose host creates sessions, and whose agents work until they are told to end. */
+async function openWindow(
+  config: Omit<EditPopoverProps, 'trigger'> = labels,
+  create: () => Promise<void> = async () => {},
+  hasArrived = true,
+) {
+  const store = createStore();
+  const created: (CreateSessionOptions | undefined)[] = [];
+  const sent: [sessionId: string, text: string, files: number][] = [];
+  const change = (id: string, fields: Partial<Session>) => updateSessionById(store, id, fields);
+  const context: Partial<AppShellContextType> = {
+    async onCreateSession(_workspaceId, options) {
+      created.push(options);
+      const id = `hidden-${created.length}`;
+      await create();
+      const made = session({ id, messages: [] });
+      store.set(addSessionAtom, made);
+      return made;
+    },
+    async onSendMessage(id, text, files, _skills, badges) {
+      sent.push([id, text, (await files)?.length ?? 0]);
+      if (hasArrived) change(id, { messages: [message('user', text, { badges })], isProcessing: true });
+      return hasArrived;
+    },
+  };
+  /** Shows in the next drawing. */
+  const ask = (sessionId: string) => {
+    const request = { ...mockPermissionRequest(), sessionId };
+    const prompt = { type: 'permission' as const, requestId: request.requestId, request };
+    context.pendingStructuredPrompts = new Map([[sessionId, [prompt]]]);
+  };
+  const draw = (more: Partial<EditPopoverProps> = {}) => (
+    <FocusProvider>
+      <EscapeInterruptProvider>
+        <WindowOfChats sessions={NONE} store={store} context={{ ...context }}>
+          <button type="button">Elsewhere</button>
+          <div style={{ padding: '40px 500px' }}>
+            <EditPopover trigger={<EditButton />} {...config} {...more} />
+          </div>
+        </WindowOfChats>
+      </EscapeInterruptProvider>
+    </FocusProvider>
+  );
+  const screen = await render(draw());
+  const open = () => page.getByRole('button', { name: 'Edit', exact: true }).click();
+  const redraw = (more: Partial<EditPopoverProps>) => screen.rerender(draw(more));
+  return { created, sent, change, open, ask, redraw };
+}
+
+const write = async (text: string) => {
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard(`${text}{Enter}`);
+};
+
+test('each opening has one hidden session, whose agent asks before it does anything else', async () => {
+  let answer = () => {};
+  const { created, sent, change, open } = await openWindow(
+    labels,
+    () => new Promise((resolve) => (answer = resolve)),
+  );
+  await open();
+  await write('A red label');
+  await write('No, a blue one');
+  answer();
+  await expect.poll(() => sent.length).toBe(2);
+  expect(created).toEqual([
+    {
+      ...{ model: 'haiku', systemPromptPreset: 'mini', permissionMode: 'ask', workingDirectory: 'none' },
+      ...{ fileToChange: '/work/labels/config.json', hidden: true },
+    },
+  ]);
+  expect(sent.map(([id]) => id)).toEqual(['hidden-1', 'hidden-1']);
+  expect(sent[1]?.[1]).toMatch(
+    /^<edit_request>\n<label>Label Configuration<\/label>\n[^]*\n\nNo, a blue one$/,
+  );
+  // The transcript shows what it is about in place of what the agent was told.
+  await expect.element(page.getByRole('log')).toHaveTextContent('Label ConfigurationNo, a blue one');
+
+  change('hidden-1', { isProcessing: false });
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(panel).not.toBeInTheDocument();
+  await open();
+  await expect.element(page.getByRole('log')).toHaveTextContent('What would you like to change?');
+  await write('A green one');
+  await expect.poll(() => created.length).toBe(2);
+});
+
+test('while the agent works, nothing closes the popover, and two presses of Escape stop the agent', async () => {
+  const { open } = await openWindow();
+  await open();
+  await write('A red label');
+  await expect.element(page.getByRole('button', { name: 'Stop' })).toBeVisible();
+  await page.getByRole('button', { name: 'Elsewhere' }).click();
+  await expect.element(page.getByRole('status').getByText('again to interrupt')).toBeVisible();
+  expect(cancelProcessing).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Escape}');
+  expect(cancelProcessing).toHaveBeenCalledExactlyOnceWith('hidden-1', false);
+  await expect.element(panel).toBeVisible();
+});
+
+test.each<[what: string, reason: string, create: () => Promise<void>, hasArrived: boolean]>([
+  ['no session', 'The disk is full.', () => Promise.reject(new Error('The disk is full.')), true],
+  ['no way to the host', 'The conversation says why.', async () => {}, false],
+])(
+  'with %s, a request comes back into its field with the reason',
+  async (_what, reason, create, hasArrived) => {
+    vi.spyOn(console, 'error').mockImplementation(() => {});
+    const { open } = await openWindow(labels, create, hasArrived);
+    await open();
+    await write('A red label');
+    await expect.element(page.getByRole('alert')).toHaveTextContent(`Your request was not sent. ${reason}`);
+    await expect.element(field).toHaveTextContent('A red label');
+    // It is still there when the user comes back to it.
+    await userEvent.keyboard('{Escape}');
+    await expect.element(panel).not.toBeInTheDocument();
+    await open();
+    await expect.element(field).toHaveTextContent('A red label');
+  },
+);
+
+test('what needs a chat of its own goes there, and the popover closes', async () => {
+  const { created, open } = await openWindow(getEditConfig('add-source', '/work'));
+  await open();
+  const placeholder = 'What would you like to connect?, e.g., "Connect my Gmail"';
+  await expect.element(field).toHaveAttribute('aria-placeholder', placeholder);
+  await write('Connect Linear');
+  await expect.element(panel).not.toBeInTheDocument();
+  const { searchParams } = new URL(openUrl.mock.lastCall![0]);
+  expect([...searchParams.keys()]).toEqual(['input', 'send', 'mode', 'badges', 'workdir', 'name']);
+  expect(Object.fromEntries(searchParams)).toMatchObject({
+    input: expect.stringMatching(/\n\nConnect Linear$/),
+    ...{ send: 'true', mode: 'ask', workdir: 'none', name: 'Connect app: Linear' },
+  });
+  expect(created).toEqual([]);
+});
+
+test('it begins with the text that it is given, and opens the file for whoever changes it himself', async () => {
+  const secondaryAction = { label: 'Edit File', filePath: '/work/labels/config.json' };
+  const { open } = await openWindow({ ...labels, secondaryAction, defaultValue: 'Add new label Bug' });
+  await open();
+  await expect.element(field).toHaveTextContent('Add new label Bug');
+  await page.getByRole('button', { name: 'Edit File' }).click();
+  expect(openFile).toHaveBeenCalledExactlyOnceWith('/work/labels/config.json');
+});
+
+test('the panel moves within the window and grows from where it is', async () => {
+  const { open } = await openWindow();
+  await open();
+  const getBox = () => document.querySelector('[role=dialog] > div')!.getBoundingClientRect();
+  await expect.poll(() => getBox().top).toBeGreaterThan(0);
+  const start = getBox();
+  const drag = (x: number, y: number, dx: number, dy: number) => {
+    const target = document.elementFromPoint(x, y)!;
+    const at = (type: string, clientX: number, clientY: number) =>
+      target.dispatchEvent(
+        new PointerEvent(type, { clientX, clientY, pointerId: 1, button: 0, bubbles: true }),
+      );
+    vi.spyOn(target, 'setPointerCapture').mockReturnValue();
+    at('pointerdown', x, y);
+    at('pointermove', x + dx, y + dy);
+    at('lostpointercapture', x + dx, y + dy);
+  };
+  drag(start.right + 4, start.bottom + 4, 200, 100);
+  await expect.poll(() => getBox().width).toBe(start.width + 200);
+  expect(getBox()).toMatchObject({ left: start.left, top: start.top, height: start.height + 100 });
+  drag(start.right + 204, start.bottom + 104, -2000, -2000);
+  await expect.poll(() => getBox().width).toBe(300);
+  expect(getBox()).toMatchObject({ left: start.left, top: start.top, height: 250 });
+  drag(start.left + 150, start.top + 8, -5000, -5000);
+  await expect.poll(() => getBox().left).toBe(20);
+  expect(getBox().top).toBe(50);
+});
+
+test('an agent that asks something when nobody can see it is stopped', async () => {
+  const { redraw, ask } = await openWindow({ ...labels, open: true });
+  await write('A red label');
+  await expect.element(page.getByRole('button', { name: 'Stop' })).toBeVisible();
+  await redraw({ open: false });
+  await expect.element(panel).not.toBeInTheDocument();
+  expect(cancelProcessing).not.toHaveBeenCalled();
+  ask('hidden-1');
+  await redraw({ open: false });
+  expect(cancelProcessing).toHaveBeenCalledExactlyOnceWith('hidden-1', false);
+});

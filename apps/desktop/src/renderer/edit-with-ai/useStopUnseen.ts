@@ -1,0 +1,22 @@
+import { useEffect, useEffectEvent } from 'react';
+import type { Session } from '#contract';
+import { stopTurn } from '../sessions/session-calls.ts';
+
+/**
+ * No list shows the session of the popover. An agent that works there when that is closed goes on by itself, until it asks
+ * something: nobody would see the question, and it would wait for ever.
+ */
+export function useStopUnseen(
+  isSeen: boolean,
+  { id, isProcessing }: Pick<Session, 'id' | 'isProcessing'>,
+  isAsking: boolean,
+): void {
+  useEffect(() => {
+    if (!isSeen && isAsking) void stopTurn(id);
+  }, [isSeen, isAsking, id]);
+
+  const stop = useEffectEvent(() => {
+    if (isProcessing) void stopTurn(id);
+  });
+  useEffect(() => () => stop(), []);
+}

@@ -1,0 +1,49 @@
+import { cn } from '@zentrove/ui';
+import { File, FileCode, FileText, Image, type LucideIcon } from 'lucide-react';
+import { createElement, memo, useState } from 'react';
+import { getExtension } from './file-tree.ts';
+
+/** The host draws small pictures of these. */
+const PREVIEWABLE_EXTENSIONS = new Set(
+  'png jpg jpeg gif webp bmp tiff tif ico heic heif pdf svg psd ai'.split(' '),
+);
+
+const ICONS: [extensions: string, icon: LucideIcon][] = [
+  ['md markdown', FileText],
+  ['png jpg jpeg gif webp svg ico', Image],
+  ['ts tsx js jsx json yaml yml py rb go rs', FileCode],
+];
+
+export function getFileIcon(name: string): LucideIcon {
+  const extension = getExtension(name);
+  return ICONS.find(([extensions]) => extensions.split(' ').includes(extension))?.[1] ?? File;
+}
+
+/** The path is one encoded part of the address. */
+export const getThumbnailUrl = (path: string) => `thumbnail://thumb/${encodeURIComponent(path)}`;
+
+/** A small picture of a file. Until there is one, and where there can be none, it is the icon of its kind. */
+export const FileThumbnail = memo(function FileThumbnail({ name, path }: { name: string; path: string }) {
+  const [isLoaded, setIsLoaded] = useState(false);
+  return (
+    <span className="relative flex size-3.5">
+      {createElement(getFileIcon(name), {
+        'aria-hidden': true,
+        className: cn('size-3.5 transition-opacity duration-200', isLoaded && 'opacity-0'),
+        strokeWidth: 1.75,
+      })}
+      {PREVIEWABLE_EXTENSIONS.has(getExtension(name)) && (
+        <img
+          src={getThumbnailUrl(path)}
+          alt=""
+          loading="lazy"
+          onLoad={() => setIsLoaded(true)}
+          className={cn(
+            'absolute inset-0 size-full rounded-[2px] object-cover transition-opacity duration-200',
+            !isLoaded && 'opacity-0',
+          )}
+        />
+      )}
+    </span>
+  );
+});
