@@ -5,7 +5,6 @@ import { preloadQuestionCards } from '../agent-questions/StructuredInput.tsx';
 import type { ChatDisplayHandle } from '../shell-context/handles.ts';
 import { getPlaceKeys, toTurns } from './chat-turns.ts';
 import { EmptyChat } from './EmptyChat.tsx';
-import { FindInChat } from './find/FindInChat.tsx';
 import { InputArea, type InputAreaProps } from './InputArea.tsx';
 import type { OverlayState } from './overlay-state.ts';
 import { ProcessingIndicator } from './ProcessingIndicator.tsx';
@@ -16,6 +15,7 @@ import { useStickToEnd } from './useStickToEnd.ts';
 // What draws a conversation is large, so it comes after the window's first picture.
 const loadTranscript = async () => ({ default: (await import('./Transcript.tsx')).Transcript });
 const Transcript = lazy(loadTranscript);
+const FindInChat = lazy(async () => ({ default: (await import('./find/FindInChat.tsx')).FindInChat }));
 
 type SessionInputs = keyof ReturnType<typeof useComposerInputs>;
 
@@ -118,13 +118,17 @@ export function Conversation({
           )}
         </div>
       </div>
-      <FindInChat
-        key={searchQuery}
-        {...{ viewportRef, turns, drawTurn, onMatchInfoChange, ref }}
-        query={searchQuery}
-        isOpenedFor={searchQuery === queryAtStart}
-        onLeave={letGo}
-      />
+      {searchQuery !== '' && (
+        <Suspense>
+          <FindInChat
+            key={searchQuery}
+            {...{ viewportRef, turns, drawTurn, onMatchInfoChange, ref }}
+            query={searchQuery}
+            isOpenedFor={searchQuery === queryAtStart}
+            onLeave={letGo}
+          />
+        </Suspense>
+      )}
       <InputArea {...input} {...useComposerInputs(session)} onSendMessage={send} onDraftSent={showEnd} />
     </div>
   );

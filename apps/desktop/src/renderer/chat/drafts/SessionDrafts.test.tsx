@@ -1,6 +1,6 @@
 import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message';
 import { createStore, Provider } from 'jotai';
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page } from 'vitest/browser';
 import { SessionDrafts } from './SessionDrafts.tsx';
@@ -12,6 +12,8 @@ const draftOf = (requestId: string, fields?: Partial<DraftMessageRequest>): Draf
   ...fields,
 });
 const text = page.getByRole('textbox', { name: 'Message text' });
+const sessionCommand = vi.fn(async () => {});
+beforeEach(() => void vi.stubGlobal('windowBridge', { sessionCommand, onSaveRequested: () => () => {} }));
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 async function draw(...requests: DraftMessageRequest[]) {
@@ -41,6 +43,9 @@ test('a draft that comes takes no keys, neither from the composer nor from anoth
   await expect.element(text).toHaveValue('Hello Ann');
 
   await page.getByTitle('Restore draft').click();
+  // The host keeps it for a window that is loaded anew.
+  const draft = draftOf('one', { message: 'Hello Ann' });
+  expect(sessionCommand).toHaveBeenLastCalledWith('s', { type: 'changeDraft', draft });
   await expect.element(text).toHaveValue('Hello');
   await expect.element(text).toHaveFocus();
   // Whatever the user looks at meanwhile.

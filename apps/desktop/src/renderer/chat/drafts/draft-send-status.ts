@@ -1,6 +1,6 @@
 import { parseDraftTransportEnvelope } from '@zentrove/core/requests/draft-envelope';
 import { parseDraftTransportResult } from '@zentrove/core/requests/draft-result';
-import type { Message, Session } from '#contract';
+import type { Session } from '#contract';
 
 /** An agent that has not said what became of a message may have sent it all the same. */
 export type DraftSendStatus = 'sending' | 'sent' | 'failed' | 'unknown';

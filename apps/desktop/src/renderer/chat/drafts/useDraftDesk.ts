@@ -6,6 +6,7 @@ import { tellWindow } from '../../environment/window-events.ts';
 import { sessionAtomFamily } from '../../sessions/sessions.ts';
 import { arrangeDesk, correctionsAtom, draftDesksAtom, EMPTY_DESK, findCorrection } from './draft-desk.ts';
 import { buildDraftStateFromRequest, finishDraft, mergeDraftRecipientDisplayNames } from './draft-state.ts';
+import { keepCorrection } from './keep-corrections.ts';
 
 export interface DraftItem {
   requestId: string;
@@ -73,7 +74,9 @@ export function useDraftDesk(
     openedByHand,
     change(requestId: string, draft: DraftMessageState): void {
       const request = requests.find((one) => one.requestId === requestId);
-      if (request) setCorrections((all) => new Map(all).set(requestId, { request, draft }));
+      if (!request) return;
+      setCorrections((all) => new Map(all).set(requestId, { request, draft }));
+      keepCorrection(finishDraft(draft, request));
     },
     minimize: () => open(undefined),
     restore(requestId: string): void {

@@ -5,6 +5,7 @@ import { routes } from '#contract/routes';
 import { createLateModule } from '../../kit/display/late-module.ts';
 import { PanelHeader } from '../../kit/panels/PanelHeader.tsx';
 import { openInNewWindow } from '../../links/link-calls.ts';
+import { createArchiving } from '../../session-list/archiving.ts';
 import type { SessionMeta } from '../../sessions/session-meta.ts';
 import { getSessionTitle } from '../../sessions/session-title.ts';
 import { sessionAtomFamily, sessionMetaMapAtom } from '../../sessions/sessions.ts';
@@ -57,6 +58,7 @@ function TitleMenuItems({ meta, onRename }: { meta: SessionMeta; onRename: () =>
   const context = useAppShellContext();
   const { id, isArchived, hasUnread = false, lastFinalMessageId } = meta;
   const { onOpenSidebarForSession } = context;
+  const { archive, restore } = createArchiving(context.onArchiveSession, context.onUnarchiveSession);
   const parts = useParts();
   return (
     parts && (
@@ -65,8 +67,8 @@ function TitleMenuItems({ meta, onRename }: { meta: SessionMeta; onRename: () =>
         isArchived={isArchived}
         hasMessages={lastFinalMessageId !== undefined}
         hasUnreadMessages={hasUnread}
-        onArchive={() => context.onArchiveSession(id)}
-        onUnarchive={() => context.onUnarchiveSession(id)}
+        onArchive={() => void archive?.(id)}
+        onUnarchive={() => void restore?.(id)}
         onMarkUnread={() => context.onMarkSessionUnread(id)}
         onRename={onRename}
         onOpenInNewWindow={() => void openInNewWindow(routes.view.allSessions(id), 'ChatPage')}
