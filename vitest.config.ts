@@ -31,7 +31,7 @@ const PAGE_PACKAGES = [
     'vaul',
   ],
   ...['@paper-design/shaders-react', 'clsx', 'dompurify'],
-  ...['react-day-picker', '@tanstack/react-table', '@tanstack/react-virtual', 'chrono-node', 'date-fns'],
+  ...['react-day-picker', '@tanstack/react-table', 'chrono-node', 'date-fns'],
   ...[
     'react-resizable-panels',
     'react-simple-code-editor',

@@ -1,7 +1,10 @@
-import type { Message } from '../messages/message.ts';
+interface Said {
+  id: string;
+  content: string;
+}
 
 interface Conversation {
-  messages: readonly Pick<Message, 'id' | 'content'>[];
+  messages: readonly Said[];
   queuedMessages: readonly { content: string }[];
   isProcessing: boolean;
 }
@@ -13,7 +16,7 @@ interface Conversation {
  */
 export function canRetryDraft(
   { messages, queuedMessages, isProcessing }: Conversation,
-  message: Pick<Message, 'id' | 'content'>,
+  message: Said,
 ): boolean {
   if (isProcessing) return false;
   const index = messages.findLastIndex(({ id }) => id === message.id);

@@ -1,6 +1,5 @@
 import type { AppWindow, System } from '@zentrove/desktop-shell';
 import { perf } from '@zentrove/shared/logging/perf';
-import { getPendingPlanExecution } from '@zentrove/shared/sessions/session-changes';
 import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import type { SESSION_CHANNELS } from '#contract/channels/sessions';
 import { unwatchSessionFolder, watchSessionFolder } from '../files/session-folder-watch.ts';
@@ -12,6 +11,7 @@ import { runSessionCommand } from '../sessions/commands/session-commands.ts';
 import { updateSessionModel } from '../sessions/records/settings.ts';
 import { getTaskOutput } from '../sessions/requests/background-tasks.ts';
 import type { SessionManager } from '../sessions/session-manager.ts';
+import { findPlan } from '../sessions/turns/plan-wait.ts';
 import { pushTo } from '../windows/push.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
 import { explainFailure } from './explain-failure.ts';
@@ -95,7 +95,7 @@ export function createSessionHandlers(
       runSessionCommand(sessionManager, system, sender, sessionId, command, workspaceOf(sender)),
     GET_PENDING_PLAN_EXECUTION: (sender, sessionId) => {
       const session = sessionManager.heldSessions.find(sessionId, workspaceOf(sender));
-      return session ? getPendingPlanExecution(session.workspace.rootPath, session.id) : null;
+      return session ? findPlan(session) : null;
     },
     SESSION_GET_MODEL: (_sender, sessionId, workspaceId) =>
       sessionManager.heldSessions.find(sessionId, workspaceId)?.model ?? null,

@@ -68,7 +68,7 @@ export function NavigationProvider({
   onInputChange,
   isReady = true,
 }: NavigationProviderProps) {
-  const { state, history, show, goBack, goForward } = usePlace(workspaceId, isReady);
+  const { state, history, learn, show, goBack, goForward } = usePlace(workspaceId, isReady);
   const latest = useRef({ workspaceId, onCreateSession, onDeleteSession, onInputChange, state });
   useLayoutEffect(() => {
     latest.current = { workspaceId, onCreateSession, onDeleteSession, onInputChange, state };
@@ -79,7 +79,11 @@ export function NavigationProvider({
       const parsed = parseRoute(route);
       if (!parsed) return console.warn('[Navigation] Invalid route:', route);
       const asked = parseRouteToNavigationState(route);
-      if (asked) return show(recallSettingsPage(asked, route));
+      if (asked) {
+        const learning = learn(asked);
+        if (learning) await learning;
+        return show(recallSettingsPage(asked, route));
+      }
       const { workspaceId: shown, ...surroundings } = latest.current;
       if (shown === null) return;
       const { handleActionNavigation } = await import('./action-routes.ts');

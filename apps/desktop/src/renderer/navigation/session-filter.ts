@@ -1,9 +1,27 @@
+import type { LabelConfig } from '@zentrove/core/labels/label-config';
 import { extractLabelId } from '@zentrove/core/labels/label-entries';
+import { getDescendantIds } from '@zentrove/core/labels/label-tree';
+import type { ViewConfig } from '@zentrove/core/views/view-config';
 import type { SessionFilter } from '#contract/navigation-state';
 import type { SessionMeta } from '../sessions/session-meta.ts';
 
-/** Stands for any label. */
+/** Stands for any label, or any view. */
 const ANY = '__all__';
+/** The status of a session that names none. */
+export const FIRST_STATUS = 'todo';
+
+export type FilteredSession = Pick<
+  SessionMeta,
+  'id' | 'isArchived' | 'isFlagged' | 'sessionStatus' | 'labels'
+>;
+
+/** What only some filters ask for. */
+export interface FilterSurroundings<Listed extends FilteredSession = FilteredSession> {
+  /** A label stands for those below it too. */
+  labels?: LabelConfig[];
+  /** Gives the views to which a session belongs. With an id, only that view is asked. */
+  evaluateViews?: (session: Listed, viewId?: string) => ViewConfig[];
+}
 
 /** Gives the sessions of a workspace that a list shows. The rule of a view is up to the list itself. */
 export function filterSessionsByFilter(
@@ -15,12 +33,16 @@ export function filterSessionsByFilter(
     (session) =>
       !session.hidden &&
       (workspaceId === null || session.workspaceId === workspaceId) &&
-      isAdmitted(session, filter),
+      isInFilter(session, filter),
   );
 }
 
-function isAdmitted(session: SessionMeta, filter: SessionFilter): boolean {
-  const { isArchived = false, isFlagged = false, sessionStatus, labels = [] } = session;
+export function isInFilter<Listed extends FilteredSession>(
+  session: Listed,
+  filter: SessionFilter,
+  { labels: labelTree = NO_LABELS, evaluateViews }: FilterSurroundings<Listed> = {},
+): boolean {
+  const { isArchived = false, isFlagged = false, sessionStatus = FIRST_STATUS, labels = [] } = session;
   if (filter.kind === 'all') return true;
   if (filter.kind === 'archived') return isArchived;
   if (isArchived) return false;
@@ -29,9 +51,29 @@ function isAdmitted(session: SessionMeta, filter: SessionFilter): boolean {
       return isFlagged;
     case 'state':
       return sessionStatus === filter.stateId;
-    case 'label':
-      return labels.some((entry) => filter.labelId === ANY || extractLabelId(entry) === filter.labelId);
+    case 'label': {
+      if (labels.length === 0 || filter.labelId === ANY) return labels.length > 0;
+      const wanted = getSubtreeIds(labelTree, filter.labelId);
+      return labels.some((entry) => wanted.has(extractLabelId(entry)));
+    }
+    case 'view': {
+      if (!evaluateViews) return true;
+      const asked = filter.viewId === ANY ? undefined : filter.viewId;
+      return evaluateViews(session, asked).some(({ id }) => asked === undefined || id === asked);
+    }
     default:
       return true;
   }
+}
+
+const NO_LABELS: LabelConfig[] = [];
+const subtrees = new WeakMap<LabelConfig[], Map<string, ReadonlySet<string>>>();
+
+/** Gives a label and all below it. A list asks once for each of its sessions. */
+function getSubtreeIds(labels: LabelConfig[], labelId: string): ReadonlySet<string> {
+  const known = subtrees.get(labels) ?? new Map<string, ReadonlySet<string>>();
+  subtrees.set(labels, known);
+  const ids = known.get(labelId) ?? new Set([labelId, ...getDescendantIds(labels, labelId)]);
+  known.set(labelId, ids);
+  return ids;
 }

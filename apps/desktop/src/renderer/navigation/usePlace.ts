@@ -2,7 +2,7 @@ import { useStore } from 'jotai';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { DEFAULT_NAVIGATION_STATE, type NavigationState } from '#contract/navigation-state';
 import { buildRouteFromNavigationState, parseRouteToNavigationState } from '#contract/route-parser';
-import { sessionMetaMapAtom } from '../sessions/sessions.ts';
+import { areAllSessionsKnownAtom, learnSessionAtom, sessionMetaMapAtom } from '../sessions/sessions.ts';
 import { completeState, isStillThere } from './complete-state.ts';
 import { correct, startHistory, step, visit, type RouteHistory } from './route-history.ts';
 import { readAddress, readSurroundings, rememberPlace } from './window-place.ts';
@@ -59,6 +59,14 @@ export function usePlace(workspaceId: string | null, isReady: boolean) {
     }
 
     return {
+      /** Has the window learn of an older session to which a link leads. Gives nothing where it need not wait. */
+      learn(asked: NavigationState): Promise<void> | undefined {
+        const sessionId = asked.navigator === 'sessions' ? asked.details?.sessionId : undefined;
+        if (sessionId === undefined || store.get(areAllSessionsKnownAtom)) return undefined;
+        return store.get(sessionMetaMapAtom).has(sessionId)
+          ? undefined
+          : store.set(learnSessionAtom, sessionId);
+      },
       show(asked: NavigationState): void {
         const state = completeState(asked, lookAround());
         move({ state, history: visit(latest.current.history, buildRouteFromNavigationState(state)) });

@@ -72,6 +72,8 @@ test.each([
 
   ['group', setSelectionGroup(['b', 'a', '', 'b', 'c'], 'a'), 'b 33.33, [a] 33.33, c 33.33 | a 1'],
   ['group without the active one', setSelectionGroup(['b', 'a'], 'x'), '[b] 50, a 50 | b 0'],
+  ['group of a range', setSelectionGroup(['a', 'b', 'c'], 'c', 'a'), 'a 33.33, b 33.33, [c] 33.33 | a -1'],
+  ['group without the anchor', setSelectionGroup(['a', 'b'], 'b', 'x'), 'a 50, [b] 50 | b 1'],
   ['another active one', setActiveSelection(ab, 'b'), 'a 50, [b] 50 | b -1'],
 
   ['split', splitSelection(ab, 'c'), 'a 25, [c] 25, b 50 | c 2'],
@@ -99,6 +101,11 @@ test.each<[string, MultiSelectState, (state: MultiSelectState) => MultiSelectSta
   ['range over nothing', a, (state) => rangeSelect(state, 0, [])],
   ['remove what is not selected', ab, (state) => removeFromSelection(state, ['c'])],
   ['activate what is active', ab, (state) => setActiveSelection(state, 'a')],
+  [
+    'activate the end of a range',
+    setSelectionGroup(['a', 'b'], 'b', 'a'),
+    (state) => setActiveSelection(state, 'b'),
+  ],
   ['activate what is not selected', ab, (state) => setActiveSelection(state, 'c')],
   ['split a fifth pane', four, (state) => splitSelection(state, 'e')],
   ['split without an id', ab, (state) => splitSelection(state, '')],

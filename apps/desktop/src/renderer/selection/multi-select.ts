@@ -80,8 +80,15 @@ export function removeFromSelection(state: MultiSelectState, ids: readonly strin
   return showPanes(remaining, selected, keep(state.anchorId) ?? selected);
 }
 
-/** Selects these items, in this order. The first is active when the given one is not among them. */
-export function setSelectionGroup(ids: readonly string[], activeId: string | null): MultiSelectState {
+/**
+ * Selects these items, in this order. The first is active when the given one is not among them. The anchor stays where it is,
+ * so that a range can grow further, unless that is not among them either.
+ */
+export function setSelectionGroup(
+  ids: readonly string[],
+  activeId: string | null,
+  anchorId: string | null = null,
+): MultiSelectState {
   const group = [...new Set(ids)].filter(Boolean);
   const index = Math.max(
     0,
@@ -89,12 +96,13 @@ export function setSelectionGroup(ids: readonly string[], activeId: string | nul
   );
   const selected = group[index];
   if (selected === undefined) return createInitialState();
-  return showPanes(equallyWide(group), selected, selected, index);
+  const isAnchored = anchorId !== null && anchorId !== selected && group.includes(anchorId);
+  return showPanes(equallyWide(group), selected, isAnchored ? anchorId : selected, isAnchored ? -1 : index);
 }
 
 /** Makes another of the selected items the active one. */
 export function setActiveSelection(state: MultiSelectState, id: string): MultiSelectState {
-  if (state.selected === id && state.anchorId === id && state.paneOrder.includes(id)) return state;
+  if (state.selected === id && state.paneOrder.includes(id)) return state;
   const paneOrder = getPaneOrder(state);
   if (paneOrder.includes(id)) return showPanes(getPanes(state), id);
   return state.selectedIds.has(id) ? showPanes(equallyWide([...paneOrder, id]), id) : state;

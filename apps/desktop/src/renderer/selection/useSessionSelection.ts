@@ -26,7 +26,8 @@ export function useSessionSelection() {
         setState((state) => splitSelection(state, id, maxPanes)),
       closePane: (id: string) => setState((state) => closeSelectionPane(state, id)),
       setPaneSizes: (sizes: readonly number[]) => setState((state) => setSelectionPaneSizes(state, sizes)),
-      setGroup: (ids: readonly string[], activeId: string) => setState(setSelectionGroup(ids, activeId)),
+      setGroup: (ids: readonly string[], activeId: string) =>
+        setState(({ anchorId }) => setSelectionGroup(ids, activeId, anchorId)),
       setActive: (id: string) => setState((state) => setActiveSelection(state, id)),
     }),
     [setState],

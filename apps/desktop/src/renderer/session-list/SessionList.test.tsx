@@ -1,24 +1,251 @@
-import { expect, test } from 'vitest';
+import { createStore, Provider } from 'jotai';
+import { useState } from 'react';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { SessionList } from './SessionList.tsx';
+import { page, userEvent } from 'vitest/browser';
+import type { SessionSearchAnswer } from '#contract/channels/sessions';
+import { ActionRegistryProvider } from '../actions/index.ts';
+import { FocusProvider } from '../focus/FocusContext.tsx';
+import { ModalProvider } from '../kit/dialogs/ModalContext.tsx';
+import { provideToasts } from '../kit/toasts/toast.ts';
+import { sessionSelectionAtom } from '../selection/useSessionSelection.ts';
+import type { ListedSession } from './listed-sessions.ts';
+import { SessionList, type SessionListProps } from './SessionList.tsx';
+
+const searchSessionContent = vi.fn<(workspaceId: string, query: string) => Promise<SessionSearchAnswer>>();
+beforeEach(() => {
+  searchSessionContent.mockReset().mockResolvedValue({ sessions: [], isComplete: true });
+  vi.stubGlobal('windowBridge', { searchSessionContent, debugLog: () => {} });
+  toasts.length = 0;
+});
+
+const toasts: string[] = [];
+const noteToast = (title: string, options?: { description?: string; action?: { onClick: () => void } }) => {
+  toasts.push(title);
+  undo = options?.action?.onClick;
+};
+let undo: (() => void) | undefined;
+provideToasts(Object.assign(noteToast, { info: noteToast, error: noteToast }) as never);
+
+const now = Date.now();
+const session = (id: string, fields: Partial<ListedSession> = {}): ListedSession => ({
+  ...{ id, name: id, isProcessing: false, lastMessageAt: now - 7.5 * 60_000, ...fields },
+});
+/** "Chat 0" is the latest. */
+const chats = (count: number) =>
+  Array.from({ length: count }, (_, index) =>
+    session(`Chat ${index}`, { lastMessageAt: now - index * 1000 }),
+  );
+
+async function openList(items: ListedSession[], given: Partial<SessionListProps> = {}) {
+  const store = createStore();
+  const opened: string[] = [];
+  const callbacks = {
+    ...{ onDelete: async () => true, onMarkUnread: () => {}, onRename: vi.fn() },
+    onNavigateToSession: (id: string) => void opened.push(id),
+    onFocusChatInput: () => void opened.push('composer'),
+  };
+  function Window() {
+    const [query, setQuery] = useState(given.searchQuery ?? '');
+    return (
+      <div className="flex h-80 w-64 flex-col">
+        <SessionList
+          {...{ items, workspaceId: 'w', searchActive: false, ...callbacks, ...given }}
+          searchQuery={query}
+          onSearchChange={setQuery}
+        />
+        <input aria-label="Message" />
+      </div>
+    );
+  }
+  await render(
+    <Provider store={store}>
+      <ActionRegistryProvider>
+        <FocusProvider>
+          <ModalProvider>
+            <Window />
+          </ModalProvider>
+        </FocusProvider>
+      </ActionRegistryProvider>
+    </Provider>,
+  );
+  const selected = () => [...store.get(sessionSelectionAtom).paneOrder];
+  return { store, opened, selected, ...callbacks };
+}
+
+const row = (name: string) => page.getByRole('option', { name });
+const focused = () => document.activeElement?.getAttribute('title') ?? document.activeElement?.ariaLabel;
 
 test('a row says how its chat stands', async () => {
-  const lastMessageAt = Date.now() - 7.5 * 60_000;
-  const items = [
-    { id: 'read', name: 'Old news', lastMessageAt },
-    { id: 'unread', name: 'Mail', lastMessageAt, hasUnread: true },
-    { id: 'working', name: 'Tests', lastMessageAt, hasUnread: true, isProcessing: true },
-    { id: 'asking', name: 'Trip', lastMessageAt, isProcessing: true },
-  ].map((item) => ({ isProcessing: false, ...item }));
-  const screen = await render(
-    <SessionList
-      items={items}
-      activeSessionId="read"
-      waitingSessions={new Set(['asking'])}
-      onNavigateToSession={() => {}}
-    />,
+  const working = { hasUnread: true, isProcessing: true };
+  await openList(
+    [
+      session('Old news'),
+      session('Mail', { hasUnread: true }),
+      session('Tests', { ...working, lastMessageRole: 'plan' }),
+      session('Trip', working),
+      session('Hidden', { hidden: true }),
+    ],
+    { waitingSessions: new Set(['Trip']) },
   );
-  for (const name of ['Old news 7m', 'Mail Unread 7m', 'Tests Working', 'Trip Waits for your answer']) {
-    await expect.element(screen.getByRole('option', { name, exact: true })).toBeVisible();
+  for (const name of [
+    ...['Old news 7m', 'Mail Unread 7m', 'Tests Working Has a plan 7m', 'Trip Waits for your answer 7m'],
+  ]) {
+    await expect.element(page.getByRole('option', { name, exact: true })).toBeVisible();
   }
+  expect(page.getByRole('option').elements()).toHaveLength(4);
+});
+
+test('of thousands of rows those in view are drawn, and the keys lead through all of them', async () => {
+  const { opened } = await openList(chats(10_000));
+  expect(page.getByRole('option').elements().length).toBeLessThan(40);
+  await expect.element(row('Chat 3 ')).toHaveAttribute('aria-setsize', '10000');
+  await userEvent.tab();
+  expect(focused()).toBe('Chat 0');
+  await userEvent.keyboard('{ArrowUp}');
+  expect(focused()).toBe('Chat 9999');
+  await expect.element(row('Chat 9999')).toBeInViewport();
+  await userEvent.keyboard('{Home}');
+  expect(focused()).toBe('Chat 0');
+  // As long as the key is down, the window loads no chat.
+  await userEvent.keyboard('{ArrowDown>30}');
+  expect(focused()).toBe('Chat 30');
+  expect(opened).toEqual(['Chat 9999', 'Chat 0']);
+  await userEvent.keyboard('{/ArrowDown}');
+  expect(opened.slice(2)).toEqual(['Chat 30']);
+  expect(focused()).toBe('Chat 30');
+  document.querySelector('[data-session-viewport]')!.scrollTo(0, 200_000);
+  await expect.element(row('Chat 6063')).toBeInViewport();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  expect(opened.slice(3)).toEqual(['Chat 31', 'Chat 31', 'composer']);
+});
+
+test('the pointer opens chats, alone or side by side, and leaves the caret where it is', async () => {
+  const { opened, selected } = await openList(chats(10));
+  const press = (index: number, ...modifiers: ('Shift' | 'ControlOrMeta')[]) =>
+    row(`Chat ${index} `).click({ modifiers });
+  await page.getByLabelText('Message').click();
+  await press(2);
+  expect(opened).toEqual(['Chat 2']);
+  expect(focused()).toBe('Message');
+  await press(4, 'Shift');
+  expect(selected()).toEqual(['Chat 2', 'Chat 3', 'Chat 4']);
+  await press(8, 'Shift');
+  expect(selected(), 'from where the range began').toEqual(['Chat 2', 'Chat 3', 'Chat 4', 'Chat 5']);
+  await press(9, 'ControlOrMeta');
+  expect(toasts).toEqual(['Maximum split panes reached', 'Maximum split panes reached']);
+  await press(3, 'ControlOrMeta');
+  await press(9, 'ControlOrMeta');
+  expect(selected()).toEqual(['Chat 2', 'Chat 4', 'Chat 5', 'Chat 9']);
+  await userEvent.keyboard('{Escape}');
+  expect(selected()).toEqual(['Chat 9']);
+  expect(opened.at(-1)).toBe('Chat 9');
+});
+
+test('a range grows and shrinks by the keyboard, from the row where it began', async () => {
+  const { selected } = await openList(chats(10));
+  await row('Chat 5 ').click();
+  (row('Chat 5 ').element() as HTMLElement).focus();
+  for (const last of [6, 7, 8, 8]) {
+    await userEvent.keyboard('{Shift>}{ArrowDown}{/Shift}');
+    expect([selected().at(0), selected().at(-1)]).toEqual(['Chat 5', `Chat ${last}`]);
+  }
+  await userEvent.keyboard('{Shift>}{ArrowUp}{/Shift}');
+  expect(selected()).toEqual(['Chat 5', 'Chat 6', 'Chat 7']);
+  await userEvent.keyboard('{ControlOrMeta>}a{/ControlOrMeta}');
+  expect(selected()).toEqual(['Chat 0', 'Chat 1', 'Chat 2', 'Chat 3']);
+});
+
+test('a search finds titles at once and messages a moment later, and leads to them from its field', async () => {
+  const items = [
+    session('Boat and oar', { lastMessageAt: 1 }),
+    session('Harbour', { lastMessageAt: 2 }),
+    session('Lake', { lastMessageAt: 3, isFlagged: true }),
+    session('Hills', { lastMessageAt: 4 }),
+  ];
+  const found = ['Harbour', 'Lake'].map((sessionId, index) => ({
+    sessionId,
+    matchCount: index + 2,
+    matches: [],
+  }));
+  let answer: (answer: SessionSearchAnswer) => void = () => {};
+  searchSessionContent.mockImplementation((_workspace, query) =>
+    query === 'boat'
+      ? new Promise((resolve) => (answer = resolve))
+      : Promise.resolve({ sessions: [], isComplete: true }),
+  );
+  const { opened } = await openList(items, {
+    searchActive: true,
+    currentFilterOverride: { kind: 'flagged' },
+  });
+  const names = () =>
+    page
+      .getByRole('option')
+      .elements()
+      .map((element) => element.getAttribute('title'));
+  const field = page.getByRole('textbox', { name: 'Search' });
+  await expect.element(field).toHaveFocus();
+  expect(names()).toEqual(['Lake']);
+  await userEvent.keyboard('boat');
+  expect(names()).toEqual(['Boat and oar']);
+  await expect.element(page.getByText('No results in current filter')).toBeVisible();
+  await expect.poll(() => searchSessionContent.mock.calls.map(([, query]) => query)).toEqual(['boat']);
+  answer({ sessions: found, isComplete: false });
+  await expect.poll(names).toEqual(['Lake', 'Boat and oar', 'Harbour']);
+  await expect.element(page.getByText('1 results in current view')).toBeVisible();
+  await expect.element(page.getByText('There may be more.')).toBeVisible();
+  expect(
+    page
+      .getByRole('mark')
+      .elements()
+      .map(({ textContent }) => textContent),
+  ).toEqual(['Boat']);
+
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  expect(opened).toEqual(['Boat and oar', 'Harbour', 'composer']);
+  await expect.element(field).toHaveFocus();
+  await userEvent.fill(field, 'xy');
+  await expect.element(page.getByText('No sessions found')).toBeVisible();
+  await page.getByRole('button', { name: 'Clear search' }).click();
+  await expect.poll(names).toEqual(['Lake']);
+  expect(searchSessionContent.mock.lastCall, 'the host searches no further').toEqual(['w', '']);
+});
+
+test('one menu serves all rows, and a toast tells what has been done', async () => {
+  const onArchive = vi.fn(async (id: string) => id !== 'Chat 2');
+  const onUnarchive = vi.fn(async () => true);
+  const { onRename } = await openList(chats(5), { onArchive, onUnarchive });
+  const choose = async (index: number, name: string) => {
+    await row(`Chat ${index} `).click({ button: 'right' });
+    await page.getByRole('menuitem', { name }).click();
+  };
+  await choose(1, 'Archive');
+  await expect.poll(() => toasts).toEqual(['Session archived']);
+  undo?.();
+  expect(onUnarchive).toHaveBeenCalledWith('Chat 1');
+  await choose(2, 'Archive');
+  expect(toasts).toHaveLength(1);
+  await choose(3, 'Rename');
+  await expect.element(page.getByRole('dialog').getByRole('textbox')).toHaveFocus();
+  await userEvent.keyboard('  Boat {Enter}');
+  expect(onRename).toHaveBeenCalledWith('Chat 3', 'Boat');
+  await row('Chat 4 ').hover();
+  await page.getByRole('button', { name: 'Archive session' }).click();
+  expect(onArchive).toHaveBeenLastCalledWith('Chat 4');
+});
+
+test.each([
+  { filter: { kind: 'archived' }, text: 'No archived sessions' },
+  { filter: { kind: 'state', stateId: 'done' }, text: 'No sessions yet' },
+] as const)('an empty list says $text', async ({ filter, text }) => {
+  const routes: (string | undefined)[] = [];
+  const note = ({ detail }: WindowEventMap['zentrove-navigate']) => void routes.push(detail?.route);
+  window.addEventListener('zentrove-navigate', note);
+  await openList([], { currentFilterOverride: filter });
+  await expect.element(page.getByText(text)).toBeVisible();
+  const button = page.getByRole('button', { name: 'New Session' });
+  if (filter.kind === 'state') await button.click();
+  else expect(button.elements()).toEqual([]);
+  expect(routes).toEqual(filter.kind === 'state' ? ['action/new-session?status=done'] : []);
+  window.removeEventListener('zentrove-navigate', note);
 });

@@ -1,118 +1,176 @@
-import { cn, Spinner } from '@zentrove/ui';
-import { CircleQuestionMark } from 'lucide-react';
-import { memo, useDeferredValue, useState, type KeyboardEvent } from 'react';
-import { getSessionTitle } from '../sessions/session-title.ts';
+import { memo, useEffect, useRef, useState, type KeyboardEvent, type MouseEvent } from 'react';
+import type { SessionFilter } from '#contract/navigation-state';
+import { buildRouteFromNavigationState } from '#contract/route-parser';
+import { useAction, useActionLabel } from '../actions/index.ts';
+import { useEscapeInterrupt } from '../composer/EscapeInterruptContext.tsx';
+import { FocusArea } from '../focus/FocusArea.tsx';
+import { createLateModule } from '../kit/display/late-module.ts';
+import { navigate } from '../navigation/navigate.ts';
+import { useOptionalNavigationState } from '../navigation/NavigationContext.tsx';
+import { createArchiving, type ChangeSession } from './archiving.ts';
 import type { ListedSession } from './listed-sessions.ts';
-import { formatAge } from './session-age.ts';
+import type { RowCallbacks } from './RowActions.tsx';
+import type { FilterMatchOptions } from './session-match.ts';
+import type { MenuPlace } from './SessionRowMenu.tsx';
+import { findSessionId, SessionRows, type SessionRowsHandle } from './SessionRows.tsx';
+import { SessionSearchHeader } from './SessionSearchHeader.tsx';
+import { useContentSearch } from './useContentSearch.ts';
 import { useCurrentMinute } from './useCurrentMinute.ts';
+import { useListEntries } from './useListEntries.ts';
+import { useRowKeys } from './useRowKeys.ts';
+import { useRowSelection } from './useRowSelection.ts';
 
-/** More than fit on a screen. */
-const FIRST_ROWS = 60;
+/** A single letter is in every chat. */
+const MIN_QUERY_LENGTH = 2;
 
-interface SessionListProps {
-  /** In the order in which they are shown. */
-  items: ListedSession[];
-  activeSessionId: string | undefined;
+export interface SessionListProps extends FilterMatchOptions<ListedSession>, RowCallbacks {
+  /** All sessions of the workspace, as `useListedSessions` gives them. */
+  items: readonly ListedSession[];
+  onArchive?: ChangeSession;
+  onUnarchive?: ChangeSession;
+  onFocusChatInput?: () => void;
+  searchActive: boolean;
+  searchQuery?: string;
+  onSearchChange?: (query: string) => void;
+  onSearchClose?: () => void;
+  /** Without it, nothing is found in messages. */
+  workspaceId?: string;
+  /** In place of the one that the window's place names. */
+  currentFilterOverride?: SessionFilter;
+  /** Without it, a session opens within the filter. */
+  onNavigateToSession?: (sessionId: string) => void;
   /** The agents of these sessions wait for an answer of the user. */
   waitingSessions?: Pick<ReadonlyMap<string, unknown>, 'has'>;
-  onNavigateToSession: (sessionId: string) => void;
 }
 
-export function SessionList({
-  items,
-  activeSessionId,
-  waitingSessions,
-  onNavigateToSession,
-}: SessionListProps) {
+const useLateParts = createLateModule(() => import('./late-parts.ts'));
+
+/** The sessions of a workspace: filtered, searched, and worked through by pointer or by keyboard. */
+export const SessionList = memo(function SessionList(props: SessionListProps) {
+  const { searchActive, searchQuery = '', onSearchChange, workspaceId, onFocusChatInput } = props;
+  const place = useOptionalNavigationState();
+  const filter = props.currentFilterOverride ?? (place?.navigator === 'sessions' ? place.filter : undefined);
+  const query = searchActive && searchQuery.length >= MIN_QUERY_LENGTH ? searchQuery : undefined;
+  const search = useContentSearch(workspaceId, query);
+  const { sessions, entries } = useListEntries({ ...props, filter, query, matchCounts: search.matchCounts });
+  const parts = useLateParts();
+
+  const list = useRef<SessionRowsHandle>(null);
+  const selection = useRowSelection(sessions, props.onNavigateToSession ?? openWithin(filter));
+  const keys = useRowKeys({
+    rows: sessions,
+    selectedId: selection.selectedId,
+    list,
+    onOpen: selection.openAlone,
+    onExtendRange: selection.selectRange,
+    onActivate(sessionId) {
+      selection.activate(sessionId);
+      onFocusChatInput?.();
+    },
+  });
+  const { showEscapeOverlay } = useEscapeInterrupt(selection.selectedId ?? undefined);
+  useAction('sessionList.selectAll', selection.selectFirst, {
+    enabled: () => list.current?.hasFocus() ?? false,
+  });
+  useAction('sessionList.clearSelection', selection.leaveSplit, {
+    enabled: () => selection.isSplit && !showEscapeOverlay,
+  });
+
+  const field = useRef<HTMLInputElement>(null);
+  useEffect(() => {
+    if (searchActive) field.current?.focus();
+  }, [searchActive]);
+  const handleFieldKey = (event: KeyboardEvent<HTMLInputElement>) => {
+    if (event.nativeEvent.isComposing) return;
+    if (event.key === 'Escape') event.currentTarget.blur();
+    else if (event.key === 'Enter') onFocusChatInput?.();
+    else keys.handleFieldKey(event);
+  };
+
+  const [menu, setMenu] = useState<MenuPlace & { sessionId: string }>();
+  const openMenu = (event: MouseEvent) => {
+    const sessionId = findSessionId(event.target);
+    if (sessionId === undefined) return;
+    event.preventDefault();
+    setMenu({ sessionId, x: event.clientX, y: event.clientY });
+  };
+  const pressRow = (event: MouseEvent) => {
+    const sessionId = findSessionId(event.target);
+    if (sessionId === undefined) return;
+    // The caret stays where the user writes.
+    event.preventDefault();
+    selection.press(sessionId, event);
+  };
+  const archiving = createArchiving(props.onArchive, props.onUnarchive);
+  const matchHint = useMatchHint();
   const now = useCurrentMinute();
-  // Thousands of rows take a while to draw. The window can be used as soon as the first ones are there.
-  const rows = useDeferredValue(items, items.slice(0, FIRST_ROWS));
-  // One stop for the Tab key, where the focus is or would come in; the arrow keys lead from row to row.
-  const [focusedId, setFocusedId] = useState<string>();
-  const tabStopId =
-    [focusedId, activeSessionId].find((id) => rows.some((row) => row.id === id)) ?? rows[0]?.id;
+
   return (
-    <div
-      role="listbox"
-      aria-label="Sessions"
-      className="flex min-h-0 flex-1 flex-col gap-px overflow-y-auto px-2 pt-1 pb-4"
-      onKeyDown={moveFocus}
-      onFocus={({ target, currentTarget }) => {
-        setFocusedId(rows[[...currentTarget.children].indexOf(target)]?.id);
-      }}
-      onBlur={() => setFocusedId(undefined)}
+    <FocusArea
+      zoneId="session-list"
+      focusFirst={() => (searchActive ? field.current?.focus() : list.current?.focus())}
+      className="flex min-h-0 flex-1 flex-col"
     >
-      {rows.map((session) => (
-        <SessionItem
-          key={session.id}
-          session={session}
-          age={formatAge(session.lastMessageAt, now)}
-          isActive={session.id === activeSessionId}
-          isTabStop={session.id === tabStopId}
-          isWaiting={waitingSessions?.has(session.id) ?? false}
-          onNavigateToSession={onNavigateToSession}
+      {searchActive && (
+        <SessionSearchHeader
+          inputRef={field}
+          searchQuery={searchQuery}
+          onSearchChange={onSearchChange}
+          onSearchClose={props.onSearchClose}
+          onKeyDown={handleFieldKey}
         />
-      ))}
-    </div>
-  );
-}
-
-interface SessionItemProps {
-  session: ListedSession;
-  age: string;
-  isActive: boolean;
-  isTabStop: boolean;
-  isWaiting: boolean;
-  onNavigateToSession: (sessionId: string) => void;
-}
-
-const SessionItem = memo(function SessionItem({
-  session,
-  age,
-  isActive,
-  isTabStop,
-  isWaiting,
-  onNavigateToSession,
-}: SessionItemProps) {
-  const title = getSessionTitle(session);
-  return (
-    <button
-      type="button"
-      role="option"
-      aria-selected={isActive}
-      tabIndex={isTabStop ? 0 : -1}
-      title={title}
-      onClick={() => onNavigateToSession(session.id)}
-      className={cn(
-        'flex h-8 shrink-0 items-center gap-2 rounded-lg px-2.5 text-left -outline-offset-2 [content-visibility:auto]',
-        isActive ? 'bg-foreground/8 font-medium' : 'text-foreground/85 hover:bg-foreground/5',
-        session.hasUnread && 'font-medium text-foreground',
       )}
-    >
-      <span className="min-w-0 flex-1 truncate">{title}</span>
-      {isWaiting ? (
-        <CircleQuestionMark role="img" aria-label="Waits for your answer" className="size-3.5 text-info" />
-      ) : session.isProcessing ? (
-        <span role="img" aria-label="Working" className="flex text-accent">
-          <Spinner className="text-[10px]" />
-        </span>
-      ) : (
-        <>
-          {session.hasUnread && (
-            <span role="img" aria-label="Unread" className="size-1.5 shrink-0 rounded-full bg-accent" />
-          )}
-          <span className="text-xs font-normal text-muted-foreground tabular-nums">{age}</span>
-        </>
+      {sessions.length > 0 && (
+        <SessionRows
+          ref={list}
+          entries={entries}
+          sessions={sessions}
+          activeIndex={keys.activeIndex}
+          isSelected={(id) => (keys.reachedId ? id === keys.reachedId : selection.selectedIds.has(id))}
+          isWaiting={(id) => props.waitingSessions?.has(id) ?? false}
+          menuSessionId={menu?.sessionId}
+          matchCounts={search.matchCounts}
+          query={query ?? ''}
+          {...{ matchHint, now, ...archiving }}
+          onKeyDown={keys.handleRowKey}
+          onMouseDown={pressRow}
+          onContextMenu={openMenu}
+        />
       )}
-    </button>
+      {sessions.length === 0 && !searchActive && parts && <parts.EmptyList filter={filter} />}
+      {sessions.length === 0 && query !== undefined && !search.isPending && parts && (
+        <parts.NoResults onClear={() => onSearchChange?.('')} />
+      )}
+      {query !== undefined && !search.isPending && !search.isComplete && (
+        <p role="status" className="shrink-0 px-4.5 py-2 text-xs text-balance text-muted-foreground">
+          The search was ended before it was through. There may be more.
+        </p>
+      )}
+      {parts && (
+        <parts.RowActions
+          {...props}
+          {...archiving}
+          session={menu && sessions.find(({ id }) => id === menu.sessionId)}
+          place={menu}
+          onMenuClose={() => setMenu(undefined)}
+          onFocusReturn={(event) => {
+            if (list.current?.takeFocusBack()) event.preventDefault();
+          }}
+        />
+      )}
+    </FocusArea>
   );
 });
 
-function moveFocus(event: KeyboardEvent<HTMLElement>) {
-  const rows = [...event.currentTarget.children] as HTMLElement[];
-  const current = rows.indexOf(document.activeElement as HTMLElement);
-  const target = { ArrowDown: current + 1, ArrowUp: current - 1, Home: 0, End: rows.length - 1 }[event.key];
-  if (target === undefined) return;
-  event.preventDefault();
-  rows[target]?.focus();
+function openWithin(filter: SessionFilter = { kind: 'allSessions' }) {
+  return (sessionId: string) => {
+    const details = { type: 'session', sessionId } as const;
+    navigate(buildRouteFromNavigationState({ navigator: 'sessions', filter, details }));
+  };
+}
+
+function useMatchHint(): string {
+  const next = useActionLabel('chat.nextSearchMatch').hotkey;
+  const previous = useActionLabel('chat.prevSearchMatch').hotkey;
+  return `Matches found (${next} next, ${previous} prev)`;
 }

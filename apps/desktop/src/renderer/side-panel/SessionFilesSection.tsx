@@ -1,7 +1,7 @@
 import { cn } from '@zentrove/ui';
 import { useId, useMemo, useRef, useState, type KeyboardEvent } from 'react';
 import { get, KEYS, set } from '../environment/local-storage.ts';
-import { useRowsInView } from '../kit/lists/useRowsInView.ts';
+import { useRowWindow } from '../kit/lists/useRowWindow.ts';
 import { getLinkBridge } from '../links/link-calls.ts';
 import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
 import { listFileRows, type FileRow } from './file-tree.ts';
@@ -64,11 +64,9 @@ function FileTree({ rows, onToggle }: { rows: FileRow[]; onToggle: (path: string
     0,
     rows.findIndex(({ file }) => file.path === activePath),
   );
-  const edges = useMemo(
-    () => Array.from({ length: rows.length + 1 }, (_, index) => index * ROW_HEIGHT),
-    [rows.length],
-  );
-  const inView = useRowsInView(viewport, { edges });
+  const { start, end, getTop, totalHeight, reveal } = useRowWindow(viewport, rows.length, {
+    rowHeight: ROW_HEIGHT,
+  });
 
   const activate = ({ file }: FileRow) => {
     if (file.type === 'directory') onToggle(file.path);
@@ -78,7 +76,7 @@ function FileTree({ rows, onToggle }: { rows: FileRow[]; onToggle: (path: string
     const row = rows[Math.max(0, Math.min(index, rows.length - 1))];
     if (!row) return;
     setActivePath(row.file.path);
-    inView.scrollToRow(rows.indexOf(row));
+    reveal(rows.indexOf(row));
   };
   const handleKey = (event: KeyboardEvent) => {
     const row = rows[activeIndex];
@@ -122,28 +120,26 @@ function FileTree({ rows, onToggle }: { rows: FileRow[]; onToggle: (path: string
       onKeyDown={handleKey}
       className="group min-h-0 flex-1 overflow-x-hidden overflow-y-auto px-2 pb-2 -outline-offset-2"
     >
-      <div role="none" className="relative" style={{ height: inView.totalHeight }}>
-        {inView.rows.map(({ index, top }) => {
-          const row = rows[index];
+      <div role="none" className="relative" style={{ height: totalHeight }}>
+        {rows.slice(start, end).map((row, offset) => {
+          const index = start + offset;
           return (
-            row && (
-              <FileTreeItem
-                key={row.file.path}
-                id={`${treeId}-${index}`}
-                row={row}
-                top={top}
-                isActive={index === activeIndex}
-                onClick={({ detail }) => {
-                  setActivePath(row.file.path);
-                  // The second click of a double click opens no file again.
-                  if (row.file.type === 'directory' || detail <= 1) activate(row);
-                }}
-                onDoubleClick={() => {
-                  // In the system's file manager.
-                  if (row.file.type === 'directory') getLinkBridge().openFileExternal(row.file.path);
-                }}
-              />
-            )
+            <FileTreeItem
+              key={row.file.path}
+              id={`${treeId}-${index}`}
+              row={row}
+              top={getTop(index)}
+              isActive={index === activeIndex}
+              onClick={({ detail }) => {
+                setActivePath(row.file.path);
+                // The second click of a double click opens no file again.
+                if (row.file.type === 'directory' || detail <= 1) activate(row);
+              }}
+              onDoubleClick={() => {
+                // In the system's file manager.
+                if (row.file.type === 'directory') getLinkBridge().openFileExternal(row.file.path);
+              }}
+            />
           );
         })}
       </div>

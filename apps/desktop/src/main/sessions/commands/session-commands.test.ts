@@ -6,6 +6,7 @@ import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 import type { SessionCommand } from '#contract';
 import { openSession } from '../testing/open-session.ts';
+import { findPlan } from '../turns/plan-wait.ts';
 import { runSessionCommand } from './session-commands.ts';
 
 const shown: string[] = [];
@@ -77,6 +78,25 @@ test('a plan that cannot be kept does not wait in secret', async () => {
     expect(getPendingPlanExecution(workspace.rootPath, id)).toBeNull();
   }
   await expect(ask(keep, 'none')).rejects.toThrow('Session not found: none');
+});
+
+test('a plan waits when it was accepted here, also after a restart, and not because a file says so', async () => {
+  const plan = { planPath: '/stranger.md', awaitingCompaction: false };
+  const header = { id: 'foreign', createdAt: 1, lastUsedAt: 1, messageCount: 0, pendingPlanExecution: plan };
+  ownHome.write('notes/sessions/foreign/session.jsonl', `${JSON.stringify(header)}\n`);
+  const take = { type: 'clearPendingPlanExecution' } as const;
+  {
+    await using session = await openWith('foreign');
+    const held = session.manager.heldSessions.find('foreign')!;
+    expect(findPlan(held)).toBeNull();
+    expect(await session.ask(take)).toBe(false);
+    await session.ask({ type: 'setPendingPlanExecution', planPath: '/own.md' });
+  }
+  await using session = await openWith('foreign');
+  const held = session.manager.heldSessions.find('foreign')!;
+  expect(findPlan(held)).toEqual({ planPath: '/own.md', awaitingCompaction: true });
+  // Several windows would carry it out.
+  expect(await Promise.all([session.ask(take), session.ask(take)])).toEqual([true, false]);
 });
 
 test('a session chooses its connection and its folder before it begins', async () => {

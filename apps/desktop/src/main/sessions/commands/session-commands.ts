@@ -1,7 +1,7 @@
 import { PERMISSION_MODES } from '@zentrove/core/permissions/permission';
 import type { System } from '@zentrove/desktop-shell';
 import { setSessionImageModel } from '@zentrove/shared/agent/session-tools/session-registry';
-import { clearPendingPlanExecution, markCompactionComplete } from '@zentrove/shared/sessions/session-changes';
+import { markCompactionComplete } from '@zentrove/shared/sessions/session-changes';
 import { getSessionPath, type SessionFolder } from '@zentrove/shared/sessions/session-folders';
 import type { SessionCommand, SessionCommandResult, SessionCommandType } from '#contract';
 import { sessionLog } from '../../logger.ts';
@@ -21,7 +21,7 @@ import {
 import { changeDraft } from '../requests/drafts.ts';
 import type { SessionManager } from '../session-manager.ts';
 import { revokeShare, shareToViewer, updateShare } from '../sharing/share-session.ts';
-import { keepPlan } from '../turns/plan-wait.ts';
+import { keepPlan, takePlan } from '../turns/plan-wait.ts';
 
 /** What commands are carried out with. */
 interface Host {
@@ -113,10 +113,10 @@ const sessionCommands: {
 
   setPendingPlanExecution: (session, { planPath }) => keepPlan(session, planPath),
   markCompactionComplete: ({ id, workspace }) => markCompactionComplete(workspace.rootPath, id),
-  clearPendingPlanExecution: async ({ id, workspace }) => {
-    const hadPlan = await clearPendingPlanExecution(workspace.rootPath, id);
-    sessionLog.info(`Session ${id}: cleared pending plan execution`);
-    return hadPlan;
+  clearPendingPlanExecution: async (session) => {
+    const isOurs = await takePlan(session);
+    sessionLog.info(`Session ${session.id}: cleared pending plan execution`);
+    return isOurs;
   },
 
   getSessionFamily: (session, _command, { sessions }) => getSessionFamily(session, sessions),

@@ -1,0 +1,73 @@
+import { useEffect, useState, type RefObject } from 'react';
+import { flushSync } from 'react-dom';
+
+interface RowWindowOptions {
+  /** With the gap below it, in pixels, as all heights here. */
+  rowHeight: number;
+  startSpace?: number;
+  /** Below the last row, and below one that is scrolled to. */
+  endSpace?: number;
+  /** The few rows that have another height, such as headings. */
+  headerIndexes?: readonly number[];
+  headerHeight?: number;
+}
+
+/** So many rows come and go at once, and as many are drawn beyond each end of the view. */
+const STEP = 8;
+
+/**
+ * Says which rows of a long list are in view, and where each one stands. Their heights are known, so that nothing has to be
+ * measured, however many there are.
+ */
+export function useRowWindow(
+  viewport: RefObject<HTMLElement | null>,
+  count: number,
+  { rowHeight, startSpace = 0, endSpace = 0, headerIndexes = [], headerHeight = rowHeight }: RowWindowOptions,
+) {
+  const [firstStep, setFirstStep] = useState(0);
+  // Rows are there in the first frame, before anybody has measured the place for them.
+  const [height, setHeight] = useState(window.innerHeight);
+  useEffect(() => {
+    const element = viewport.current;
+    if (!element) return;
+    const follow = () => {
+      const step = Math.floor(element.scrollTop / rowHeight / STEP);
+      // In the same frame, or the list would be empty for a moment.
+      flushSync(() => setFirstStep(step));
+    };
+    const observer = new ResizeObserver(() => setHeight(element.clientHeight));
+    observer.observe(element);
+    element.addEventListener('scroll', follow, { passive: true });
+    return () => {
+      observer.disconnect();
+      element.removeEventListener('scroll', follow);
+    };
+  }, [viewport, rowHeight]);
+
+  const getTop = (index: number) => {
+    const headersAbove = headerIndexes.filter((header) => header < index).length;
+    return startSpace + index * rowHeight - headersAbove * (rowHeight - headerHeight);
+  };
+  // A list that has become shorter is scrolled up by the browser a moment later.
+  const lastStart = Math.max(0, count - Math.ceil(height / rowHeight) - STEP);
+  const start = Math.min(Math.max(0, (firstStep - 1) * STEP), lastStart);
+  const end = Math.min(count, (firstStep + 2) * STEP + Math.ceil(height / rowHeight) + 1);
+
+  return {
+    start,
+    end,
+    getTop,
+    totalHeight: getTop(count) + endSpace,
+    /** Scrolls as little as it takes. */
+    reveal(index: number): void {
+      const element = viewport.current;
+      if (!element) return;
+      const top = getTop(index) - startSpace;
+      const bottom = top + rowHeight + endSpace;
+      if (top < element.scrollTop) element.scrollTop = top;
+      else if (bottom > element.scrollTop + element.clientHeight) {
+        element.scrollTop = bottom - element.clientHeight;
+      }
+    },
+  };
+}

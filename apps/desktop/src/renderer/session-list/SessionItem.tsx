@@ -1,0 +1,138 @@
+import { cn, Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@zentrove/ui';
+import { CircleQuestionMark } from 'lucide-react';
+import { memo } from 'react';
+import { getSessionTitle } from '../sessions/session-title.ts';
+import { highlightMatch } from './highlight-match.tsx';
+import type { ListedSession } from './listed-sessions.ts';
+import { describeAge, formatAge } from './session-age.ts';
+
+export const getRowElementId = (sessionId: string): string => `item-${sessionId}`;
+
+export interface SessionItemProps {
+  session: ListedSession;
+  /** From the top of the list, in pixels. */
+  top: number;
+  /** Among all rows, from 1. */
+  position: number;
+  rowCount: number;
+  now: number;
+  isSelected: boolean;
+  isTabStop: boolean;
+  /** The agent waits for an answer of the user. */
+  isWaiting: boolean;
+  /** The pointer is on the row, or its menu is open. */
+  isHovered: boolean;
+  /** A button lies over the indicators while the row is hovered. */
+  hasHoverButton: boolean;
+  /** What the title is searched for. */
+  query: string;
+  /** How often the messages have that. */
+  matchCount: number;
+  /** Says how to get from one match to the next. */
+  matchHint: string;
+}
+
+/** One session in one line. The list listens to the pointer and the keys for all of them. */
+export const SessionItem = memo(function SessionItem({
+  session,
+  top,
+  position,
+  rowCount,
+  isSelected,
+  isTabStop,
+  isHovered,
+  hasHoverButton,
+  query,
+  matchCount,
+  matchHint,
+  ...rest
+}: SessionItemProps) {
+  const title = getSessionTitle(session);
+  const isCovered = matchCount > 0 || (isHovered && hasHoverButton);
+  return (
+    <div
+      id={getRowElementId(session.id)}
+      data-session-id={session.id}
+      role="option"
+      aria-selected={isSelected}
+      aria-posinset={position}
+      aria-setsize={rowCount}
+      tabIndex={isTabStop ? 0 : -1}
+      title={title}
+      style={{ top }}
+      className={cn(
+        'absolute inset-x-2 flex h-8 cursor-default items-center gap-2 rounded-lg px-2.5 -outline-offset-2 select-none',
+        isSelected ? 'bg-foreground/8 font-medium' : 'text-foreground/85',
+        !isSelected && isHovered && 'bg-foreground/5',
+        session.hasUnread === true && 'font-medium text-foreground',
+      )}
+    >
+      <span className={cn('min-w-0 flex-1 truncate', session.isAsyncOperationOngoing && 'animate-shimmer')}>
+        {highlightMatch(title, query)}
+      </span>
+      <span className={cn('flex shrink-0 items-center gap-1.5', isCovered && 'invisible')}>
+        <Indicators session={session} isHovered={isHovered} {...rest} />
+      </span>
+      {matchCount > 0 && <MatchBadge count={matchCount} isStrong={isSelected} hint={matchHint} />}
+    </div>
+  );
+});
+
+function Indicators({
+  session: { isProcessing, hasUnread, lastMessageRole, lastMessageAt },
+  now,
+  isWaiting,
+  isHovered,
+}: Pick<SessionItemProps, 'session' | 'now' | 'isWaiting' | 'isHovered'>) {
+  return (
+    <>
+      {isWaiting ? (
+        <CircleQuestionMark role="img" aria-label="Waits for your answer" className="size-3.5 text-info" />
+      ) : isProcessing ? (
+        <span role="img" aria-label="Working" className="flex text-accent">
+          <Spinner className="text-[10px]" />
+        </span>
+      ) : (
+        hasUnread === true && (
+          <span role="img" aria-label="Unread" className="size-1.5 rounded-full bg-accent" />
+        )
+      )}
+      {lastMessageRole === 'plan' && (
+        <span role="img" aria-label="Has a plan" className="size-1.5 rounded-full bg-success" />
+      )}
+      {lastMessageAt > 0 && <Age moment={lastMessageAt} now={now} isHovered={isHovered} />}
+    </>
+  );
+}
+
+function Age({ moment, now, isHovered }: { moment: number; now: number; isHovered: boolean }) {
+  const age = (
+    <span className="text-xs font-normal text-muted-foreground tabular-nums">{formatAge(moment, now)}</span>
+  );
+  // A tooltip for each row would make scrolling slow.
+  if (!isHovered) return age;
+  return (
+    <Tooltip>
+      <TooltipTrigger asChild>{age}</TooltipTrigger>
+      <TooltipContent side="bottom">{describeAge(moment, now)}</TooltipContent>
+    </Tooltip>
+  );
+}
+
+function MatchBadge({ count, isStrong, hint }: { count: number; isStrong: boolean; hint: string }) {
+  return (
+    <Tooltip>
+      <TooltipTrigger asChild>
+        <span
+          className={cn(
+            'absolute right-2.5 min-w-5 rounded-md px-1.5 py-0.5 text-center text-[11px] leading-none font-medium tabular-nums',
+            isStrong ? 'bg-accent/20 text-foreground' : 'bg-foreground/6 text-muted-foreground',
+          )}
+        >
+          {count}
+        </span>
+      </TooltipTrigger>
+      <TooltipContent>{hint}</TooltipContent>
+    </Tooltip>
+  );
+}

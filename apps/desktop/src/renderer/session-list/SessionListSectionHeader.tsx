@@ -1,0 +1,17 @@
+/** The line above some of the sessions that a search has found. */
+export interface SectionHeader {
+  label: string;
+  count?: number;
+}
+
+export function SessionListSectionHeader({ label, count, top }: SectionHeader & { top?: number }) {
+  return (
+    <div
+      role="presentation"
+      style={{ top }}
+      className="absolute inset-x-4.5 flex h-7 items-end truncate pb-1 text-xs font-medium text-muted-foreground select-none"
+    >
+      {count === undefined ? label : `${count} ${label}`}
+    </div>
+  );
+}

@@ -1,0 +1,60 @@
+import { cn } from '@zentrove/ui';
+import { Search, X } from 'lucide-react';
+import type { KeyboardEvent, Ref } from 'react';
+import { HeaderIconButton } from '../kit/buttons/HeaderIconButton.tsx';
+import { FIELD } from '../kit/forms/input.tsx';
+
+export interface SessionSearchHeaderProps {
+  searchQuery: string;
+  onSearchChange?: (query: string) => void;
+  /** Without it there is no button that closes the search. */
+  onSearchClose?: () => void;
+  onKeyDown?: (event: KeyboardEvent<HTMLInputElement>) => void;
+  onFocus?: () => void;
+  onBlur?: () => void;
+  inputRef?: Ref<HTMLInputElement>;
+  placeholder?: string;
+  readOnly?: boolean;
+}
+
+/** The search field above a list. Whoever shows it searches, and says what the keys do. */
+export function SessionSearchHeader({
+  searchQuery,
+  onSearchChange,
+  onSearchClose,
+  onKeyDown,
+  onFocus,
+  onBlur,
+  inputRef,
+  placeholder = 'Search titles and content...',
+  readOnly = false,
+}: SessionSearchHeaderProps) {
+  return (
+    <search className="relative flex shrink-0 items-center px-2 pb-1.5">
+      <Search aria-hidden className="pointer-events-none absolute left-4.5 size-3.5 text-muted-foreground" />
+      <input
+        ref={inputRef}
+        type="text"
+        aria-label="Search"
+        value={searchQuery}
+        placeholder={placeholder}
+        readOnly={readOnly}
+        spellCheck={false}
+        autoComplete="off"
+        onChange={(event) => onSearchChange?.(event.target.value)}
+        onKeyDown={onKeyDown}
+        onFocus={onFocus}
+        onBlur={onBlur}
+        className={cn(FIELD, 'h-8 bg-foreground/3 pr-8 pl-8 focus:bg-background')}
+      />
+      {onSearchClose && (
+        <HeaderIconButton
+          icon={<X aria-hidden className="size-3.5" />}
+          tooltip="Close search"
+          onClick={onSearchClose}
+          className="absolute right-3 size-6"
+        />
+      )}
+    </search>
+  );
+}

@@ -1,0 +1,33 @@
+import { reasonOf } from '@zentrove/core/text/reason-of';
+import { toast } from '../kit/toasts/toast.ts';
+
+// What the menu of a session asks of the host.
+
+/** Has the host find a new title. All windows hear of that by themselves. */
+export async function refreshSessionTitle(sessionId: string): Promise<void> {
+  const { success, title, error } = await window.windowBridge
+    .sessionCommand(sessionId, { type: 'refreshTitle' })
+    .catch((failure: unknown) => ({ success: false, title: undefined, error: reasonOf(failure) }));
+  if (success) toast.success('Title refreshed', { description: title });
+  else toast.error('Failed to refresh title', { description: error || 'Unknown error' });
+}
+
+/** Shows the folder of a session in the system's file manager. */
+export async function showSessionFolder(sessionId: string): Promise<void> {
+  try {
+    await window.windowBridge.sessionCommand(sessionId, { type: 'showInFinder' });
+  } catch (error) {
+    toast.error('The folder could not be shown', { description: reasonOf(error) });
+  }
+}
+
+export async function copySessionPath(sessionId: string): Promise<void> {
+  try {
+    const { success, path } = await window.windowBridge.sessionCommand(sessionId, { type: 'copyPath' });
+    if (!success || !path) return;
+    await navigator.clipboard.writeText(path);
+    toast.success('Path copied to clipboard');
+  } catch (error) {
+    toast.error('The path could not be copied', { description: reasonOf(error) });
+  }
+}

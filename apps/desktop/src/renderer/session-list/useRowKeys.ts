@@ -1,0 +1,111 @@
+import { useEffect, useEffectEvent, useState, type KeyboardEvent, type RefObject } from 'react';
+import { flushSync } from 'react-dom';
+import { useFocusContext } from '../focus/FocusContext.tsx';
+import { findPosition } from './range-group.ts';
+import type { SessionRowsHandle } from './SessionRows.tsx';
+import { useActiveRow } from './useActiveRow.ts';
+
+interface RowKeysOptions {
+  rows: readonly { id: string }[];
+  selectedId: string | null;
+  list: RefObject<SessionRowsHandle | null>;
+  onOpen: (sessionId: string) => void;
+  /** Gives the session that is the end of the range then. */
+  onExtendRange: (index: number, isRepeated: boolean) => string | undefined;
+  onActivate: (sessionId: string) => void;
+}
+
+/** Leads from row to row by the keyboard, and opens the chat on which it rests. */
+export function useRowKeys({ rows, selectedId, list, onOpen, onExtendRange, onActivate }: RowKeysOptions) {
+  const { focusZone } = useFocusContext();
+  const { activeIndex, setActiveId } = useActiveRow(rows, selectedId);
+  /** The row that a key which is still down has reached. */
+  const [reachedId, setReachedId] = useState<string>();
+
+  const open = useEffectEvent((sessionId: string) => {
+    const focused = document.activeElement;
+    flushSync(() => {
+      setReachedId(undefined);
+      onOpen(sessionId);
+    });
+    // A chat opens with the focus in its composer, where the next key would lead no further.
+    if (focused instanceof HTMLElement && focused !== document.body) focused.focus({ preventScroll: true });
+  });
+  useEffect(() => {
+    if (reachedId === undefined) return;
+    // A key that is held would load every chat on its way.
+    const rest = () => open(reachedId);
+    window.addEventListener('keyup', rest);
+    window.addEventListener('blur', rest);
+    return () => {
+      window.removeEventListener('keyup', rest);
+      window.removeEventListener('blur', rest);
+    };
+  }, [reachedId]);
+
+  function moveTo(index: number, takesFocus: boolean): void {
+    const row = rows[index];
+    if (!row) return;
+    // It has to be drawn before it can take the focus.
+    flushSync(() => {
+      setActiveId(row.id);
+      setReachedId(row.id);
+    });
+    list.current?.reveal(index, takesFocus);
+  }
+
+  function extendTo(index: number, takesFocus: boolean, isRepeated: boolean): void {
+    const end = { id: rows[index]?.id };
+    flushSync(() => {
+      setReachedId(undefined);
+      end.id = onExtendRange(index, isRepeated);
+      if (end.id !== undefined) setActiveId(end.id);
+    });
+    list.current?.reveal(findPosition(rows, end.id), takesFocus);
+  }
+
+  function handleStep({ key, shiftKey, repeat }: KeyboardEvent, takesFocus: boolean): boolean {
+    const last = rows.length - 1;
+    const step = key === 'ArrowDown' ? 1 : key === 'ArrowUp' ? -1 : undefined;
+    const target = key === 'Home' ? 0 : key === 'End' ? last : step && activeIndex + step;
+    if (target === undefined || last < 0) return false;
+    // A range ends where the list does; a single step leads from one end to the other.
+    if (shiftKey) extendTo(Math.max(0, Math.min(target, last)), takesFocus, repeat);
+    else moveTo((target + rows.length) % rows.length, takesFocus);
+    return true;
+  }
+
+  function handleKey(event: KeyboardEvent): boolean {
+    const row = rows[activeIndex];
+    if (handleStep(event, true)) return true;
+    switch (event.key) {
+      case 'Enter':
+      case ' ':
+        if (row) onActivate(row.id);
+        return row !== undefined;
+      case 'ArrowLeft':
+        focusZone('sidebar', { intent: 'keyboard' });
+        return true;
+      case 'ArrowRight':
+        focusZone('chat', { intent: 'keyboard' });
+        return true;
+      default:
+        return false;
+    }
+  }
+
+  const take = (handle: (event: KeyboardEvent) => boolean) => (event: KeyboardEvent) => {
+    const isPlain = !event.ctrlKey && !event.metaKey && !event.altKey && !event.nativeEvent.isComposing;
+    if (!isPlain || !handle(event)) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  return {
+    activeIndex,
+    reachedId,
+    setActiveId,
+    handleRowKey: take(handleKey),
+    /** For the search field, which keeps the focus. The other keys act on its text. */
+    handleFieldKey: take((event) => event.key.startsWith('Arrow') && handleStep(event, false)),
+  };
+}

@@ -1,0 +1,73 @@
+import { isMac } from '../environment/platform.ts';
+import { useFocusContext } from '../focus/FocusContext.tsx';
+import { toast } from '../kit/toasts/toast.ts';
+import { useSessionSelection } from '../selection/useSessionSelection.ts';
+import { startSessionSwitch } from '../sessions/session-switch-perf.ts';
+import { findPosition, getRangeGroup, MAX_PANES } from './range-group.ts';
+
+/** Selects sessions, which the chat area shows: one alone, or a few side by side. */
+export function useRowSelection(rows: readonly { id: string }[], onOpen: (sessionId: string) => void) {
+  const { state, select, openInSplit, closePane, setGroup, setActive, clearMultiSelect } =
+    useSessionSelection();
+  const { focusZone } = useFocusContext();
+  const { selected, selectedIds, anchorId } = state;
+  const isSplit = selectedIds.size > 1;
+
+  function openAlone(sessionId: string): void {
+    startSessionSwitch(sessionId);
+    select(sessionId, findPosition(rows, sessionId));
+    onOpen(sessionId);
+  }
+
+  function toggle(sessionId: string): void {
+    // The only one stays.
+    if (selectedIds.has(sessionId)) closePane(sessionId);
+    else if (selectedIds.size >= MAX_PANES) sayThatPanesAreFull('You can open up to 4 panes.');
+    else openInSplit(sessionId, MAX_PANES);
+  }
+
+  /** Gives the session at the end of the range. */
+  function selectRange(index: number, isRepeated = false): string | undefined {
+    const group = getRangeGroup(rows, anchorId, index);
+    if (!group) return undefined;
+    setGroup(group.ids, group.activeId);
+    if (group.isCut && !isRepeated) sayThatPanesAreFull('You can open up to 4 panes.');
+    return group.activeId;
+  }
+
+  return {
+    selectedId: selected,
+    selectedIds,
+    isSplit,
+    openAlone,
+    selectRange,
+    /** In a split, a session outside it changes nothing. */
+    activate(sessionId: string): void {
+      if (isSplit) setActive(sessionId);
+      else openAlone(sessionId);
+    },
+    selectFirst(): void {
+      const ids = rows.slice(0, MAX_PANES).map(({ id }) => id);
+      if (ids.length === 0) return;
+      setGroup(ids, selected ?? '');
+      if (rows.length > MAX_PANES) sayThatPanesAreFull('Showing first 4 sessions.');
+    },
+    leaveSplit(): void {
+      clearMultiSelect();
+      if (selected !== null) onOpen(selected);
+    },
+    /** A press selects, not a click, and leaves the focus where it is. */
+    press(sessionId: string, event: Pick<MouseEvent, 'button' | 'ctrlKey' | 'metaKey' | 'shiftKey'>): void {
+      focusZone('session-list', { intent: 'click' });
+      // With Ctrl, a Mac takes the press for one of the right button.
+      if (event.button !== 0 || (isMac && event.ctrlKey)) return;
+      if (event.metaKey || event.ctrlKey) toggle(sessionId);
+      else if (event.shiftKey) selectRange(findPosition(rows, sessionId));
+      else openAlone(sessionId);
+    },
+  };
+}
+
+function sayThatPanesAreFull(description: string): void {
+  toast.info('Maximum split panes reached', { description });
+}
