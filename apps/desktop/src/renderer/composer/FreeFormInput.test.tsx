@@ -97,6 +97,24 @@ test('a text from elsewhere in the window takes no focus by itself, and only its
   expect(text()).toBe('For a!');
 });
 
+test('of chats side by side, the one in which the user works gets the focus back', async () => {
+  const draw = (sessionId: string, isActivePane: boolean) => (
+    <FreeFormInput
+      {...{ sessionId, isActivePane, currentModel: '' }}
+      onModelChange={() => {}}
+      onSubmit={submit}
+    />
+  );
+  await render(
+    <>
+      {draw('a', true)}
+      {draw('b', false)}
+    </>,
+  );
+  tellWindow('zentrove:focus-input');
+  await expect.element(field.first()).toHaveFocus();
+});
+
 test('the apps of the session follow what the message names', async () => {
   const onSourcesChange = vi.fn<(slugs: string[]) => void>();
   await openComposer({ sources: mockSources, onSourcesChange, enabledSourceSlugs: ['github-api'] });
@@ -115,7 +133,10 @@ test('Enter takes what a menu offers by name, and sends all else', async () => {
   await expect.element(page.getByRole('button', { name: 'Use apps' })).toBeInTheDocument();
   await userEvent.keyboard('thanks @anna{Enter}');
   expect(submit.mock.lastCall?.[0]).toBe('thanks @anna');
-  await userEvent.keyboard('so /ult{Enter}');
+  await userEvent.keyboard('so /ult');
+  // It names what the next menu has.
+  await expect.element(page.getByText('Use @ for connected apps')).toBeInTheDocument();
+  await userEvent.keyboard('{Enter}');
   expect(onUltrathinkChange).toHaveBeenCalledWith(true);
   await userEvent.keyboard(', ask @lin{Enter}now{Enter}');
   expect(submit.mock.calls.slice(1).map(([sent]) => sent)).toEqual(['so, ask [source:linear-api] now']);

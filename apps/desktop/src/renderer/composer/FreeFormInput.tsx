@@ -71,7 +71,7 @@ export function FreeFormInput(props: FreeFormInputProps) {
       textRules.forgetCapital();
     },
   });
-  useComposerEvents(sessionId, field, message);
+  useComposerEvents(props, field, message);
   usePlanApproval(props);
   useHeightReport(frame, props.onHeightChange);
   const { showEscapeOverlay } = useEscapeInterrupt(sessionId);

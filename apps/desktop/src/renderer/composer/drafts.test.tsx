@@ -1,10 +1,14 @@
+import { createStore, Provider } from 'jotai';
+import type { ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { render } from 'vitest-browser-react';
-import type { DraftChange } from '#contract';
+import { render, renderHook } from 'vitest-browser-react';
+import type { DraftChange, FileAttachment } from '#contract';
 import { mockBridgeApi } from '../playground/mocks.ts';
+import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
 import { createDrafts } from './drafts.ts';
 import { FreeFormInput } from './FreeFormInput.tsx';
+import { useDraftAttachments } from './useDrafts.ts';
 
 const setDraft = vi.fn(async (_sessionId: string, _text: string) => {});
 const getAllDrafts = vi.fn(async (): Promise<Record<string, string>> => ({ a: 'stored' }));
@@ -126,4 +130,19 @@ test('the composer shows what another window types, unless it has something newe
   ]);
   await drafts.saveAll();
   expect(setDraft.mock.calls).toEqual([['a', 'Sent\n\nFrom there and here']]);
+});
+
+test('attached files wait until the window comes back to their workspace', async () => {
+  const store = createStore();
+  const wrapper = ({ children }: { children: ReactNode }) => <Provider store={store}>{children}</Provider>;
+  const { result } = await renderHook(useDraftAttachments, { wrapper });
+  const filesIn = (workspaceId: string) => {
+    store.set(windowWorkspaceIdAtom, workspaceId);
+    result.current.forgetUnfinished();
+    return result.current.get('a');
+  };
+  const files = [{ name: 'plan.pdf' } as FileAttachment];
+  expect(filesIn('notes')).toEqual([]);
+  result.current.change('a', files);
+  expect(['copy of notes', 'notes'].map(filesIn)).toEqual([[], files]);
 });

@@ -1,10 +1,11 @@
+import { useStore } from 'jotai';
 import { useEffect, useState } from 'react';
 import type { FileAttachment } from '#contract';
 import type { PushGate } from '../workspace/push-gate.ts';
+import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
 import { forgetUnfinished } from './attachments/attached-files.ts';
 import { createDrafts, type Drafts } from './drafts.ts';
 import {
-  clearSessionDraftAttachments,
   deleteSessionDraftAttachments,
   getSessionDraftAttachments,
   setSessionDraftAttachments,
@@ -34,22 +35,30 @@ export function useDrafts(gate: PushGate): Drafts {
   return drafts;
 }
 
-/** What is attached in each session and not sent. The window alone knows of it. */
+/**
+ * What is attached in each session and not sent. The window alone knows of it, and keeps it while it shows another workspace,
+ * which may have sessions with the same ids.
+ */
 export function useDraftAttachments() {
+  const store = useStore();
   const [attachments] = useState(() => {
-    const drafts: DraftAttachments = new Map();
+    const workspaces = new Map<string | null, DraftAttachments>();
+    const open = (): DraftAttachments => {
+      const workspaceId = store.get(windowWorkspaceIdAtom);
+      const drafts: DraftAttachments = workspaces.get(workspaceId) ?? new Map();
+      workspaces.set(workspaceId, drafts);
+      return drafts;
+    };
     return {
-      get: (sessionId: string) => getSessionDraftAttachments(drafts, sessionId),
+      get: (sessionId: string) => getSessionDraftAttachments(open(), sessionId),
       change: (sessionId: string, files: readonly FileAttachment[]) =>
-        setSessionDraftAttachments(drafts, sessionId, files),
+        setSessionDraftAttachments(open(), sessionId, files),
       drop(sessionId: string): void {
         forgetUnfinished(sessionId);
-        deleteSessionDraftAttachments(drafts, sessionId);
+        deleteSessionDraftAttachments(open(), sessionId);
       },
-      dropAll(): void {
-        forgetUnfinished();
-        clearSessionDraftAttachments(drafts);
-      },
+      /** The window shows another workspace. What is still being read would land there. */
+      forgetUnfinished: () => forgetUnfinished(),
     };
   });
   return attachments;

@@ -22,12 +22,14 @@ test.each([
   ['In S(3', 'In [source:s3]'],
   ['[source:gmail] and Gmail', '[source:gmail] and [source:gmail]'],
   ['`ls` Gmail', '`ls` [source:gmail]'],
+  ['Gmailで', '[source:gmail]で'],
 ])('%j becomes %j', (text, replaced) => {
   expect(replaceConnectorNames(text, sources)).toBe(replaced);
 });
 
 test.each([
   'Linear, Notion, Googled',
+  'Gmailů gmaile\u0301 Googleübersicht égmail',
   'anna@gmail.com anna.gmail@a.test gmail@a.test',
   'https://a.test/?app=gmail&to=Google#gmail',
   'https://google.com/google?q C:\\gmail\\a ./gmail ~/google/a gmail.com Gmail.Žlutý non-google google-like',

@@ -14,9 +14,11 @@ export interface ConnectorName {
 /** Tokens and URLs, which may hold a name anywhere. */
 const UNTOUCHED = String.raw`\[(?:source|skill|file|folder):[^\]]+\]|\b\w+:\/\/\S+`;
 
-// A name stands alone, and is no part of an e-mail address, a path or a compound word.
-const START = String.raw`(?<![@/\\.-])\b`;
-const END = String.raw`\b(?![@/\\-]|\.[\p{L}\p{N}])`;
+// A name stands alone, and is no part of an e-mail address, a path or a longer word. Japanese and others write on right
+// behind it, and "\b" alone takes "ů" for an end, too.
+const LETTER = String.raw`\w\p{Script=Latin}\p{M}`;
+const START = String.raw`(?<![@/\\.${LETTER}-])\b`;
+const END = String.raw`\b(?![@/\\${LETTER}-]|\.[\p{L}\p{N}])`;
 
 /** Turns the names of connected sources into the tokens by which a message names a source. */
 export function replaceConnectorNames(text: string, sources: LoadedSource[]): string {

@@ -1,4 +1,4 @@
-import { lazy, Suspense } from 'react';
+import { lazy, Suspense, useState } from 'react';
 import { ActionRegistryProvider } from '../actions/index.ts';
 import { useDraftAttachments, useDrafts } from '../composer/useDrafts.ts';
 import { FocusProvider } from '../focus/FocusContext.tsx';
@@ -12,9 +12,10 @@ import { AppShell } from '../shell/AppShell.tsx';
 import { useUpdateNotice } from '../updates/useUpdateChecker.ts';
 import { usePushGate } from '../workspace/push-gate.ts';
 import { isFirstViewThere } from './first-view.ts';
-import { LoadingScreen } from './LoadingScreen.tsx';
+import { SplashScreen } from './SplashScreen.tsx';
 import { StartFailure } from './StartFailure.tsx';
 import { useAppShellContextValue } from './useAppShellContextValue.ts';
+import { useReset } from './useReset.tsx';
 import { useWindowCloseHandler } from './useWindowCloseHandler.ts';
 import { useWindowWorkspace } from './useWindowWorkspace.ts';
 
@@ -39,12 +40,14 @@ export function App() {
     settleMessages: messages.settle,
     forget() {
       prompts.clearAll();
-      attachments.dropAll();
+      attachments.forgetUnfinished();
       forgetArrivingTexts();
     },
   });
+  const { onReset, dialog: resetDialog } = useReset();
+  const [isSplashGone, setIsSplashGone] = useState(false);
   const contextValue = useAppShellContextValue({
-    ...{ workspace, drafts, attachments, commands, responders, ...promptQueues },
+    ...{ onReset, workspace, drafts, attachments, commands, responders, ...promptQueues },
     sendMessage: messages.sendMessage,
   });
   useWindowCloseHandler({ saveTexts: drafts.saveAll, settleMessages: messages.settle });
@@ -54,23 +57,30 @@ export function App() {
   if (appState.state === 'failed') {
     return <StartFailure {...appState} onRetry={retry} onSelectWorkspace={handleSelectWorkspace} />;
   }
-  if (!contextValue) return <LoadingScreen />;
   return (
-    <ActionRegistryProvider>
-      <FocusProvider>
-        <NavigationProvider
-          workspaceId={contextValue.activeWorkspaceId}
-          onCreateSession={contextValue.onCreateSession}
-          onDeleteSession={contextValue.onDeleteSession}
-          onInputChange={contextValue.onInputChange}
-        >
-          {/* What a screen holds of one workspace must not stand in another. */}
-          <AppShell key={contextValue.activeWorkspaceId} contextValue={contextValue} />
-          <Suspense>
-            <BackgroundWork workspaceId={contextValue.activeWorkspaceId} />
-          </Suspense>
-        </NavigationProvider>
-      </FocusProvider>
-    </ActionRegistryProvider>
+    <>
+      {contextValue && (
+        <ActionRegistryProvider>
+          <FocusProvider>
+            <NavigationProvider
+              workspaceId={contextValue.activeWorkspaceId}
+              onCreateSession={contextValue.onCreateSession}
+              onDeleteSession={contextValue.onDeleteSession}
+              onInputChange={contextValue.onInputChange}
+            >
+              {/* What a screen holds of one workspace must not stand in another. */}
+              <AppShell key={contextValue.activeWorkspaceId} contextValue={contextValue} />
+              <Suspense>
+                <BackgroundWork workspaceId={contextValue.activeWorkspaceId} />
+              </Suspense>
+            </NavigationProvider>
+          </FocusProvider>
+        </ActionRegistryProvider>
+      )}
+      {resetDialog}
+      {!(contextValue && isSplashGone) && (
+        <SplashScreen isExiting={Boolean(contextValue)} onExitComplete={() => setIsSplashGone(true)} />
+      )}
+    </>
   );
 }

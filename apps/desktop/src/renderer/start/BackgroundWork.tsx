@@ -2,12 +2,14 @@ import { IncomingLinks } from '../navigation/IncomingLinks.tsx';
 import { navigate, routes } from '../navigation/navigate.ts';
 import { useNotifications } from '../notifications/useNotifications.ts';
 import { useMenuCommands } from './useMenuCommands.ts';
+import { useWorkspaceLists } from './useWorkspaceLists.ts';
 
 const showSession = (sessionId: string) => navigate(routes.view.allSessions(sessionId));
 
 /** What a window listens for beside showing its workspace. Nobody sees it at first, so it comes after the first view. */
 export function BackgroundWork({ workspaceId }: { workspaceId: string }) {
   useMenuCommands();
+  useWorkspaceLists(workspaceId);
   useNotifications({ workspaceId, onNavigateToSession: showSession });
   return <IncomingLinks />;
 }

@@ -4,18 +4,27 @@ import { useMemo } from 'react';
 import type { Drafts } from '../composer/drafts.ts';
 import type { useDraftAttachments } from '../composer/useDrafts.ts';
 import { useConnectionsOfWorkspace } from '../connections/useLlmConnections.ts';
+import { useLabels } from '../labels/useLabels.ts';
 import { navigate, routes } from '../navigation/navigate.ts';
 import { sessionOptionsAtom } from '../sessions/session-options.ts';
 import type { PromptResponders } from '../sessions/usePromptResponders.ts';
 import type { SessionCommands } from '../sessions/useSessionCommands.ts';
 import type { AppShellContextType } from '../shell-context/AppShellContext.tsx';
-import { windowWorkspaceIdAtom, windowWorkspaceKeyAtom, workspacesAtom } from '../workspace/workspace.ts';
+import { useSessionStatuses } from '../statuses/useStatuses.ts';
+import {
+  skillsAtom,
+  sourcesAtom,
+  windowWorkspaceIdAtom,
+  windowWorkspaceKeyAtom,
+  workspacesAtom,
+} from '../workspace/workspace.ts';
 import { useIsFirstViewThere } from './first-view.ts';
 import type { useWindowWorkspace } from './useWindowWorkspace.ts';
 
 type Given = 'pendingStructuredPrompts' | 'pendingDraftPrompts';
 
 interface Owned extends Pick<AppShellContextType, Given> {
+  onReset: () => void;
   workspace: ReturnType<typeof useWindowWorkspace>;
   drafts: Drafts;
   attachments: ReturnType<typeof useDraftAttachments>;
@@ -26,6 +35,7 @@ interface Owned extends Pick<AppShellContextType, Given> {
 
 /** Hands on to the screens what the window's root owns, once the window shows a workspace. Typing changes nothing in it. */
 export function useAppShellContextValue({
+  onReset,
   workspace: { appState, handleSelectWorkspace, handleRefreshWorkspaces },
   drafts,
   attachments,
@@ -40,7 +50,12 @@ export function useAppShellContextValue({
   const activeWorkspaceSlug = useAtomValue(windowWorkspaceKeyAtom);
   const sessionOptions = useAtomValue(sessionOptionsAtom);
   const isReady = appState.state === 'ready';
-  const connections = useConnectionsOfWorkspace(useIsFirstViewThere() ? activeWorkspaceId : null);
+  const askedWorkspaceId = useIsFirstViewThere() ? activeWorkspaceId : null;
+  const connections = useConnectionsOfWorkspace(askedWorkspaceId);
+  const enabledSources = useAtomValue(sourcesAtom);
+  const skills = useAtomValue(skillsAtom);
+  const { labels } = useLabels(askedWorkspaceId);
+  const sessionStatuses = useSessionStatuses(askedWorkspaceId);
   const { onOpenFile, onOpenUrl } = usePlatform();
 
   // These stay the same for the window's life.
@@ -74,6 +89,7 @@ export function useAppShellContextValue({
       onRespondToDraftMessage: responders.handleRespondToDraftMessage,
       onOpenFile: (path: string) => onOpenFile?.(path),
       onOpenUrl: (url: string) => onOpenUrl?.(url),
+      onReset,
       onOpenSettings: () => navigate(routes.view.settings()),
       onOpenKeyboardShortcuts: () => navigate(routes.view.settings('shortcuts')),
       onOpenStoredUserPreferences: () => navigate(routes.view.settings('preferences')),
@@ -88,6 +104,7 @@ export function useAppShellContextValue({
       sendMessage,
       onOpenFile,
       onOpenUrl,
+      onReset,
     ],
   );
 
@@ -97,6 +114,7 @@ export function useAppShellContextValue({
         ? {
             ...{ workspaces, activeWorkspaceId, activeWorkspaceSlug, sessionOptions },
             ...{ pendingStructuredPrompts, pendingDraftPrompts },
+            ...{ enabledSources, skills, labels, sessionStatuses },
             ...connections,
             ...operations,
           }
@@ -109,6 +127,10 @@ export function useAppShellContextValue({
       sessionOptions,
       pendingStructuredPrompts,
       pendingDraftPrompts,
+      enabledSources,
+      skills,
+      labels,
+      sessionStatuses,
       connections,
       operations,
     ],

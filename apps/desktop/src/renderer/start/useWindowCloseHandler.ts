@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { saveUnsavedWork } from '../environment/unsaved-work.ts';
 import { useModalRegistry } from '../kit/dialogs/ModalContext.tsx';
 import { answerCloseRequests, answerSaveRequests } from './window-calls.ts';
 
@@ -16,7 +17,7 @@ interface Belongings {
 export function useWindowCloseHandler({ saveTexts, settleMessages }: Belongings): void {
   const { closeTopModal } = useModalRegistry();
   const [save] = useState(() => async () => {
-    await saveTexts();
+    await Promise.all([saveTexts(), saveUnsavedWork()]);
     await Promise.race([settleMessages(), new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
   });
   useEffect(() => answerCloseRequests(closeTopModal, save), [closeTopModal, save]);

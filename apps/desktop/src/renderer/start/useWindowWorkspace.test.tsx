@@ -30,6 +30,7 @@ async function openWindow() {
   });
   const bridge: Partial<WindowBridgeApi> = {
     ...{ getSessions, switchWorkspace, getWindowWorkspace: async () => shown },
+    getFirstSessions: async () => ({ sessions: await getSessions(), isAll: true }),
     getWorkspaces: async () => ['a', 'b'].map((id) => ({ id, name: id, rootPath: `/${id}`, createdAt: 0 })),
   };
   vi.stubGlobal('windowBridge', bridge);

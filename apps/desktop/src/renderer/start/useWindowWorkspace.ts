@@ -3,12 +3,19 @@ import { useStore, type createStore } from 'jotai';
 import { useEffect, useState } from 'react';
 import type { Workspace } from '#contract';
 import type { Drafts } from '../composer/drafts.ts';
+import { saveUnsavedWork } from '../environment/unsaved-work.ts';
 import { toast } from '../kit/toasts/toast.ts';
 import { leavePlace } from '../navigation/window-place.ts';
 import { windowOptionsAtom } from '../sessions/session-options.ts';
-import { addSessionAtom, initializeSessionsAtom } from '../sessions/sessions.ts';
+import {
+  addSessionAtom,
+  areAllSessionsKnownAtom,
+  initializeSessionsAtom,
+  learnAllSessionsAtom,
+} from '../sessions/sessions.ts';
 import type { PushGate } from '../workspace/push-gate.ts';
 import { skillsAtom, sourcesAtom, windowWorkspaceIdAtom, workspacesAtom } from '../workspace/workspace.ts';
+import { isFirstViewThere } from './first-view.ts';
 import {
   holdInput,
   listOtherWorkspaces,
@@ -59,10 +66,8 @@ function createWindowWorkspace(
   async function load(): Promise<void> {
     gate.hold();
     try {
-      const [{ workspaceId, workspaces, sessions, firstChat }, showDrafts] = await Promise.all([
-        loadWindowContent(),
-        drafts.load(),
-      ]);
+      const [content, showDrafts] = await Promise.all([loadWindowContent(), drafts.load()]);
+      const { workspaceId, workspaces, sessions, areAllSessions, firstChat } = content;
       const before = store.get(windowWorkspaceIdAtom);
       store.set(windowWorkspaceIdAtom, workspaceId);
       if (before !== null && before !== workspaceId) leavePlace(store);
@@ -77,10 +82,12 @@ function createWindowWorkspace(
       showDrafts();
       store.set(workspacesAtom, workspaces);
       store.set(initializeSessionsAtom, sessions);
+      store.set(areAllSessionsKnownAtom, areAllSessions);
       if (firstChat) store.set(addSessionAtom, firstChat);
       gate.open();
       isShown = true;
       setAppState({ state: 'ready' });
+      if (!areAllSessions) void isFirstViewThere.then(learnOthers);
     } catch (error) {
       console.error('Failed to load the workspace:', error);
       gate.close();
@@ -89,9 +96,21 @@ function createWindowWorkspace(
     }
   }
 
+  /** The older sessions come when the window can be used. */
+  async function learnOthers(): Promise<void> {
+    if (store.get(areAllSessionsKnownAtom)) return;
+    try {
+      await store.set(learnAllSessionsAtom);
+    } catch (error) {
+      console.error('Failed to load the older sessions:', error);
+      const action = { label: 'Try Again', onClick: () => void learnOthers() };
+      toast.error('Older chats are missing in the list', { description: reasonOf(error), action });
+    }
+  }
+
   async function move(workspaceId: string): Promise<void> {
     // The host looks for a session in the workspace that the window shows by then, so all that is under way goes first.
-    await settleMessages();
+    await Promise.all([settleMessages(), saveUnsavedWork()]);
     drafts.leave();
     const releaseInput = holdInput();
     gate.hold();

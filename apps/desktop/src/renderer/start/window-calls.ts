@@ -1,4 +1,6 @@
 import type { Session, Workspace } from '#contract';
+import { get, KEYS } from '../environment/local-storage.ts';
+import { readAddress } from '../navigation/window-place.ts';
 import { createSession } from '../sessions/session-calls.ts';
 
 // What the window asks of the host about itself.
@@ -6,23 +8,32 @@ import { createSession } from '../sessions/session-calls.ts';
 interface WindowContent {
   workspaceId: string;
   workspaces: Workspace[];
+  /** The latest ones, with those that the window may show first. */
   sessions: Session[];
+  areAllSessions: boolean;
   /** A workspace without any chat greets its user with one to write in. */
   firstChat?: Session;
 }
 
-/** Gives the workspace that the window shows, with its sessions, and all workspaces that there are. */
+/** Gives the workspace that the window shows, with its latest sessions, and all workspaces that there are. */
 export async function loadWindowContent(): Promise<WindowContent> {
-  const { getWindowWorkspace, getWorkspaces, getSessions } = window.windowBridge;
-  const [workspaceId, workspaces, sessions] = await Promise.all([
-    getWindowWorkspace(),
-    getWorkspaces(),
-    getSessions(),
-  ]);
+  const { getWindowWorkspace, getWorkspaces, getFirstSessions, getSessions } = window.windowBridge;
+  const [workspaceId, workspaces] = await Promise.all([getWindowWorkspace(), getWorkspaces()]);
   if (!workspaceId) throw new Error('There is no workspace that this window could show.');
-  const hasChat = sessions.some(({ hidden }) => !hidden);
-  const firstChat = hasChat ? undefined : await createSession(workspaceId);
-  return { workspaceId, workspaces, sessions, firstChat };
+  const first = await getFirstSessions(listWantedSessions(workspaceId));
+  const hasChat = (sessions: Session[]) => sessions.some(({ hidden }) => !hidden);
+  const sessions = hasChat(first.sessions) || first.isAll ? first.sessions : await getSessions();
+  const areAllSessions = first.isAll || sessions !== first.sessions;
+  const firstChat = hasChat(sessions) ? undefined : await createSession(workspaceId);
+  return { workspaceId, workspaces, sessions, areAllSessions, firstChat };
+}
+
+/** The chat that the address names, and the one that was open last. */
+function listWantedSessions(workspaceId: string): string[] {
+  const place = readAddress();
+  const asked = place?.navigator === 'sessions' ? place.details?.sessionId : undefined;
+  const last = get<string | null>(KEYS.lastSelectedSessionId, null, workspaceId);
+  return [asked, last].filter((id) => typeof id === 'string');
 }
 
 /** From then on, all that the window asks for is answered for that workspace. */
@@ -78,4 +89,10 @@ export function answerSaveRequests(save: () => Promise<void>): () => void {
     await save();
     window.windowBridge.confirmSaved();
   });
+}
+
+/** Removes every sign-in and every setting of the app, and begins anew with what is left. */
+export async function resetApp(): Promise<void> {
+  await window.windowBridge.logout();
+  window.location.reload();
 }

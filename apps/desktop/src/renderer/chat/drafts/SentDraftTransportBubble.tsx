@@ -1,11 +1,10 @@
 import type { DraftMessageState } from '@zentrove/core/requests/draft-message';
-import { humanizeSlackMentions } from '@zentrove/core/requests/slack-mentions';
 import { cn, ExactText, Spinner } from '@zentrove/ui';
 import { ChevronDown, CircleAlert } from 'lucide-react';
 import { useId, useState } from 'react';
 import { HeaderIconButton } from '../../kit/buttons/HeaderIconButton.tsx';
 import type { DraftSendStatus } from './draft-send-status.ts';
-import { getSentDraftTitle } from './draft-titles.ts';
+import { getSentDraftTitle, toReadableDraft } from './draft-titles.ts';
 import { DraftLogo } from './DraftLogo.tsx';
 
 interface SentDraftTransportBubbleProps {
@@ -19,10 +18,7 @@ interface SentDraftTransportBubbleProps {
 export function SentDraftTransportBubble({ draft, status, onRetry }: SentDraftTransportBubbleProps) {
   const [isExpanded, setIsExpanded] = useState(false);
   const detailsId = useId();
-  const readable =
-    draft.medium === 'slack'
-      ? { ...draft, message: humanizeSlackMentions(draft.message, draft.recipientDetails) }
-      : draft;
+  const readable = toReadableDraft(draft);
   const title = getSentDraftTitle(readable);
   return (
     <div className="flex justify-end">

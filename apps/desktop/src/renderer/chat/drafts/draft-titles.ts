@@ -26,6 +26,12 @@ export function getDraftHeaderTitle(draft: DraftMessageState): string {
 /** Names a message that the user has let go: "To Ann, Bob - The roses". */
 export function getSentDraftTitle(draft: DraftMessageState): string {
   const recipients = getRecipientsDisplayValue(draft).trim() || 'recipient';
-  const text = draft.message.slice(0, 1000).replaceAll(/\s+/g, ' ').trim();
+  const text = toReadableDraft(draft).message.slice(0, 1000).replaceAll(/\s+/g, ' ').trim();
   return `To ${recipients} - ${draft.subject?.trim() || text || 'Message'}`;
+}
+
+/** Gives a draft that was sent as people read it. */
+export function toReadableDraft(draft: DraftMessageState): DraftMessageState {
+  if (draft.medium !== 'slack') return draft;
+  return { ...draft, message: humanizeSlackMentions(draft.message, draft.recipientDetails) };
 }

@@ -1,3 +1,4 @@
+import { createDraftApprovalMessage } from '@zentrove/core/requests/draft-envelope';
 import { useMemo, useRef, useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
@@ -153,6 +154,23 @@ test('the oldest of thousands of messages is found and shown, and few of the oth
     await screen.rerender(<Chat messages={messages} query={query} />);
     await expect.poll(getInfo).toEqual({ count: 0, index: 0 });
   }
+});
+
+test('a sent draft is found by its text, which opens only on demand', async () => {
+  const approval = createDraftApprovalMessage({
+    ...{ requestId: 'd', sessionId: 's', medium: 'email', appName: 'Gmail', to: 'ann', recipients: ['ann'] },
+    ...{ recipientDetails: [], subject: 'The roses', message: 'They need water.' },
+  });
+  const screen = await render(<Chat messages={[say('user', approval)]} query="" />);
+  await screen.rerender(<Chat messages={[say('user', approval)]} query="need water" />);
+  await expect.poll(() => document.querySelector('[data-found="current"]')).not.toBeNull();
+  expect(getInfo()).toEqual({ count: 1, index: 0 });
+  await page.getByRole('button', { name: 'Expand message details' }).click();
+  await expect.poll(() => getMarked('found-current')).toEqual(['need water']);
+  expect(getInfo()).toEqual({ count: 1, index: 0 });
+  // What only the agent reads is not found.
+  await screen.rerender(<Chat messages={[say('user', approval)]} query="payload" />);
+  await expect.poll(getInfo).toEqual({ count: 0, index: 0 });
 });
 
 test('each pane marks its own places', async () => {

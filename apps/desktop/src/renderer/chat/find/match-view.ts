@@ -46,7 +46,8 @@ export function createMatchView(
     mark([...known.values()].flat(), current && findTurn(current.turn)?.ranges[current.number]);
     for (const [turn, ranges] of known) {
       const isCurrent = current && getIndex(turn) === current.turn;
-      if (ranges.length > 0) turn.dataset.found = isCurrent ? 'current' : 'other';
+      // Of the current one, the place may be in a part that is not drawn.
+      if (ranges.length > 0 || isCurrent) turn.dataset.found = isCurrent ? 'current' : 'other';
       else delete turn.dataset.found;
     }
     tellCounts(new Map([...known].map(([turn, ranges]) => [getIndex(turn), ranges.length])));
@@ -71,6 +72,7 @@ export function createMatchView(
       const range = found?.ranges[match.number];
       if (!found || (!range && !isCutText)) {
         current = before;
+        draw();
         return found && false;
       }
       const reveal = () => bringIntoView(viewport, range ?? found.turn);

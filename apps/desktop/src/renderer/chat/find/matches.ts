@@ -1,6 +1,7 @@
 import { parseDraftTransportEnvelope } from '@zentrove/core/requests/draft-envelope';
+import type { DraftMessageState } from '@zentrove/core/requests/draft-message';
 import type { Turn } from '@zentrove/ui';
-import { getSentDraftTitle } from '../drafts/draft-titles.ts';
+import { getRecipientsDisplayValue, getSentDraftTitle, toReadableDraft } from '../drafts/draft-titles.ts';
 import { countOccurrences, createSourcePattern, dropAddresses } from './search-pattern.ts';
 
 /** One place in which the query stands: the turn, and which of the places in there. Both count from 0. */
@@ -33,13 +34,22 @@ function getSearchedText(turn: Turn): string {
   if (turn.type === 'assistant') return turn.response?.text ?? '';
   if (turn.type === 'auth-request') return '';
   const { content } = turn.message;
-  const draft = parseDraftTransportEnvelope(content)?.draft;
-  return draft ? getSentDraftTitle(draft) : content;
+  const draft = findSentDraft(turn);
+  if (!draft) return content;
+  // Without a subject, the title is the beginning of the text.
+  const heading = draft.subject ? getSentDraftTitle(draft) : getRecipientsDisplayValue(draft);
+  return `${heading}\n\n${draft.message}`;
 }
 
-/** Tells whether only the beginning of a turn's text may be drawn. */
+/** Tells whether only a part of a turn's text may be drawn: the beginning of a long one, or the title of a sent draft. */
 export function isCut(turn: Turn): boolean {
-  return getSearchedText(turn).length > LONG_TEXT;
+  return findSentDraft(turn) !== undefined || getSearchedText(turn).length > LONG_TEXT;
+}
+
+function findSentDraft(turn: Turn): DraftMessageState | undefined {
+  if (turn.type !== 'user') return undefined;
+  const draft = parseDraftTransportEnvelope(turn.message.content)?.draft;
+  return draft && toReadableDraft(draft);
 }
 
 const LONG_TEXT = 20_000;

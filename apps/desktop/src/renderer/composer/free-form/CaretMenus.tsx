@@ -106,6 +106,7 @@ export function CaretMenus({ ref, field, message, enabledSources, ...props }: Ca
         activeCommands={slash.activeCommands}
         filter={slash.filter}
         position={slash.position}
+        hint="Use @ for connected apps"
         onSelectCommand={(id) => showRest(slash.handleSelectCommand(id))}
         onSelectFolder={(path) => showRest(slash.handleSelectFolder(path))}
       />

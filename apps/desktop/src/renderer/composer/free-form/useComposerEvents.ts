@@ -1,14 +1,17 @@
 import { useEffect, useEffectEvent, type RefObject } from 'react';
 import type { RichTextInputHandle } from '../../shell-context/handles.ts';
+import type { FreeFormInputProps } from './free-form-props.ts';
 import type { MessageText } from './message-text.ts';
 
-/** Does what distant parts of the window want of the composer of a session, or of all composers. */
+/** Does what distant parts of the window want of the composer of a session, or else of the one in which the user works. */
 export function useComposerEvents(
-  sessionId: string | undefined,
+  { sessionId, isActivePane = true }: Pick<FreeFormInputProps, 'sessionId' | 'isActivePane'>,
   field: RefObject<RichTextInputHandle | null>,
   message: MessageText,
 ): void {
-  const isMeant = useEffectEvent((id: string | undefined) => id === undefined || id === sessionId);
+  const isMeant = useEffectEvent((id: string | undefined) =>
+    id === undefined ? isActivePane : id === sessionId,
+  );
   useEffect(() => {
     // Another window may be the one in which the user types, so this takes no focus by itself.
     const insert = ({ detail }: WindowEventMap['zentrove:insert-text']) => {

@@ -22,6 +22,8 @@ interface InlineSlashCommandProps {
   onSelectFolder: (path: string) => void;
   filter?: string;
   position: CaretPosition;
+  /** What else can be typed here. */
+  hint?: string;
   className?: string;
 }
 
@@ -37,6 +39,7 @@ export function InlineSlashCommand({
   onSelectFolder,
   filter = '',
   position,
+  hint = 'Use @ for skills and files',
   className,
 }: InlineSlashCommandProps) {
   const found = open ? filterSlashSections(sections, filter) : NONE;
@@ -61,11 +64,7 @@ export function InlineSlashCommand({
       }))}
       minWidth={220}
       maxWidth={260}
-      footer={
-        <p className="border-t px-3 py-1.5 text-xs text-muted-foreground select-none">
-          Use @ for skills and files
-        </p>
-      }
+      footer={<p className="border-t px-3 py-1.5 text-xs text-muted-foreground select-none">{hint}</p>}
       {...{ onOpenChange, filter, position, className }}
     />
   );

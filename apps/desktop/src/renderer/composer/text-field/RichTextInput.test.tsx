@@ -186,6 +186,11 @@ test('a badge can be turned back into its name, which then stays', async () => {
   expect(field.getFinishedText()).toBe('[source:gmail] Gmail it, [source:github]');
   await userEvent.keyboard('{Control>}a{/Control}{Delete}gmail ');
   expect(show(field)).toBe('(gmail) |');
+
+  // Somebody has been to another chat.
+  const later = await renderField({ value: 'Gmail it, github' });
+  await userEvent.keyboard(' now');
+  expect(show(later.field)).toBe('Gmail it, (github) now|');
 });
 
 test('a text from outside is shown and never told back', async () => {

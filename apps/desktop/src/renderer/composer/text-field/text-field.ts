@@ -24,7 +24,7 @@ import {
 import { isLongText } from './long-text.ts';
 import { applyEdit, findEdit, rebaseEdit } from './text-edit.ts';
 import { TextHistory, type TextState } from './text-history.ts';
-import { replaceNames, TypedNames } from './typed-names.ts';
+import { isWrittenOn, replaceNames, TypedNames } from './typed-names.ts';
 
 export interface TextFieldOptions {
   skills: LoadedSkill[];
@@ -62,6 +62,7 @@ export class TextField {
     this.element = element;
     const text = cleanText(value);
     this.#keep({ text, caret: text.length });
+    this.#names.takeOver(text, this.options.sources);
     this.#draw();
     const followSelection = () => this.#followSelection();
     const handleBeforeInput = (event: InputEvent) => this.#handleBeforeInput(event);
@@ -228,11 +229,11 @@ export class TextField {
 
   /** Gives the text with the names, too, that wait for the next key. */
   getFinishedText(): string {
-    // Where more was written behind a name, it is plain text because somebody wants it to be.
-    const names = this.#names
-      .find(this.text, this.options.sources)
-      .filter(({ name, start }) => !/[\p{L}\p{N}]/u.test(this.text.slice(start + name.length)));
-    return writeTokens(this.text, names);
+    const names = this.#names.find(this.text, this.options.sources);
+    return writeTokens(
+      this.text,
+      names.filter((name) => !isWrittenOn(this.text, name)),
+    );
   }
 
   /** Tells whether the field has moved the caret itself. */

@@ -16,6 +16,13 @@ export class TypedNames {
     this.#plain.add(name.toLowerCase());
   }
 
+  /** Leaves the plain names alone of a draft with which somebody goes on. */
+  takeOver(text: string, sources: LoadedSource[]): void {
+    for (const found of this.find(text, sources)) {
+      if (isWrittenOn(text, found)) this.keepPlain(found.name);
+    }
+  }
+
   forgetPlain(): void {
     this.#plain.clear();
   }
@@ -33,6 +40,11 @@ export class TypedNames {
     const mayGoOn = ({ name, start }: ConnectorName) => last === '.' && start + name.length === caret - 1;
     return this.find(text, sources).filter((name) => !mayGoOn(name));
   }
+}
+
+/** Tells whether more was written behind a name. Then it is plain text because somebody wants it to be. */
+export function isWrittenOn(text: string, { name, start }: ConnectorName): boolean {
+  return /[\p{L}\p{N}]/u.test(text.slice(start + name.length));
 }
 
 /** Puts tokens in the place of names. The caret moves by what changes in front of it. */

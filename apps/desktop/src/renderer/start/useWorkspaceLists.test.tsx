@@ -1,0 +1,42 @@
+import { createStore, Provider } from 'jotai';
+import { expect, test, vi } from 'vitest';
+import { renderHook } from 'vitest-browser-react';
+import type { LoadedSkill, LoadedSource } from '#contract';
+import { singleSelect } from '../selection/multi-select.ts';
+import { sessionSelectionAtom } from '../selection/useSessionSelection.ts';
+import type { SessionMeta } from '../sessions/session-meta.ts';
+import { sessionMetaMapAtom } from '../sessions/sessions.ts';
+import { skillsAtom, sourcesAtom } from '../workspace/workspace.ts';
+import { useWorkspaceLists } from './useWorkspaceLists.ts';
+
+test('the window knows the sources and skills of its workspace and of the project that it shows', async () => {
+  const skill = (slug: string) => ({ slug }) as LoadedSkill;
+  let sources = [{ folderPath: 'gmail' }] as LoadedSource[];
+  let own = [skill('plan')];
+  const pushes = { sources: () => {}, skills: () => {} };
+  vi.stubGlobal('windowBridge', {
+    getSources: async () => sources,
+    getSkills: async (_id: string, folder?: string) => (folder ? [...own, skill(`of ${folder}`)] : own),
+    onSourcesChanged: (tell: () => void) => ((pushes.sources = tell), () => {}),
+    // It carries a list without the project's skills.
+    onSkillsChanged: (tell: (skills: LoadedSkill[]) => void) => ((pushes.skills = () => tell(own)), () => {}),
+  });
+  const store = createStore();
+  const readSkills = () => store.get(skillsAtom).map(({ slug }) => slug);
+  const inFolder = (id: string) => [id, { id, workingDirectory: id } as SessionMeta] as const;
+  store.set(sessionMetaMapAtom, new Map(['/a', '/b'].map(inFolder)));
+  await renderHook(() => useWorkspaceLists('w'), {
+    wrapper: ({ children }) => <Provider store={store}>{children}</Provider>,
+  });
+  await expect.poll(readSkills).toEqual(['plan']);
+  expect(store.get(sourcesAtom)).toEqual(sources);
+
+  store.set(sessionSelectionAtom, singleSelect('/a', 0));
+  await expect.poll(readSkills).toEqual(['plan', 'of /a']);
+  own = [skill('plan'), skill('review')];
+  pushes.skills();
+  await expect.poll(readSkills).toEqual(['plan', 'review', 'of /a']);
+  sources = [];
+  pushes.sources();
+  await expect.poll(() => store.get(sourcesAtom)).toEqual([]);
+});

@@ -1,0 +1,27 @@
+import { atom, useAtomValue, useSetAtom } from 'jotai';
+import { useEffect } from 'react';
+import { sessionSelectionAtom } from '../selection/useSessionSelection.ts';
+import { sessionMetaMapAtom } from '../sessions/sessions.ts';
+import { useSkills, useSources } from '../workspace/workspace-content.ts';
+import { skillsAtom, sourcesAtom } from '../workspace/workspace.ts';
+
+/** The folder of the session that the window shows. Its project may have skills of its own. */
+const shownFolderAtom = atom((get) => {
+  const { selected } = get(sessionSelectionAtom);
+  return selected === null ? undefined : get(sessionMetaMapAtom).get(selected)?.workingDirectory;
+});
+
+/** Keeps the sources and skills that the whole window shares as the host has them. */
+export function useWorkspaceLists(workspaceId: string): void {
+  const sources = useSources(workspaceId).value;
+  const skills = useSkills(workspaceId, useAtomValue(shownFolderAtom)).value;
+  const setSources = useSetAtom(sourcesAtom);
+  const setSkills = useSetAtom(skillsAtom);
+  // Until the host has answered for another folder, what the window knows stays.
+  useEffect(() => {
+    if (sources) setSources(sources);
+  }, [sources, setSources]);
+  useEffect(() => {
+    if (skills) setSkills(skills);
+  }, [skills, setSkills]);
+}
