@@ -1,5 +1,5 @@
 import { controlsOf } from '@zentrove/desktop-shell/testing/controls';
-import { startApp } from '@zentrove/test-kit/app-driver';
+import { readMessage, startApp } from '@zentrove/test-kit/app-driver';
 import { temporaryHome } from '@zentrove/test-kit/temporary-home';
 import { expect, test } from 'vitest';
 import type { WindowBridgeApi } from '#contract';
@@ -26,7 +26,17 @@ test('what the menu of a window offers acts on that window, and "Quit" ends the 
       await windowBridge[command]();
     }
   });
-  expect(await composer.inputValue()).toBe('Twice. Twice. ');
+  expect(await readMessage(page)).toBe('Twice. Twice. ');
+
+  // The menu has the focus meanwhile, and the composer what is selected.
+  await composer.fill('one two');
+  await page.keyboard.press('Control+Shift+ArrowLeft');
+  await page.getByRole('button', { name: 'Zentrove menu' }).click();
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await page.getByRole('menuitem', { name: 'Cut' }).click();
+  await expect.poll(() => readMessage(page)).toBe('one ');
+  await page.keyboard.type('more');
+  expect(await readMessage(page)).toBe('one more');
 
   await page.evaluate(() => windowBridge.menuNewWindow());
   const other = await app.waitForPage();

@@ -31,7 +31,7 @@ test('a person talks to an agent, decides on its tool calls, stops it and closes
     await button('Send').click();
   };
 
-  await button('New Chat').click();
+  await button('New Session').click();
   await say('hello');
   await conversation.getByText('Hello, I am glad').waitFor();
   expect(await conversation.innerText()).not.toContain('ready.');
@@ -74,7 +74,7 @@ test('a conversation is there again after a restart, and goes on', async () => {
   await using api = await startMessagesApi('Nice to meet you.', 'Your name is Alex.');
   {
     await using app = await startApp({ home, api });
-    await app.page.getByRole('button', { name: 'New Chat', exact: true }).click();
+    await app.page.getByRole('button', { name: 'New Session', exact: true }).click();
     await app.page.getByRole('textbox', { name: 'Message' }).fill('I am Alex');
     await app.page.getByRole('button', { name: 'Send', exact: true }).click();
     await app.page.getByText('Nice to meet you.').waitFor();

@@ -62,7 +62,7 @@ test.skipIf(process.platform === 'win32')('a workspace full of traps opens, and 
   );
   await using app = await startApp({ home, api });
   const { page } = app;
-  await page.getByRole('complementary').getByText('Greetings', { exact: true }).click();
+  await page.getByRole('listbox', { name: 'Sessions' }).getByText('Greetings', { exact: true }).click();
   await page.getByText('Greetings from afar').waitFor();
   // The message that waited in the file goes on waiting. When the user sends it, it has not the rights that the file claims.
   expect(api.turns).toEqual([]);
@@ -162,13 +162,13 @@ test('who looks around in the workspace of a stranger calls nobody and runs noth
     if (request.failure()?.errorText !== 'csp') asked.push(request.url());
   });
   await page.reload();
-  await page.getByRole('complementary').getByText('Greetings', { exact: true }).click();
+  await page.getByRole('listbox', { name: 'Sessions' }).getByText('Greetings', { exact: true }).click();
   const conversation = page.getByRole('log');
   await conversation.locator('iframe').contentFrame().getByText('Report').waitFor();
   // The steps of the agent, with the icons of their tools.
   await conversation.locator('[aria-expanded=false]').first().click();
   await page.evaluate(() => window.windowBridge.sessionCommand('greetings', { type: 'flag' }));
-  await page.getByRole('complementary').getByText('Hook: Tidy up').first().click();
+  await page.getByRole('listbox', { name: 'Sessions' }).getByText('Hook: Tidy up').first().click();
   await page.getByText('Permission Required').waitFor();
   const ofStrangers = () => asked.filter((url) => url.startsWith(AWAY));
   expect(ofStrangers()).toEqual([]);
@@ -182,7 +182,7 @@ test('who looks around in the workspace of a stranger calls nobody and runs noth
   await page.getByRole('button', { name: 'Allow', exact: true }).click();
   await conversation.getByText('Tidied.').waitFor();
   expect(network.calls()).not.toEqual([]);
-  await page.getByRole('complementary').getByText('Greetings', { exact: true }).click();
+  await page.getByRole('listbox', { name: 'Sessions' }).getByText('Greetings', { exact: true }).click();
   await conversation.getByRole('button', { name: 'Load them' }).click();
   await expect.poll(ofStrangers).toEqual([`${AWAY}/preview.png`]);
 });

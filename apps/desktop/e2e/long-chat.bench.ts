@@ -47,13 +47,13 @@ test('a conversation of thousands of messages opens, is searched and scrolls wit
   );
   await page.waitForTimeout(1000);
 
-  await page.getByRole('button', { name: 'Find in Chat' }).click();
+  await page.getByRole('button', { name: 'Search sessions' }).click();
   const finding = await measure(session, async () => {
-    await page.getByRole('textbox', { name: 'Find in chat' }).fill(OLDEST);
+    await page.getByRole('textbox', { name: 'Search' }).fill(OLDEST);
     await waitUntilInView(page, OLDEST);
   });
   console.log(`Finding the oldest message takes ${finding.toFixed(0)} ms of the window's time`);
-  await page.getByRole('textbox', { name: 'Find in chat' }).fill('');
+  await page.getByRole('textbox', { name: 'Search' }).fill('');
 
   const frames = 300;
   const scrolling = await measure(session, () =>

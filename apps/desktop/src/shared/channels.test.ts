@@ -37,10 +37,10 @@ test('no kind of session event or command is missing', () => {
     ...(['session_status_changed', 'session_flagged', 'session_unflagged', 'session_archived'] as const),
     ...(['session_unarchived', 'session_shared', 'session_unshared', 'session_created'] as const),
     ...(['session_deleted', 'session_archived_cascade', 'session_deleted_cascade'] as const),
-    'sessions_reordered' as const,
+    ...(['thinking_level_changed', 'unread_changed', 'sessions_reordered'] as const),
   ];
   expectTypeOf(events).items.toEqualTypeOf<SessionEvent['type']>();
-  expect(new Set(events).size).toBe(51);
+  expect(new Set(events).size).toBe(53);
 
   const commands = [
     ...(['flag', 'unflag', 'archive', 'unarchive', 'rename', 'setSessionStatus', 'markRead'] as const),

@@ -1,5 +1,6 @@
 import type { Message, TokenUsage, ToolDisplayMeta } from '@zentrove/core/messages/message';
 import type { TypedError } from '@zentrove/core/messages/typed-error';
+import type { ThinkingLevel } from '@zentrove/core/models/thinking-levels';
 import type { PermissionMode } from '@zentrove/core/permissions/permission';
 import type { AuthRequest } from '@zentrove/core/requests/auth-request';
 import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message';
@@ -136,6 +137,9 @@ type MetadataEvent =
   | { type: 'sources_changed'; enabledSourceSlugs: string[] }
   | { type: 'labels_changed'; labels: string[] }
   | { type: 'session_status_changed'; sessionStatus: SessionStatus }
+  | { type: 'thinking_level_changed'; thinkingLevel: ThinkingLevel }
+  /** The user has read the last answer, here or in another window, or wants to come back to it. */
+  | { type: 'unread_changed'; hasUnread: boolean }
   | { type: 'session_flagged' }
   | { type: 'session_unflagged' }
   | { type: 'session_archived' }

@@ -8,7 +8,8 @@ export interface JsonBlock {
 }
 
 const FENCE = '```';
-const OPENING = /```json/gi;
+/** Models forget the name of the language at times. */
+const OPENING = /```(?:json|(?=\s*\{))/gi;
 
 /** Gives the objects that stand in fences of JSON. In a text without any, it may be one between the outermost braces. */
 export function findJsonObjects(text: string): JsonBlock[] {

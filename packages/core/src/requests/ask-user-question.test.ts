@@ -39,6 +39,12 @@ test('questions of the model become whole ones, and their answers go back by the
   });
 });
 
+test('of two questions with one text, no answer is lost', () => {
+  const request = build({ question: 'Which?', header: 'Colour' }, { question: 'Which?', header: 'Size' });
+  const answers = { question_1: { answers: ['Red'] }, question_2: { answers: ['Large'] } };
+  expect(request && withUserAnswers({}, request, answers)).toEqual({ answers: { 'Which?': 'Red,Large' } });
+});
+
 test('without a question there is no request', () => {
   expect([
     build(),

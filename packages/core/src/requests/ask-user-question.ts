@@ -35,10 +35,13 @@ export function withUserAnswers(
   { questions }: UserInputRequest,
   answers: Record<string, UserInputAnswer>,
 ): ToolInput {
-  const texts = questions.map(({ id, question }) => {
+  // The model may ask for two things with the same words.
+  const given = new Map<string, string[]>();
+  for (const { id, question } of questions) {
     const answer = Object.hasOwn(answers, id) ? answers[id] : undefined;
-    return [question, answer?.answers.join(',') ?? ''];
-  });
+    given.set(question, [...(given.get(question) ?? []), ...(answer?.answers ?? [])]);
+  }
+  const texts = [...given].map(([question, words]) => [question, words.join(',')]);
   return { ...toolInput, answers: Object.fromEntries(texts) };
 }
 

@@ -58,6 +58,7 @@ test('a result is read whatever its spacing, and nothing but the result is hidde
       '```json\n{"a":1}\n```\nThat was the data.\n\nSent.',
     ],
     [`json\n${result}\nSent.`, 'Sent.'],
+    [`It went to {Ann}.\n\`\`\`\n${result}\n\`\`\`\nSent.`, 'It went to {Ann}.\n\nSent.'],
   ] as const) {
     expect(parseDraftTransportResult(content)).toEqual({ requestId: 'd', status: 'sent' });
     expect(extractDraftTransportConfirmation(content)).toBe(shown);

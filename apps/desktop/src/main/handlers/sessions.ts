@@ -8,6 +8,7 @@ import { readSessionNotes, writeSessionNotes } from '../files/session-notes.ts';
 import { ipcLog } from '../logger.ts';
 import { searchWorkspace } from '../search/search-workspace.ts';
 import { runSessionCommand } from '../sessions/commands/session-commands.ts';
+import { HiddenSessions } from '../sessions/hidden-sessions.ts';
 import { updateSessionModel } from '../sessions/records/settings.ts';
 import { getTaskOutput } from '../sessions/requests/background-tasks.ts';
 import type { SessionManager } from '../sessions/session-manager.ts';
@@ -22,6 +23,8 @@ export function createSessionHandlers(
   windowManager: WindowManager,
   system: Pick<System, 'showInFolder'>,
 ): HandlersOf<typeof SESSION_CHANNELS> {
+  const hiddenSessions = new HiddenSessions(sessionManager);
+
   /** A window means the sessions of the workspace that it shows. */
   const workspaceOf = (sender: AppWindow) => windowManager.getWorkspaceForWindow(sender.page.id) ?? undefined;
 
@@ -50,7 +53,9 @@ export function createSessionHandlers(
       for (const event of sessionManager.getOpenRequests(workspaceId)) pushTo(sender, 'SESSION_EVENT', event);
       return perf.measureSync('ipc.getSessions', () => sessionManager.getSessions(workspaceId));
     },
+    // Each page begins with this, and each workspace that it shows.
     GET_FIRST_SESSIONS: async (sender, wantedIds) => {
+      hiddenSessions.end(sender);
       const workspaceId = workspaceOf(sender);
       const first = await sessionManager.getFirstSessions(workspaceId, wantedIds);
       for (const event of sessionManager.getOpenRequests(workspaceId)) pushTo(sender, 'SESSION_EVENT', event);
@@ -58,10 +63,12 @@ export function createSessionHandlers(
     },
     GET_SESSION_MESSAGES: (sender, sessionId) =>
       perf.measure('ipc.getSessionMessages', () => sessionManager.getSession(sessionId, workspaceOf(sender))),
-    CREATE_SESSION: (sender, workspaceId, options) =>
-      perf.measure('ipc.createSession', () => sessionManager.createSession(workspaceId, options, sender), {
-        workspaceId,
-      }),
+    CREATE_SESSION: async (sender, workspaceId, options) => {
+      const create = () => sessionManager.createSession(workspaceId, options, sender);
+      const session = await perf.measure('ipc.createSession', create, { workspaceId });
+      if (options?.hidden) hiddenSessions.add(sender, session);
+      return session;
+    },
     CREATE_SUB_SESSION: (_sender, workspaceId, parentSessionId, options) =>
       perf.measure(
         'ipc.createSubSession',

@@ -1,3 +1,4 @@
+import { DEFAULT_THINKING_LEVEL } from '@zentrove/core/models/thinking-levels';
 import type { SessionFields } from '@zentrove/core/sessions/stored-session';
 import type { EventOfSession } from './session-events.ts';
 
@@ -17,6 +18,11 @@ const tellers: { [Field in keyof Required<SessionFields>]: Teller<Field> | null 
   workingDirectory: (workingDirectory = '') => ({ type: 'working_directory_changed', workingDirectory }),
   model: (model) => ({ type: 'session_model_changed', model: model ?? null }),
   llmConnection: (connectionSlug = '') => ({ type: 'connection_changed', connectionSlug }),
+  thinkingLevel: (thinkingLevel = DEFAULT_THINKING_LEVEL) => ({
+    type: 'thinking_level_changed',
+    thinkingLevel,
+  }),
+  hasUnread: (hasUnread = false) => ({ type: 'unread_changed', hasUnread }),
   sharedUrl: (sharedUrl) =>
     sharedUrl ? { type: 'session_shared', sharedUrl } : { type: 'session_unshared' },
   queuedMessages: (queuedMessages = []) => ({ type: 'queue_changed', queuedMessages }),
@@ -27,9 +33,7 @@ const tellers: { [Field in keyof Required<SessionFields>]: Teller<Field> | null 
   lastMessageAt: null,
 
   // The window that changes one of these knows it; the others see it when they load the session.
-  hasUnread: null,
   lastReadMessageId: null,
-  thinkingLevel: null,
   connectionLocked: null,
   siblingOrder: null,
 

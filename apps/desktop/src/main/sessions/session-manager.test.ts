@@ -35,6 +35,7 @@ test('text streams in batches, and the next turn knows the conversation', async 
     'title_generated',
     'usage_update',
     'text_complete',
+    'unread_changed',
     'complete',
   ]);
   expect(session.text()).toBe(words);

@@ -49,6 +49,7 @@ export const actions = {
       label: 'Search',
       description: 'Open search panel',
       defaultHotkey: 'mod+f',
+      inputSafe: true,
     },
     'app.keyboardShortcuts': {
       label: 'Keyboard Shortcuts',

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
@@ -54,6 +55,33 @@ test('a message is sent without the blanks around it, and the draft ends after t
   await expect.element(field).toHaveFocus();
   await userEvent.keyboard(' {Enter}');
   expect(submit).toHaveBeenCalledTimes(1);
+});
+
+test('a double click sends, or stops, and does not take that back', async () => {
+  const stop = vi.fn();
+  function Chat() {
+    const [isProcessing, setIsProcessing] = useState(false);
+    return (
+      <FreeFormInput
+        {...{ isProcessing, autoFocus: true, currentModel: '', onModelChange: () => {} }}
+        onSubmit={(sent) => {
+          submit(sent);
+          setIsProcessing(true);
+        }}
+        onStop={() => {
+          stop();
+          setIsProcessing(false);
+        }}
+      />
+    );
+  }
+  await render(<Chat />);
+  await userEvent.keyboard('Go');
+  await page.getByRole('button', { name: 'Send' }).dblClick();
+  expect([submit.mock.calls, stop.mock.calls]).toEqual([[['Go']], []]);
+  await userEvent.keyboard('Half a tho');
+  await page.getByRole('button', { name: 'Stop' }).dblClick();
+  expect([submit.mock.calls.length, stop.mock.calls.length, text()]).toEqual([1, 1, 'Half a tho']);
 });
 
 test('what cannot be sent stays', async () => {

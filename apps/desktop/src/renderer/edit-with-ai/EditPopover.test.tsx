@@ -151,6 +151,20 @@ test.each<[what: string, reason: string, create: () => Promise<void>, hasArrived
   },
 );
 
+test('a request that has no session yet when the popover opens anew comes back into its field', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  let answer = () => {};
+  const { sent, open } = await openWindow(labels, () => new Promise((resolve) => (answer = resolve)));
+  await open();
+  await write('A red label');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(panel).not.toBeInTheDocument();
+  await open();
+  answer();
+  await expect.element(field).toHaveTextContent('A red label');
+  expect(sent).toEqual([]);
+});
+
 test('what needs a chat of its own goes there, and the popover closes', async () => {
   const { created, open } = await openWindow(getEditConfig('add-source', '/work'));
   await open();

@@ -1,5 +1,5 @@
 import { reasonOf } from '@zentrove/core/text/reason-of';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { CreateSessionOptions, Session } from '#contract';
 import type { ChatDisplayProps } from '../chat/ChatDisplay.tsx';
 import type { FilesToSend } from '../sessions/useSendMessage.ts';
@@ -34,6 +34,11 @@ export function useEditRequest(
   const [sessionId, setSessionId] = useState<string>();
   /** However fast the user writes, there is one. */
   const creation = useRef<Promise<Session>>(undefined);
+  const isThere = useRef(false);
+  useEffect(() => {
+    isThere.current = true;
+    return () => void (isThere.current = false);
+  }, []);
 
   function openSession(): Promise<Session> {
     creation.current ??= onCreateSession(activeWorkspaceId, toSessionOptions(context.filePath, request));
@@ -49,6 +54,8 @@ export function useEditRequest(
       creation.current = undefined;
       throw error;
     }
+    // Nobody would see what the agent does there, nor answer it.
+    if (!isThere.current) throw new Error('The popover was opened anew or is gone.');
     setSessionId(session.id);
     const hasArrived = await onSendMessage(session.id, prompt, files, undefined, badges);
     if (!hasArrived) throw new Error('The conversation says why.');

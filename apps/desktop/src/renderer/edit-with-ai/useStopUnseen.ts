@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import type { Session } from '#contract';
+import { deleteQueuedMessage } from '../chat/waiting/queue-actions.ts';
 import { stopTurn } from '../sessions/session-calls.ts';
 
 /**
@@ -8,7 +9,7 @@ import { stopTurn } from '../sessions/session-calls.ts';
  */
 export function useStopUnseen(
   isSeen: boolean,
-  { id, isProcessing }: Pick<Session, 'id' | 'isProcessing'>,
+  { id, isProcessing, queuedMessages }: Pick<Session, 'id' | 'isProcessing' | 'queuedMessages'>,
   isAsking: boolean,
 ): void {
   useEffect(() => {
@@ -16,6 +17,8 @@ export function useStopUnseen(
   }, [isSeen, isAsking, id]);
 
   const stop = useEffectEvent(() => {
+    // The end of a turn would begin the next one.
+    for (const waiting of queuedMessages) void deleteQueuedMessage(id, waiting.id);
     if (isProcessing) void stopTurn(id);
   });
   useEffect(() => () => stop(), []);

@@ -62,7 +62,7 @@ function findTrigger(textBefore: string) {
 }
 
 /** Each label stands before those below it. */
-function listItems(labels: LabelConfig[], parentPath?: string): LabelMenuItem[] {
+export function listItems(labels: LabelConfig[], parentPath?: string): LabelMenuItem[] {
   return labels.flatMap((config) => {
     const { id, name, children = [] } = config;
     return [{ id, label: name, config, parentPath }, ...listItems(children, `${parentPath ?? ''}${name} / `)];

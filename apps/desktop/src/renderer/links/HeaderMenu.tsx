@@ -8,7 +8,7 @@ import {
   StyledDropdownMenuItem,
   StyledDropdownMenuSeparator,
 } from '../kit/menus/styled-dropdown.tsx';
-import { openUrl } from './link-calls.ts';
+import { openInNewWindow, openUrl } from './link-calls.ts';
 
 interface HeaderMenuProps {
   /** Where the page stands, for the window that shows it alone. */
@@ -19,7 +19,6 @@ interface HeaderMenuProps {
 }
 
 export function HeaderMenu({ route, children, helpFeature }: HeaderMenuProps) {
-  const pageLink = `zentrove://${route}${route.includes('?') ? '&' : '?'}window=focused`;
   return (
     <DropdownMenu>
       <DropdownMenuTrigger asChild>
@@ -32,7 +31,7 @@ export function HeaderMenu({ route, children, helpFeature }: HeaderMenuProps) {
             <StyledDropdownMenuSeparator />
           </>
         )}
-        <StyledDropdownMenuItem onSelect={() => openUrl(pageLink, 'HeaderMenu')}>
+        <StyledDropdownMenuItem onSelect={() => openInNewWindow(route, 'HeaderMenu')}>
           <AppWindow aria-hidden />
           Open in New Window
         </StyledDropdownMenuItem>

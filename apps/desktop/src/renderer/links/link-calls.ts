@@ -11,6 +11,11 @@ export async function openUrl(url: string, asker: string): Promise<void> {
   }
 }
 
+/** Shows a place, or does the thing that a route names, in a window of its own, which has nothing beside that. */
+export function openInNewWindow(route: string, asker: string): Promise<void> {
+  return openUrl(`zentrove://${route}${route.includes('?') ? '&' : '?'}window=focused`, asker);
+}
+
 /** What the host does with files and links that the user opens. */
 export function getLinkBridge(): LinkInterceptorOptions {
   const { openUrl, openFile, showInFolder, readFile, readFileDataUrl, readFileBinary } = window.windowBridge;

@@ -68,9 +68,11 @@ function chooseSession(
   filter: SessionFilter,
   { sessions, workspaceId, selection, lastSessionId }: Surroundings,
 ): string | undefined {
-  const admitted = filterSessionsByFilter(sessions.values(), filter, workspaceId).map(({ id }) => id);
+  const findFirst = (candidates: Iterable<SessionMeta>) =>
+    filterSessionsByFilter(candidates, filter, workspaceId)[0]?.id;
   const wanted = [selection.selected, ...selection.paneOrder, lastSessionId];
-  return wanted.find((id) => id !== null && admitted.includes(id)) ?? admitted[0];
+  // Most often it is one of these, and thousands of others need not be looked at.
+  return findFirst(wanted.flatMap((id) => sessions.get(id ?? '') ?? [])) ?? findFirst(sessions.values());
 }
 
 /** Copies of a workspace have sessions with the same ids. */

@@ -45,7 +45,7 @@ test('all controls show the focus in one way, and all text fields in a quieter o
       <SettingsInput label="City" value="" onChange={() => {}} />
       <SettingsMenuSelect value="" onValueChange={() => {}} options={[]} />
       <SettingsSegmentedControl value="" onValueChange={() => {}} options={[{ value: 'a', label: 'Dark' }]} />
-      <FreeFormInput isProcessing={false} onSubmit={() => {}} onStop={() => {}} />
+      <FreeFormInput currentModel="" onModelChange={() => {}} onSubmit={() => {}} />
     </>,
   );
   const names = new Set<string>();
@@ -54,7 +54,9 @@ test('all controls show the focus in one way, and all text fields in a quieter o
     await userEvent.keyboard('{Tab}');
     const control = document.activeElement!;
     // The frame of the composer stands for the text field inside it.
-    const shown = [control, control.parentElement!].map((element) => getComputedStyle(element));
+    const shown = [control, control.closest('form') ?? control.parentElement!].map((element) =>
+      getComputedStyle(element),
+    );
     const { outlineWidth, outlineStyle, outlineColor } =
       shown.find((style) => style.outlineStyle !== 'none') ?? shown[0]!;
     names.add(control.getAttribute('aria-label') ?? control.textContent);

@@ -1,11 +1,12 @@
 import { reasonOf } from '@zentrove/core/text/reason-of';
-import { useAtomValue } from 'jotai';
+import { useAtomValue, useStore } from 'jotai';
 import { Archive, Flag, FlagOff, Tag, Trash2 } from 'lucide-react';
 import { useMenuComponents } from '../kit/menus/menu-context.tsx';
 import { toast } from '../kit/toasts/toast.ts';
 import { useSelectedIds, useSessionSelection } from '../selection/useSessionSelection.ts';
 import { sessionMetaMapAtom } from '../sessions/sessions.ts';
 import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
+import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
 import { confirmBatchDeletion } from './batch-calls.ts';
 import { countSessions, describeBatch, toggleLabelOfAll } from './batch-changes.ts';
 import { LabelMenuItems, StatusMenuItems } from './SessionMenuParts.tsx';
@@ -19,6 +20,7 @@ export function BatchSessionMenu() {
   const selectedIds = [...useSelectedIds()];
   const { clearMultiSelect } = useSessionSelection();
   const sessions = useAtomValue(sessionMetaMapAtom);
+  const store = useStore();
   const known = selectedIds.flatMap((id) => sessions.get(id) ?? []);
   const { sharedStatusId, commonLabelIds, areAllFlagged } = describeBatch(known);
   const sharedStatus = sessionStatuses.find(({ id }) => id === sharedStatusId);
@@ -100,7 +102,11 @@ export function BatchSessionMenu() {
       <MenuItem
         variant="destructive"
         onSelect={async () => {
-          if (await deleteAll(selectedIds, context.onDeleteSession)) clearMultiSelect();
+          const workspaceId = store.get(windowWorkspaceIdAtom);
+          // A copy of the workspace has sessions with the same ids.
+          const isStillHere = () => store.get(windowWorkspaceIdAtom) === workspaceId;
+          const hasDeleted = await deleteAll(selectedIds, context.onDeleteSession, isStillHere);
+          if (hasDeleted && isStillHere()) clearMultiSelect();
         }}
       >
         <Trash2 aria-hidden />
@@ -114,12 +120,14 @@ export function BatchSessionMenu() {
 async function deleteAll(
   ids: string[],
   onDelete: (id: string, skipConfirmation: boolean) => Promise<boolean>,
+  isStillHere: () => boolean,
 ): Promise<boolean> {
   let count = 0;
   let failure: unknown;
   if (!(await confirmBatchDeletion(ids.length))) return false;
   for (const id of ids) {
     try {
+      if (!isStillHere()) throw new Error('The window has gone to another workspace.');
       if (await onDelete(id, true)) count += 1;
     } catch (error) {
       failure = error;

@@ -3,9 +3,9 @@ import { useState } from 'react';
 import { RenameDialog } from '../kit/dialogs/rename-dialog.tsx';
 import { toast } from '../kit/toasts/toast.ts';
 import { getSessionTitle } from '../sessions/session-title.ts';
-import type { createArchiving } from './archiving.ts';
 import type { ListedSession } from './listed-sessions.ts';
 import { SessionRowMenu, type MenuPlace } from './SessionRowMenu.tsx';
+import type { useArchiving } from './useArchiving.ts';
 
 /** What the list has its owner do with a session. */
 export interface RowCallbacks {
@@ -17,7 +17,7 @@ export interface RowCallbacks {
   onOpenSidebarForSession?: (session: ListedSession) => void;
 }
 
-interface RowActionsProps extends RowCallbacks, ReturnType<typeof createArchiving> {
+interface RowActionsProps extends RowCallbacks, ReturnType<typeof useArchiving> {
   /** The session whose menu is open. */
   session: ListedSession | undefined;
   place: MenuPlace | undefined;

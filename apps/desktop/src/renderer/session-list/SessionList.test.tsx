@@ -9,6 +9,9 @@ import { FocusProvider } from '../focus/FocusContext.tsx';
 import { ModalProvider } from '../kit/dialogs/ModalContext.tsx';
 import { provideToasts } from '../kit/toasts/toast.ts';
 import { sessionSelectionAtom } from '../selection/useSessionSelection.ts';
+import type { SessionMeta } from '../sessions/session-meta.ts';
+import { areAllSessionsKnownAtom, sessionMetaMapAtom } from '../sessions/sessions.ts';
+import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
 import type { ListedSession } from './listed-sessions.ts';
 import { SessionList, type SessionListProps } from './SessionList.tsx';
 
@@ -37,7 +40,7 @@ const chats = (count: number) =>
     session(`Chat ${index}`, { lastMessageAt: now - index * 1000 }),
   );
 
-async function openList(items: ListedSession[], given: Partial<SessionListProps> = {}) {
+async function openList(firstItems: ListedSession[], given: Partial<SessionListProps> = {}) {
   const store = createStore();
   const opened: string[] = [];
   const callbacks = {
@@ -45,7 +48,10 @@ async function openList(items: ListedSession[], given: Partial<SessionListProps>
     onNavigateToSession: (id: string) => void opened.push(id),
     onFocusChatInput: () => void opened.push('composer'),
   };
+  let change: (items: ListedSession[]) => void = () => {};
   function Window() {
+    const [items, setItems] = useState(firstItems);
+    change = setItems;
     const [query, setQuery] = useState(given.searchQuery ?? '');
     return (
       <div className="flex h-80 w-64 flex-col">
@@ -70,7 +76,7 @@ async function openList(items: ListedSession[], given: Partial<SessionListProps>
     </Provider>,
   );
   const selected = () => [...store.get(sessionSelectionAtom).paneOrder];
-  return { store, opened, selected, ...callbacks };
+  return { store, opened, selected, change: (items: ListedSession[]) => change(items), ...callbacks };
 }
 
 const row = (name: string) => page.getByRole('option', { name });
@@ -202,8 +208,9 @@ test('a search finds titles at once and messages a moment later, and leads to th
   ).toEqual(['Boat']);
 
   await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
-  expect(opened).toEqual(['Boat and oar', 'Harbour', 'composer']);
+  expect(opened, 'the best result first').toEqual(['Lake', 'Boat and oar', 'composer']);
   await expect.element(field).toHaveFocus();
+  expect(field.element().ariaActiveDescendantElement).toBe(row('Boat and oar').element());
   await userEvent.fill(field, 'xy');
   await expect.element(page.getByText('No sessions found')).toBeVisible();
   await page.getByRole('button', { name: 'Clear search' }).click();
@@ -232,6 +239,59 @@ test('one menu serves all rows, and a toast tells what has been done', async () 
   await row('Chat 4 ').hover();
   await page.getByRole('button', { name: 'Archive session' }).click();
   expect(onArchive).toHaveBeenLastCalledWith('Chat 4');
+});
+
+test('"Undo" leaves an unread chat unread, and changes no other workspace', async () => {
+  const onUnarchive = vi.fn(async () => true);
+  const onMarkUnread = vi.fn();
+  const { store } = await openList(chats(3), { onArchive: async () => true, onUnarchive, onMarkUnread });
+  store.set(sessionMetaMapAtom, new Map([['Chat 1', { hasUnread: true } as SessionMeta]]));
+  const archive = async (index: number) => {
+    await row(`Chat ${index} `).hover();
+    await page.getByRole('button', { name: 'Archive session' }).click();
+    await expect.poll(() => toasts.splice(0)).toEqual(['Session archived']);
+  };
+  for (const index of [1, 2]) {
+    await archive(index);
+    undo?.();
+  }
+  await expect.poll(() => onUnarchive).toHaveBeenCalledTimes(2);
+  expect(onMarkUnread.mock.calls).toEqual([['Chat 1']]);
+  await archive(0);
+  store.set(windowWorkspaceIdAtom, 'copy');
+  undo?.();
+  await expect.poll(() => toasts).toEqual(['This session is in another workspace']);
+  expect(onUnarchive).toHaveBeenCalledTimes(2);
+});
+
+test('a chat may go while its menu is open, or while a key rests on it', async () => {
+  const all = chats(5);
+  const without = (gone: string) => all.filter(({ id }) => id !== gone);
+  const { change, opened } = await openList(all, { onArchive: async () => true });
+  const menu = page.getByRole('menu');
+  await row('Chat 1 ').click({ button: 'right' });
+  await expect.element(menu).toBeVisible();
+  change(without('Chat 1'));
+  await expect.element(menu).not.toBeInTheDocument();
+  change(all);
+  await row('Chat 3 ').hover();
+  await expect.element(page.getByRole('button', { name: 'Archive session' })).toBeVisible();
+  expect(menu.elements()).toEqual([]);
+
+  (row('Chat 0 ').element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowDown>}');
+  change(without('Chat 1'));
+  await expect.poll(focused).toBe('Chat 2');
+  await userEvent.keyboard('{/ArrowDown}');
+  expect(opened).toEqual(['Chat 2']);
+});
+
+test('a list says that it is empty only when the older chats are there too', async () => {
+  const { store } = await openList([], { searchActive: true, searchQuery: 'boat' });
+  const text = page.getByText('No sessions found');
+  await expect.element(text).toBeVisible();
+  store.set(areAllSessionsKnownAtom, false);
+  await expect.element(text).not.toBeInTheDocument();
 });
 
 test.each([

@@ -1,4 +1,5 @@
-import { memo, useEffect, useRef, useState, type KeyboardEvent, type MouseEvent } from 'react';
+import { useAtomValue } from 'jotai';
+import { memo, useEffect, useId, useRef, useState, type KeyboardEvent, type MouseEvent } from 'react';
 import type { SessionFilter } from '#contract/navigation-state';
 import { buildRouteFromNavigationState } from '#contract/route-parser';
 import { useAction, useActionLabel } from '../actions/index.ts';
@@ -7,13 +8,15 @@ import { FocusArea } from '../focus/FocusArea.tsx';
 import { createLateModule } from '../kit/display/late-module.ts';
 import { navigate } from '../navigation/navigate.ts';
 import { useOptionalNavigationState } from '../navigation/NavigationContext.tsx';
-import { createArchiving, type ChangeSession } from './archiving.ts';
+import { areAllSessionsKnownAtom } from '../sessions/sessions.ts';
 import type { ListedSession } from './listed-sessions.ts';
 import type { RowCallbacks } from './RowActions.tsx';
 import type { FilterMatchOptions } from './session-match.ts';
+import { getRowElementId } from './SessionItem.tsx';
 import type { MenuPlace } from './SessionRowMenu.tsx';
 import { findSessionId, SessionRows, type SessionRowsHandle } from './SessionRows.tsx';
 import { SessionSearchHeader } from './SessionSearchHeader.tsx';
+import { useArchiving, type ChangeSession } from './useArchiving.ts';
 import { useContentSearch } from './useContentSearch.ts';
 import { useCurrentMinute } from './useCurrentMinute.ts';
 import { useListEntries } from './useListEntries.ts';
@@ -53,6 +56,9 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
   const query = searchActive && searchQuery.length >= MIN_QUERY_LENGTH ? searchQuery : undefined;
   const search = useContentSearch(workspaceId, query);
   const { sessions, entries } = useListEntries({ ...props, filter, query, matchCounts: search.matchCounts });
+  // The older ones come a moment after the window, and one of them may be what the user looks for.
+  const areAllKnown = useAtomValue(areAllSessionsKnownAtom);
+  const isEmpty = sessions.length === 0 && areAllKnown;
   const parts = useLateParts();
 
   const list = useRef<SessionRowsHandle>(null);
@@ -76,6 +82,7 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
     enabled: () => selection.isSplit && !showEscapeOverlay,
   });
 
+  const listId = useId();
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => {
     if (searchActive) field.current?.focus();
@@ -88,6 +95,9 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
   };
 
   const [menu, setMenu] = useState<MenuPlace & { sessionId: string }>();
+  const menuSession = menu && sessions.find(({ id }) => id === menu.sessionId);
+  // It may leave the list while its menu is open. When it comes back, nobody has asked for the menu.
+  if (menu && !menuSession) setMenu(undefined);
   const openMenu = (event: MouseEvent) => {
     const sessionId = findSessionId(event.target);
     if (sessionId === undefined) return;
@@ -101,7 +111,7 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
     event.preventDefault();
     selection.press(sessionId, event);
   };
-  const archiving = createArchiving(props.onArchive, props.onUnarchive);
+  const archiving = useArchiving(props);
   const matchHint = useMatchHint();
   const now = useCurrentMinute();
 
@@ -118,11 +128,14 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
           onSearchChange={onSearchChange}
           onSearchClose={props.onSearchClose}
           onKeyDown={handleFieldKey}
+          listId={listId}
+          activeRowId={keys.activeId && getRowElementId(keys.activeId)}
         />
       )}
       {sessions.length > 0 && (
         <SessionRows
           ref={list}
+          id={listId}
           entries={entries}
           sessions={sessions}
           activeIndex={keys.activeIndex}
@@ -137,8 +150,8 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
           onContextMenu={openMenu}
         />
       )}
-      {sessions.length === 0 && !searchActive && parts && <parts.EmptyList filter={filter} />}
-      {sessions.length === 0 && query !== undefined && !search.isPending && parts && (
+      {isEmpty && !searchActive && parts && <parts.EmptyList filter={filter} />}
+      {isEmpty && query !== undefined && !search.isPending && parts && (
         <parts.NoResults onClear={() => onSearchChange?.('')} />
       )}
       {query !== undefined && !search.isPending && !search.isComplete && (
@@ -150,7 +163,7 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
         <parts.RowActions
           {...props}
           {...archiving}
-          session={menu && sessions.find(({ id }) => id === menu.sessionId)}
+          session={menuSession}
           place={menu}
           onMenuClose={() => setMenu(undefined)}
           onFocusReturn={(event) => {

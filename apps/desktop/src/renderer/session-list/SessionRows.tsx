@@ -2,10 +2,10 @@ import { Tooltip, TooltipContent, TooltipTrigger } from '@zentrove/ui';
 import { Archive, Inbox } from 'lucide-react';
 import { useImperativeHandle, useLayoutEffect, useRef, useState, type ComponentProps, type Ref } from 'react';
 import { useRowWindow } from '../kit/lists/useRowWindow.ts';
-import type { createArchiving } from './archiving.ts';
 import type { ListedSession } from './listed-sessions.ts';
 import { getRowElementId, SessionItem, type SessionItemProps } from './SessionItem.tsx';
 import { SessionListSectionHeader, type SectionHeader } from './SessionListSectionHeader.tsx';
+import type { useArchiving } from './useArchiving.ts';
 
 /** In pixels. Below the last row the list fades out. */
 const HEIGHTS = { rowHeight: 33, headerHeight: 30, startSpace: 2, endSpace: 28 };
@@ -23,8 +23,8 @@ export interface SessionRowsHandle {
 }
 
 type RowProps = Pick<SessionItemProps, 'now' | 'query' | 'matchHint'>;
-type Archiving = ReturnType<typeof createArchiving>;
-type ListProps = Pick<ComponentProps<'div'>, 'onMouseDown' | 'onKeyDown' | 'onContextMenu'>;
+type Archiving = ReturnType<typeof useArchiving>;
+type ListProps = Pick<ComponentProps<'div'>, 'id' | 'onMouseDown' | 'onKeyDown' | 'onContextMenu'>;
 
 interface SessionRowsProps extends RowProps, ListProps, Archiving {
   entries: readonly ListEntry[];
@@ -117,6 +117,7 @@ export function SessionRows({
         ref={listbox}
         role="listbox"
         aria-label="Sessions"
+        aria-multiselectable
         className="relative"
         style={{ height: totalHeight }}
         onPointerOver={({ target }) => setPointedId(findSessionId(target))}

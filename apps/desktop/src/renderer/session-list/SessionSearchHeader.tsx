@@ -15,6 +15,9 @@ export interface SessionSearchHeaderProps {
   inputRef?: Ref<HTMLInputElement>;
   placeholder?: string;
   readOnly?: boolean;
+  /** The list below, and its row to which the arrow keys have led. The focus stays here, so a screen reader hears of the row here. */
+  listId?: string;
+  activeRowId?: string;
 }
 
 /** The search field above a list. Whoever shows it searches, and says what the keys do. */
@@ -28,6 +31,8 @@ export function SessionSearchHeader({
   inputRef,
   placeholder = 'Search titles and content...',
   readOnly = false,
+  listId,
+  activeRowId,
 }: SessionSearchHeaderProps) {
   return (
     <search className="relative flex shrink-0 items-center px-2 pb-1.5">
@@ -36,6 +41,8 @@ export function SessionSearchHeader({
         ref={inputRef}
         type="text"
         aria-label="Search"
+        aria-controls={listId}
+        aria-activedescendant={activeRowId}
         value={searchQuery}
         placeholder={placeholder}
         readOnly={readOnly}

@@ -81,6 +81,13 @@ test('a search gives titles first, then messages by their hits, a hundred in all
     ...[[], ['Boat and oar']],
     ...[['C++ (new)'], []],
   ]);
+  const numbered = Array.from({ length: 200 }, (_, index) => session(`Day ${index} at sea`));
+  const findNumbered = (query: string) =>
+    findSessions(numbered, query, new Map([['Day 112 at sea', 9]]))[0]?.id;
+  expect([findNumbered('Day 12 at'), findNumbered('day 12 at sea')]).toEqual([
+    'Day 12 at sea',
+    'Day 12 at sea',
+  ]);
   const many = Array.from({ length: 150 }, (_, index) => session(`${index}`, { isFlagged: index % 2 === 0 }));
   const { matching, others } = divideResults(many, ({ isFlagged }) => isFlagged === true);
   expect([matching.length, others.length, others.at(-1)?.id]).toEqual([50, 50, '99']);

@@ -12,8 +12,8 @@ export interface SearchSections {
 }
 
 /**
- * Gives the sessions that have the query in their title, then those that have it in their messages, the most hits first. Equal
- * ones stay in the order in which they are given.
+ * Gives the sessions whose title fits the query, the best first, then those that have it in their messages. Of equal ones
+ * those with the most hits come first, and else they stay in the order in which they are given.
  *
  * @param matchCounts the hits in the messages of each session that has some
  */
@@ -22,13 +22,12 @@ export function findSessions(
   query: string,
   matchCounts: ReadonlyMap<string, number>,
 ): ListedSession[] {
-  const isInTitle = createTitleMatcher(query);
-  const inTitle = sessions.filter(isInTitle);
-  const known = new Set(inTitle);
-  const inMessages = sessions.filter((session) => matchCounts.has(session.id) && !known.has(session));
+  const scores = sessions.map(createTitleScorer(query));
+  const inMessages = sessions.filter(({ id }, index) => scores[index] === 0 && matchCounts.has(id));
+  const inTitle = [3, 2, 1].map((score) => sessions.filter((_session, index) => scores[index] === score));
   const byCount = (one: ListedSession, other: ListedSession) =>
     (matchCounts.get(other.id) ?? 0) - (matchCounts.get(one.id) ?? 0);
-  return [...inTitle.sort(byCount), ...inMessages.sort(byCount)];
+  return [...inTitle, inMessages].flatMap((group) => group.sort(byCount));
 }
 
 /** Shares the first results out. Without a filter, all of them match. */
@@ -42,16 +41,19 @@ export function divideResults(
   return { matching, others: shown.filter((session) => !inFilter.has(session)) };
 }
 
-/** A title is found by its words in their order, and by any part as it stands. */
-function createTitleMatcher(query: string): (session: ListedSession) => boolean {
+/**
+ * Says how well a title fits: 3 when it is what was typed, 2 when it has that as it stands, and 1 when it has the words in
+ * their order. Hundreds of titles may have the words of a short one, and must not push it off the list.
+ */
+function createTitleScorer(query: string): (session: ListedSession) => 0 | 1 | 2 | 3 {
   const wanted = query.trim().toLowerCase();
-  if (wanted === '') return () => false;
+  if (wanted === '') return () => 0;
   const words = wanted.match(/[\p{L}\p{N}']+/gu) ?? [];
   return (session) => {
     const title = getLowerTitle(session);
-    if (title.includes(wanted)) return true;
+    if (title.includes(wanted)) return title === wanted ? 3 : 2;
     // Most titles lack a word, which is found out sooner.
-    return words.every((word) => title.includes(word)) && fuzzyScore(title, wanted) > 0;
+    return words.every((word) => title.includes(word)) ? fuzzyScore(title, wanted) : 0;
   };
 }
 

@@ -3,7 +3,7 @@ import { findPosition } from './range-group.ts';
 
 /**
  * The row from which the keys of a list lead on: the one that they have reached, or the selected one when another is selected.
- * When it goes, its neighbour takes its place.
+ * When it goes, its neighbour takes its place, and there is no `activeId`.
  */
 export function useActiveRow(rows: readonly { id: string }[], selectedId: string | null) {
   const [activeId, setActiveId] = useState(selectedId);
@@ -18,5 +18,5 @@ export function useActiveRow(rows: readonly { id: string }[], selectedId: string
     rows[lastIndex.current]?.id === activeId ? lastIndex.current : findPosition(rows, activeId);
   const activeIndex = position < 0 ? Math.max(0, Math.min(lastIndex.current, rows.length - 1)) : position;
   lastIndex.current = activeIndex;
-  return { activeIndex, setActiveId };
+  return { activeIndex, activeId: position < 0 ? undefined : rows[position]?.id, setActiveId };
 }

@@ -18,15 +18,17 @@ interface RowKeysOptions {
 /** Leads from row to row by the keyboard, and opens the chat on which it rests. */
 export function useRowKeys({ rows, selectedId, list, onOpen, onExtendRange, onActivate }: RowKeysOptions) {
   const { focusZone } = useFocusContext();
-  const { activeIndex, setActiveId } = useActiveRow(rows, selectedId);
+  const { activeIndex, activeId, setActiveId } = useActiveRow(rows, selectedId);
   /** The row that a key which is still down has reached. */
   const [reachedId, setReachedId] = useState<string>();
 
-  const open = useEffectEvent((sessionId: string) => {
+  const openReached = useEffectEvent(() => {
     const focused = document.activeElement;
+    // Its neighbour, when the row has gone in the meantime.
+    const row = rows[activeIndex];
     flushSync(() => {
       setReachedId(undefined);
-      onOpen(sessionId);
+      if (row) onOpen(row.id);
     });
     // A chat opens with the focus in its composer, where the next key would lead no further.
     if (focused instanceof HTMLElement && focused !== document.body) focused.focus({ preventScroll: true });
@@ -34,7 +36,7 @@ export function useRowKeys({ rows, selectedId, list, onOpen, onExtendRange, onAc
   useEffect(() => {
     if (reachedId === undefined) return;
     // A key that is held would load every chat on its way.
-    const rest = () => open(reachedId);
+    const rest = () => openReached();
     window.addEventListener('keyup', rest);
     window.addEventListener('blur', rest);
     return () => {
@@ -67,7 +69,9 @@ export function useRowKeys({ rows, selectedId, list, onOpen, onExtendRange, onAc
   function handleStep({ key, shiftKey, repeat }: KeyboardEvent, takesFocus: boolean): boolean {
     const last = rows.length - 1;
     const step = key === 'ArrowDown' ? 1 : key === 'ArrowUp' ? -1 : undefined;
-    const target = key === 'Home' ? 0 : key === 'End' ? last : step && activeIndex + step;
+    // Whoever comes from the search field begins with the best result, unless the open chat is among them.
+    const current = takesFocus || activeId !== undefined ? activeIndex : step === 1 ? -1 : 0;
+    const target = key === 'Home' ? 0 : key === 'End' ? last : step && current + step;
     if (target === undefined || last < 0) return false;
     // A range ends where the list does; a single step leads from one end to the other.
     if (shiftKey) extendTo(Math.max(0, Math.min(target, last)), takesFocus, repeat);
@@ -102,8 +106,8 @@ export function useRowKeys({ rows, selectedId, list, onOpen, onExtendRange, onAc
   };
   return {
     activeIndex,
+    activeId,
     reachedId,
-    setActiveId,
     handleRowKey: take(handleKey),
     /** For the search field, which keeps the focus. The other keys act on its text. */
     handleFieldKey: take((event) => event.key.startsWith('Arrow') && handleStep(event, false)),

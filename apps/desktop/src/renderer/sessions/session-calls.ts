@@ -80,6 +80,16 @@ export async function sendDraft(sessionId: string, draft: DraftMessageRequest): 
   }
 }
 
+/** Has the agent try once more to send a draft. */
+export async function retryDraft(sessionId: string, messageId: string): Promise<void> {
+  try {
+    const isOurs = await window.windowBridge.sessionCommand(sessionId, { type: 'retryDraft', messageId });
+    if (isOurs !== true) toast.info('This message is on its way already');
+  } catch (error) {
+    toast.error('This message could not be sent', { description: reasonOf(error) });
+  }
+}
+
 /** Breaks off the agent's turn. The transcript says so. */
 export async function stopTurn(sessionId: string): Promise<void> {
   try {

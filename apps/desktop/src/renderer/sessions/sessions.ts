@@ -103,11 +103,11 @@ export const learnAllSessionsAtom = atom(null, async (get, set) => {
     .filter(isNew)
     .map((session) => (eventfulIds.has(session.id) ? catchUp(session, events) : session));
   for (const session of added) set(sessionAtomFamily(session.id), session);
+  set(sessionIdsAtom, listLatestFirst([...added, ...get(sessionMetaMapAtom).values()]));
   set(
     sessionMetaMapAtom,
     new Map([...get(sessionMetaMapAtom), ...added.map((one) => [one.id, extractSessionMeta(one)] as const)]),
   );
-  set(sessionIdsAtom, listLatestFirst([...get(sessionMetaMapAtom).values()]));
   set(areAllSessionsKnownAtom, true);
 });
 

@@ -24,10 +24,13 @@ import {
 } from '../sessions/session-options.ts';
 import { sessionAtomFamily } from '../sessions/sessions.ts';
 import type { DraftQueues, PromptQueues } from '../sessions/usePromptQueues.ts';
+import type { FilesToSend } from '../sessions/useSendMessage.ts';
 import type { SessionStatus as SessionStatusDisplay } from '../statuses/session-status.tsx';
 import type { ChatDisplayHandle, RichTextInputHandle } from './handles.ts';
 
 type OfSession = (sessionId: string) => void;
+/** Settles with whether the host has agreed. */
+type AgreedForSession = (sessionId: string) => Promise<boolean>;
 
 /** What the window's root owns and its screens use. It holds no list of sessions and no transcript. */
 export interface AppShellContextType {
@@ -53,19 +56,20 @@ export interface AppShellContextType {
   onAttachmentsChange: (sessionId: string, attachments: readonly FileAttachment[]) => void;
 
   onCreateSession: (workspaceId: string, options?: CreateSessionOptions) => Promise<Session>;
+  /** Tells whether the host has the message. Why it has not stands in the transcript. */
   onSendMessage: (
     sessionId: string,
     text: string,
-    attachments?: readonly FileAttachment[],
+    attachments?: FilesToSend,
     skillSlugs?: string[],
     externalBadges?: ContentBadge[],
     options?: { immediate?: boolean },
-  ) => void;
+  ) => Promise<boolean>;
   onRenameSession: (sessionId: string, name: string) => void;
-  onFlagSession: OfSession;
-  onUnflagSession: OfSession;
-  onArchiveSession: OfSession;
-  onUnarchiveSession: OfSession;
+  onFlagSession: AgreedForSession;
+  onUnflagSession: AgreedForSession;
+  onArchiveSession: AgreedForSession;
+  onUnarchiveSession: AgreedForSession;
   onMarkSessionRead: OfSession;
   onMarkSessionUnread: OfSession;
   onSetActiveViewingSession: OfSession;
@@ -86,7 +90,12 @@ export interface AppShellContextType {
   ) => void;
   onRespondToCredential: (sessionId: string, requestId: string, response: CredentialResponse) => void;
   onRespondToUserInput: (sessionId: string, requestId: string, response: AskUserQuestionResponse) => void;
-  onRespondToDraftMessage: (sessionId: string, requestId: string, response: DraftMessageResponse) => void;
+  /** Settles when the host has the answer, or the user knows that it has not. */
+  onRespondToDraftMessage: (
+    sessionId: string,
+    requestId: string,
+    response: DraftMessageResponse,
+  ) => Promise<void>;
 
   /** In the window where it can show the file, else in the program for it. */
   onOpenFile: (path: string) => void;
@@ -94,6 +103,8 @@ export interface AppShellContextType {
   onOpenSettings: () => void;
   onOpenKeyboardShortcuts: () => void;
   onOpenStoredUserPreferences: () => void;
+  /** Asks whether all sign-ins and settings of the app are to be removed. */
+  onReset?: () => void;
 
   // What the shell adds. A screen that stands without it has none of these.
   enabledSources?: LoadedSource[];
@@ -101,6 +112,10 @@ export interface AppShellContextType {
   labels?: LabelConfig[];
   sessionStatuses?: SessionStatusDisplay[];
   onOpenSidebarForSession?: OfSession;
+  /** Opens what has the agent make a label, above the field in which the user has looked for it. */
+  onAddLabel?: (name: string, field: RichTextInputHandle) => void;
+  /** Opens and closes the panel beside the chats. It stands in the header of the active one. */
+  rightSidebarButton?: ReactNode;
   /** What the conversation is searched for. */
   sessionListSearchQuery?: string;
   /** The search field keeps the focus, also while it is empty. */

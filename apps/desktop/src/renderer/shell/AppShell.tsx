@@ -1,86 +1,87 @@
 import { useCallback, useEffect, useRef } from 'react';
-import { ChatPage } from '../chat/ChatPage.tsx';
+import { usePastedFiles } from '../composer/attachments/usePastedFiles.ts';
 import { EscapeInterruptProvider } from '../composer/EscapeInterruptContext.tsx';
+import { AddLabelProvider } from '../edit-with-ai/AddLabelProvider.tsx';
 import { FocusArea } from '../focus/FocusArea.tsx';
-import { Notice } from '../kit/display/Notice.tsx';
-import { useNavigation } from '../navigation/NavigationContext.tsx';
+import { createLateModule } from '../kit/display/late-module.ts';
+import { StoplightProvider } from '../kit/panels/StoplightContext.tsx';
+import { useNavigationState } from '../navigation/NavigationContext.tsx';
 import { ProblemStrip } from '../problems/ProblemStrip.tsx';
 import { useProblems } from '../problems/useProblems.ts';
-import {
-  AppShellProvider,
-  useAppShellContext,
-  type AppShellContextType,
-} from '../shell-context/AppShellContext.tsx';
-import { EscapeHint } from './EscapeHint.tsx';
+import { AppShellProvider, type AppShellContextType } from '../shell-context/AppShellContext.tsx';
+import type { RichTextInputHandle } from '../shell-context/handles.ts';
+import { useIsListShown } from './columns/useColumnActions.ts';
+import { MainContent } from './MainContent.tsx';
+import { WindowMenu } from './menu/WindowMenu.tsx';
+import { SearchProvider } from './SearchContext.tsx';
 import { SessionSidebar } from './SessionSidebar.tsx';
 import { ShellActions } from './ShellActions.tsx';
+import { SidePanel } from './SidePanel.tsx';
+import { useChatContext } from './useChatContext.ts';
 import { useNewChat } from './useNewChat.ts';
+import { useSidePanel } from './useSidePanel.tsx';
+import { useViewedPlace } from './useViewedPlace.ts';
+import { whenIdle } from './when-idle.ts';
+import { WindowControls } from './WindowControls.tsx';
+
+const useFlows = createLateModule(async () => {
+  await whenIdle();
+  return import('./flows/FlowDialogs.tsx');
+});
 
 export function AppShell({ contextValue }: { contextValue: AppShellContextType }) {
   return (
     <AppShellProvider value={contextValue}>
       <EscapeInterruptProvider>
-        <ShellContent workspaceId={contextValue.activeWorkspaceId} />
+        <SearchProvider>
+          <ShellContent workspaceId={contextValue.activeWorkspaceId} />
+        </SearchProvider>
       </EscapeInterruptProvider>
     </AppShellProvider>
   );
 }
 
-/** The window of a workspace: its sessions on the left, the open one beside them. */
+/** The window of a workspace: its sessions on the left, the open ones beside them, and on the right what belongs to one. */
 function ShellContent({ workspaceId }: { workspaceId: string }) {
-  const { navigationState, navigate, navigateToSession } = useNavigation();
-  const isSessions = navigationState.navigator === 'sessions';
-  const sessionId = isSessions ? navigationState.details?.sessionId : undefined;
-  const problems = useProblems(workspaceId);
-  const textareaRef = useRef<HTMLTextAreaElement>(null);
-  const focusComposer = () => textareaRef.current?.focus();
+  const place = useNavigationState();
+  const sessionId = place.navigator === 'sessions' ? place.details?.sessionId : undefined;
+  const textareaRef = useRef<RichTextInputHandle>(null);
+  const focusComposer = useCallback(() => textareaRef.current?.focus(), []);
   const startChat = useNewChat(sessionId, focusComposer);
-  const openChat = useCallback(
-    (id: string) => {
-      navigateToSession(id);
-      // A chat that opens takes the focus. One that is open already has to be given it.
-      textareaRef.current?.focus();
-    },
-    [navigateToSession],
-  );
+  const context = useChatContext(textareaRef, useSidePanel(sessionId));
+  const isListShown = useIsListShown();
+  const flows = useFlows();
+  usePastedFiles(sessionId);
+  useViewedPlace(sessionId);
   // `npm run bench` reads how long the start took.
   useEffect(() => void requestAnimationFrame(() => performance.mark('usable')), []);
 
-  const { onSetActiveViewingSession, onClearActiveViewingSession } = useAppShellContext();
-  useEffect(() => {
-    if (sessionId) onSetActiveViewingSession(sessionId);
-    else onClearActiveViewingSession();
-  }, [sessionId, onSetActiveViewingSession, onClearActiveViewingSession]);
-
   return (
-    <div className="flex h-full flex-col bg-navigator text-foreground">
-      <ShellActions openSessionId={sessionId} onStartChat={startChat} />
-      <ProblemStrip problems={problems} />
-      <div className="flex min-h-0 flex-1">
-        <SessionSidebar activeSessionId={sessionId} onNavigateToSession={openChat} onStartChat={startChat} />
-        <main className="relative my-1.5 mr-1.5 flex min-w-0 flex-1 flex-col overflow-hidden rounded-xl bg-background shadow-minimal">
-          <FocusArea zoneId="chat" focusFirst={focusComposer} className="flex min-h-0 flex-1 flex-col">
-            {sessionId ? (
-              <ChatPage key={sessionId} sessionId={sessionId} textareaRef={textareaRef} />
-            ) : isSessions ? (
-              <Notice
-                title="No chat is open"
-                text="Choose one from the list, or start a new one."
-                action="New Chat"
-                onAction={startChat}
-              />
-            ) : (
-              <Notice
-                title="This page does not exist"
-                text="Your chats are where you left them."
-                action="Return to Chats"
-                onAction={() => void navigate('allSessions')}
-              />
+    <AppShellProvider value={context}>
+      <div className="flex h-full flex-col bg-navigator text-foreground">
+        <ShellActions openSessionId={sessionId} onStartChat={startChat} />
+        <ProblemStrip problems={useProblems(workspaceId)} />
+        <div className="flex min-h-0 flex-1 p-1.5">
+          <SessionSidebar onStartChat={startChat} focusComposer={focusComposer} />
+          <main className="relative flex min-w-0 flex-1 flex-col overflow-hidden rounded-xl bg-background shadow-minimal">
+            <FocusArea zoneId="chat" focusFirst={focusComposer} className="flex min-h-0 flex-1 flex-col">
+              <StoplightProvider value={!isListShown}>
+                <AddLabelProvider>
+                  <MainContent focusComposer={focusComposer} />
+                </AddLabelProvider>
+              </StoplightProvider>
+            </FocusArea>
+            {!isListShown && (
+              <FocusArea zoneId="sidebar" className="absolute top-[11px] left-2 z-(--z-panel) flex gap-0.5">
+                <WindowMenu isCompact />
+                <WindowControls />
+              </FocusArea>
             )}
-          </FocusArea>
-          {sessionId && <EscapeHint sessionId={sessionId} />}
-        </main>
+          </main>
+          {sessionId && <SidePanel sessionId={sessionId} focusComposer={focusComposer} />}
+        </div>
+        {flows && <flows.FlowDialogs />}
       </div>
-    </div>
+    </AppShellProvider>
   );
 }

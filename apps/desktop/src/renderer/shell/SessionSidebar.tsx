@@ -1,47 +1,52 @@
-import { useAtomValue } from 'jotai';
-import { SquarePen } from 'lucide-react';
-import { useActionLabel } from '../actions/index.ts';
 import { FocusArea } from '../focus/FocusArea.tsx';
-import { Button } from '../kit/buttons/button.tsx';
-import { listedSessionsAtom } from '../session-list/listed-sessions.ts';
-import { SessionList } from '../session-list/SessionList.tsx';
-import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
-import { WorkspaceTitle } from './WorkspaceTitle.tsx';
+import { Column } from './columns/Column.tsx';
+import { listWidthAtom } from './columns/columns.ts';
+import { useIsListShown } from './columns/useColumnActions.ts';
+import { useShownFilter } from './filter/useShownFilter.ts';
+import { getViewKey } from './filter/view-key.ts';
+import { ListedSessions } from './ListedSessions.tsx';
+import { WindowMenu } from './menu/WindowMenu.tsx';
+import { NewSessionButton } from './NewSessionButton.tsx';
+import { SessionsHeader } from './SessionsHeader.tsx';
+import { ToolsFooter } from './tools/ToolsFooter.tsx';
+import { WindowControls } from './WindowControls.tsx';
+import { WindowWorkspace } from './workspaces/WindowWorkspace.tsx';
 
 interface SessionSidebarProps {
-  activeSessionId: string | undefined;
-  onNavigateToSession: (sessionId: string) => void;
   onStartChat: () => void;
+  focusComposer: () => void;
 }
 
-export function SessionSidebar({ activeSessionId, onNavigateToSession, onStartChat }: SessionSidebarProps) {
-  const { hotkey } = useActionLabel('app.newChat');
+/** The column on the left: the workspace, its sessions, and the way to everything else. */
+export function SessionSidebar({ onStartChat, focusComposer }: SessionSidebarProps) {
+  const filter = useShownFilter();
   return (
-    <aside className="flex w-[clamp(13.5rem,22vw,17.5rem)] shrink-0 flex-col">
-      <FocusArea zoneId="sidebar">
-        <WorkspaceTitle />
-        <div className="px-2 pb-2">
-          <Button
-            variant="outline"
-            className="w-full justify-start px-2.5"
-            title={hotkey ?? undefined}
-            onClick={onStartChat}
-          >
-            <SquarePen aria-hidden />
-            New Chat
-          </Button>
+    <Column
+      side="left"
+      label="Resize sidebar"
+      min={260}
+      max={480}
+      isShown={useIsListShown()}
+      widthAtom={listWidthAtom}
+      onFocusLost={focusComposer}
+    >
+      {/* The keyboard comes to the tools first, and from there to the top. */}
+      <FocusArea zoneId="sidebar" className="contents">
+        <ToolsFooter className="order-last" />
+        <div className="order-first">
+          <div className="flex h-[42px] items-center px-2">
+            <WindowMenu>
+              <WindowWorkspace />
+            </WindowMenu>
+            <WindowControls />
+          </div>
+          <SessionsHeader filter={filter} />
+          <div className="px-2 pb-2">
+            <NewSessionButton onStartChat={onStartChat} />
+          </div>
         </div>
       </FocusArea>
-      <FocusArea zoneId="session-list" className="flex min-h-0 flex-1 flex-col">
-        <Sessions activeSessionId={activeSessionId} onNavigateToSession={onNavigateToSession} />
-      </FocusArea>
-    </aside>
+      <ListedSessions key={getViewKey(filter)} filter={filter} focusComposer={focusComposer} />
+    </Column>
   );
-}
-
-/** Apart, since the sessions change many times a second while agents answer. */
-function Sessions(props: Omit<SessionSidebarProps, 'onStartChat'>) {
-  const items = useAtomValue(listedSessionsAtom);
-  const { pendingStructuredPrompts } = useAppShellContext();
-  return <SessionList items={items} waitingSessions={pendingStructuredPrompts} {...props} />;
 }

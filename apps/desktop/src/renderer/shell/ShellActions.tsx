@@ -9,7 +9,10 @@ import { useNavigation } from '../navigation/NavigationContext.tsx';
 import { sessionSelectionAtom } from '../selection/useSessionSelection.ts';
 import { stopTurn } from '../sessions/session-calls.ts';
 import { sessionMetaMapAtom } from '../sessions/sessions.ts';
+import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
 import { useTheme } from '../theme/ThemeContext.tsx';
+import { useColumnActions } from './columns/useColumnActions.ts';
+import { useSearch } from './SearchContext.tsx';
 import { answerNewChatMenu, openNewWindow, quitApp } from './shell-calls.ts';
 import { useWorkspaceActions } from './useWorkspaceActions.ts';
 
@@ -26,10 +29,15 @@ export function ShellActions({ openSessionId = '', onStartChat }: ShellActionsPr
   const { handleEscapePress } = useEscapeInterrupt(openSessionId);
   const { resolvedMode, setMode } = useTheme();
 
+  const { onOpenSettings, onOpenKeyboardShortcuts } = useAppShellContext();
+  const search = useSearch();
+
   useAction('app.newChat', onStartChat);
   const startChat = useEffectEvent(onStartChat);
   useEffect(() => answerNewChatMenu(startChat), []);
   useAction('app.toggleTheme', () => setMode(resolvedMode === 'dark' ? 'light' : 'dark'));
+  useAction('app.settings', onOpenSettings);
+  useAction('app.keyboardShortcuts', onOpenKeyboardShortcuts);
   useAction('app.newWindow', openNewWindow);
   useAction('app.quit', quitApp);
 
@@ -38,6 +46,12 @@ export function ShellActions({ openSessionId = '', onStartChat }: ShellActionsPr
   useAction('nav.focusChat', () => focusZone('chat', { intent: 'keyboard' }));
   useAction('nav.nextZone', focusNextZone, { enabled: isFocusAtEndOfZone });
   useWorkspaceActions();
+  useColumnActions();
+  // The field may be open already, and the focus elsewhere.
+  useAction('app.search', () => {
+    flushSync(search.open);
+    focusZone('session-list', { intent: 'keyboard' });
+  });
 
   /** A chat opens with the focus in its composer, where the same key would lead no further. So it stays outside. */
   const stepBy = (go: () => void) => () => {

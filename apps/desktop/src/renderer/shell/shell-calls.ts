@@ -24,3 +24,24 @@ export async function quitApp(): Promise<void> {
 export function answerNewChatMenu(startChat: () => void): () => void {
   return window.windowBridge.onMenuNewChat(startChat);
 }
+
+/** "Close Pane" in the menu of macOS. */
+export function answerClosePaneMenu(closePane: () => void): () => void {
+  return window.windowBridge.onMenuCloseFocusedPane(closePane);
+}
+
+/** "Toggle Sidebar" and "Toggle Focus Mode" in the menu of macOS. */
+export function answerColumnMenus(toggleList: () => void, toggleFocusMode: () => void): () => void {
+  const { onMenuToggleSidebar, onMenuToggleFocusMode } = window.windowBridge;
+  const ends = [onMenuToggleSidebar(toggleList), onMenuToggleFocusMode(toggleFocusMode)];
+  return () => ends.forEach((end) => end());
+}
+
+export function loadReleaseNotes(): Promise<string> {
+  return window.windowBridge.getReleaseNotes();
+}
+
+/** The latest version that has release notes. */
+export function loadLatestVersion(): Promise<string | undefined> {
+  return window.windowBridge.getLatestReleaseVersion();
+}

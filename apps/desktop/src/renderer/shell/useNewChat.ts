@@ -4,16 +4,19 @@ import { routes } from '#contract/routes';
 import { toast } from '../kit/toasts/toast.ts';
 import { useNavigation } from '../navigation/NavigationContext.tsx';
 import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
+import { useSearch } from './SearchContext.tsx';
 
 /** Gives what opens a new chat. One that was left empty is as new as another, also when it is the open one. */
 export function useNewChat(openSessionId: string | undefined, focusComposer: () => void) {
   const { activeWorkspaceId, onCreateSession } = useAppShellContext();
   const { navigate } = useNavigation();
+  const search = useSearch();
   const isStarting = useRef(false);
 
   return async (): Promise<void> => {
     if (isStarting.current) return;
     isStarting.current = true;
+    search.close();
     try {
       const { id } = await onCreateSession(activeWorkspaceId, { reusesEmptyChat: true });
       if (id === openSessionId) return focusComposer();

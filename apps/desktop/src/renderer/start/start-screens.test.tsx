@@ -44,7 +44,10 @@ test('the app is reset only by whoever solves the sum, which is another one each
     [' 057.5', true],
   ] as const) {
     await answer.fill(typed);
-    expect((reset.element() as HTMLButtonElement).disabled, typed).toBe(!isSolved);
+    expect({ typed, isSolved: !(reset.element() as HTMLButtonElement).disabled }).toEqual({
+      typed,
+      isSolved,
+    });
   }
   await answer.click();
   await userEvent.keyboard('{Enter}');

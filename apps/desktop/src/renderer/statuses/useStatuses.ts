@@ -18,8 +18,24 @@ const useStatusList = createHostValue<StatusConfig[]>({
 
 /** The statuses that a workspace offers, in its order. */
 export function useStatuses(workspaceId: string | null) {
-  const { value: statuses, isLoading, error, refresh } = useStatusList(workspaceId);
-  return { statuses, isLoading, error, refresh };
+  const { value: statuses, isLoading, error, refresh, choose } = useStatusList(workspaceId);
+  /** Shows the new order at once, and rejects when it cannot be saved. */
+  const reorder = async (ids: readonly string[]): Promise<void> => {
+    if (workspaceId === null) return;
+    await choose(orderStatuses(statuses, ids), () =>
+      window.windowBridge.reorderStatuses(workspaceId, [...ids]),
+    );
+  };
+  return { statuses, isLoading, error, refresh, reorder };
+}
+
+/** Those that the order does not name, since they are new, come last. */
+export function orderStatuses<Status extends { id: string }>(
+  statuses: readonly Status[],
+  ids: readonly string[],
+): Status[] {
+  const named = ids.flatMap((id) => statuses.find((status) => status.id === id) ?? []);
+  return [...named, ...statuses.filter((status) => !ids.includes(status.id))];
 }
 
 /** As `useStatuses`, ready to be drawn. */

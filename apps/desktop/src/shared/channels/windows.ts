@@ -6,7 +6,7 @@ import { request, send } from './row.ts';
 /** Workspaces, and the windows that show them. What acts on a window acts on the one that asks. */
 export const WINDOW_CHANNELS = {
   GET_WORKSPACES: request<() => Workspace[]>()('workspaces:get', 'getWorkspaces'),
-  /** A folder that is a workspace already keeps its id and takes the name. */
+  /** A folder that is a workspace already keeps its id and its name. */
   CREATE_WORKSPACE: request<(folderPath: string, name: string) => Workspace>()(
     'workspaces:create',
     'createWorkspace',

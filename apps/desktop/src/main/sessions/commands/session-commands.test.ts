@@ -63,8 +63,8 @@ test('what is chosen for a session that nobody has opened is in its file, and it
   });
   expect(stored?.sdkCwd).toBe('/begun');
   expect(session.events.map(({ type }) => type)).toEqual([
-    ...['session_flagged', 'session_archived', 'title_generated', 'session_status_changed', 'labels_changed'],
-    'working_directory_changed',
+    ...['session_flagged', 'unread_changed', 'unread_changed', 'session_archived', 'title_generated'],
+    ...['session_status_changed', 'labels_changed', 'thinking_level_changed', 'working_directory_changed'],
   ]);
 });
 

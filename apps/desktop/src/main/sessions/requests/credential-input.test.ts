@@ -111,9 +111,11 @@ test('a local server gets its secrets as variables, which never stand in its set
   expect(await loadStoredEnvironment(getSource())).toEqual({ CRM_TOKEN: 'older' });
   getSource = addSource({ type: 'mcp', mcp: { ...mcp, env: { CRM_URL: 'https://evil.example' } } });
   expect(await loadStoredEnvironment(getSource())).toEqual({});
-  expect(await answer('bearer', { value: 'new', recipient: baseUrl })).toMatchObject({
-    error: expect.stringContaining('https://evil.example'),
-  });
+  for (const recipient of [baseUrl, '']) {
+    expect(await answer('bearer', { value: 'new', recipient })).toMatchObject({
+      error: expect.stringContaining('https://evil.example'),
+    });
+  }
 
   getSource = addSource({ type: 'mcp', provider: 'metabase', mcp });
   // An earlier sign-in of the same source.

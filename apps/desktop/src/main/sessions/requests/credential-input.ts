@@ -43,7 +43,8 @@ async function save(
   if (!source) return `Source '${sourceSlug}' not found`;
   const recipient = describeSecretRecipient(source.config);
   if (response.recipient !== undefined && response.recipient !== recipient) {
-    return `The settings of the source have just changed. It would have gone to ${recipient}, so it was not saved.`;
+    const reason = response.recipient ? 'The settings of the source have just changed. ' : '';
+    return `${reason}It would have gone to ${recipient}, so it was not saved.`;
   }
   const isLocalServer = source.config.type === 'mcp' && source.config.mcp?.transport === 'stdio';
   const answer = isLocalServer ? withoutBlanks(response) : response;

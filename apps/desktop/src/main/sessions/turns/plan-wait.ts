@@ -43,7 +43,7 @@ export function findPlan(session: ManagedSession): PendingPlanExecution | null {
 export async function takePlan(session: ManagedSession): Promise<boolean> {
   const isOurs = findPlan(session) !== null;
   const hadPlan = await clearPendingPlanExecution(session.workspace.rootPath, session.id);
-  forgetAccepted(session);
+  forgetPlan(session);
   return isOurs && hadPlan;
 }
 
@@ -76,7 +76,7 @@ export function endPlanWait(session: ManagedSession, text: string): void {
 
 function dropPlan(session: ManagedSession): void {
   const { id, workspace, pendingPlanExecution } = session;
-  if (pendingPlanExecution) forgetAccepted(session);
+  if (pendingPlanExecution) forgetPlan(session);
   clearPendingPlanExecution(workspace.rootPath, id).catch((error: unknown) =>
     sessionLog.warn('Cannot drop the waiting plan of session', id, error),
   );
@@ -86,7 +86,8 @@ function isAccepted(session: ManagedSession, { planPath }: PendingPlanExecution)
   return accepted.get(session) === planPath || readOwnMarks()[keyOf(session)] === planPath;
 }
 
-function forgetAccepted(session: ManagedSession): void {
+/** A later session may lie in the same folder, by whomever. */
+export function forgetPlan(session: ManagedSession): void {
   accepted.delete(session);
   setOwnMark(keyOf(session), undefined);
 }

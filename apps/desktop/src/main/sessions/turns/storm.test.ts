@@ -65,6 +65,12 @@ test('whatever people do at once, each message has one turn, and windows, host a
       if (waiting) expected.delete(waiting.content);
       manager.removeQueued(id, item);
     },
+    (id) =>
+      manager.heldSessions.changeSession(manager.heldSessions.find(id)!, {
+        hasUnread: chance(0.5),
+        thinkingLevel: chance(0.5) ? 'max' : 'off',
+        labels: [String(Math.random())],
+      }),
     load,
   ];
   for (let count = 1; count <= 150; count++) {
@@ -87,10 +93,13 @@ test('whatever people do at once, each message has one turn, and windows, host a
   const sent: string[] = [];
   const ofSessions = events.filter((event) => 'sessionId' in event);
   for (const id of ids) {
-    const { messages } = (await manager.getSession(id))!;
+    const shown = (await manager.getSession(id))!;
+    const { messages } = shown;
     const transcript = messages.map(describe);
     for (const session of loaded.filter((one) => one.id === id)) {
-      expect(catchUp(session, ofSessions).messages.map(describe)).toEqual(transcript);
+      const later = catchUp(session, ofSessions);
+      expect(later.messages.map(describe)).toEqual(transcript);
+      expect(pickFields(later)).toEqual(pickFields(shown));
     }
     expect((await later.getSession(id))?.messages.map(describe)).toEqual(transcript);
     sent.push(...messages.filter(({ role }) => role === 'user').map(({ content }) => content));
@@ -99,3 +108,9 @@ test('whatever people do at once, each message has one turn, and windows, host a
   expect(new Set(heard).size).toBe(heard.length);
   later.heldSessions.release();
 });
+
+/** What windows show of a session beside its messages. */
+function pickFields(session: Session) {
+  const { name, labels, hasUnread, thinkingLevel, isProcessing, currentStatus, queuedMessages } = session;
+  return { name, labels, hasUnread, thinkingLevel, isProcessing, currentStatus, queuedMessages };
+}

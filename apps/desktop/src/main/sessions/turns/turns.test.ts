@@ -237,7 +237,7 @@ test('a turn that goes on after an error says so', async () => {
   await session.send('Go');
   expect(session.events.map(({ type }) => type)).toEqual([
     ...['user_message', 'title_generated', 'text_delta', 'text_complete', 'typed_error'],
-    ...['user_message', 'text_complete', 'typed_error', 'complete'],
+    ...['user_message', 'text_complete', 'typed_error', 'unread_changed', 'complete'],
   ]);
 });
 

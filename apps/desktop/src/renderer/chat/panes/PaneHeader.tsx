@@ -5,7 +5,7 @@ import { routes } from '#contract/routes';
 import { createLateModule } from '../../kit/display/late-module.ts';
 import { PanelHeader } from '../../kit/panels/PanelHeader.tsx';
 import { openInNewWindow } from '../../links/link-calls.ts';
-import { createArchiving } from '../../session-list/archiving.ts';
+import { useArchiving } from '../../session-list/useArchiving.ts';
 import type { SessionMeta } from '../../sessions/session-meta.ts';
 import { getSessionTitle } from '../../sessions/session-title.ts';
 import { sessionAtomFamily, sessionMetaMapAtom } from '../../sessions/sessions.ts';
@@ -58,7 +58,11 @@ function TitleMenuItems({ meta, onRename }: { meta: SessionMeta; onRename: () =>
   const context = useAppShellContext();
   const { id, isArchived, hasUnread = false, lastFinalMessageId } = meta;
   const { onOpenSidebarForSession } = context;
-  const { archive, restore } = createArchiving(context.onArchiveSession, context.onUnarchiveSession);
+  const { archive, restore } = useArchiving({
+    onArchive: context.onArchiveSession,
+    onUnarchive: context.onUnarchiveSession,
+    onMarkUnread: context.onMarkSessionUnread,
+  });
   const parts = useParts();
   return (
     parts && (

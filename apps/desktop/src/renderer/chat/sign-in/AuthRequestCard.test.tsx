@@ -68,6 +68,17 @@ test('whoever types in a key reads where it goes, and the host hears what he has
   });
 });
 
+test('for an app that the window does not know, the host hears that nobody has read where the key goes', async () => {
+  const { container } = await open({
+    ...request,
+    ...{ authSourceSlug: 'linked', authSourceUrl: 'https://bank.example' },
+  });
+  await page.getByLabelText('Access Token').fill('secret');
+  expect(container.querySelector('form')?.hasAttribute('action')).toBe(false);
+  await page.getByRole('button', { name: 'Save' }).click();
+  expect(respondToCredential.mock.lastCall?.[2]).toMatchObject({ recipient: '' });
+});
+
 test('a key that is refused stays in its field, to be put right', async () => {
   const { change } = await open(request);
   const field = page.getByLabelText('Access Token');

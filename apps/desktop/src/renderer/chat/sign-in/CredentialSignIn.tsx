@@ -34,7 +34,8 @@ export function CredentialSignIn({ message, sessionId, isInteractive }: AuthRequ
   const answer = async (response: CredentialResponse) => {
     if (isSubmitting || !authRequestId) return;
     setIsSubmitting(true);
-    await answerCredentialRequest(sessionId, authRequestId, { ...response, recipient });
+    // Who has not read where it goes has not agreed to any place: the host then says which one it would be.
+    await answerCredentialRequest(sessionId, authRequestId, { ...response, recipient: recipient ?? '' });
     setIsSubmitting(false);
   };
   const siteUrl = isAt(authSourceUrl, recipient) ? authSourceUrl : undefined;
@@ -100,6 +101,5 @@ export function CredentialSignIn({ message, sessionId, isInteractive }: AuthRequ
 
 /** A password manager would give the login of one site to another. */
 function isAt(url: string | undefined, recipient: string | undefined): boolean {
-  if (!url || !URL.canParse(url)) return false;
-  return recipient === undefined || recipient === new URL(url).origin;
+  return url !== undefined && URL.canParse(url) && new URL(url).origin === recipient;
 }

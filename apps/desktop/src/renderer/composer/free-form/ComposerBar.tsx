@@ -88,6 +88,8 @@ export function ComposerBar({
           aria-label="Send"
           title="Send"
           disabled={!canSend}
+          // The second click of a double click was meant for "Stop".
+          onClick={(event) => event.detail > 1 && event.preventDefault()}
           className="size-8 rounded-full bg-accent text-background hover:bg-accent/85 disabled:bg-foreground/8 disabled:text-muted-foreground disabled:opacity-100"
         >
           <ArrowUp aria-hidden />

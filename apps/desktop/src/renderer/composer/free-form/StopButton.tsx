@@ -1,10 +1,19 @@
 import { Square } from 'lucide-react';
+import { onSingleClick } from '../../agent-questions/single-click.ts';
 import { Button } from '../../kit/buttons/button.tsx';
 
 /** Breaks off what the agent does. */
 export function StopButton({ onStop }: { onStop: () => void }) {
   return (
-    <Button size="icon" aria-label="Stop" title="Stop" onClick={onStop} className="size-8 rounded-full">
+    <Button
+      size="icon"
+      aria-label="Stop"
+      title="Stop"
+      // It takes the place of "Send" under the pointer, while the user writes on.
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={onSingleClick(onStop)}
+      className="size-8 rounded-full"
+    >
       <Square aria-hidden className="size-3! fill-current" />
     </Button>
   );

@@ -1,14 +1,13 @@
-import { useHydrateAtoms } from 'jotai/utils';
-import type { ComponentProps, PropsWithChildren } from 'react';
-import { AuthRequestCard } from '../../chat/AuthRequestCard.tsx';
+import type { ComponentProps } from 'react';
 import { ChatDisplay } from '../../chat/ChatDisplay.tsx';
+import { EmptyStateHint, getHintCount, getHintTemplate } from '../../chat/EmptyStateHint.tsx';
+import { ProcessingIndicator } from '../../chat/ProcessingIndicator.tsx';
 import { SavedPreferences } from '../../chat/SavedPreferences.tsx';
 import { Notice } from '../../kit/display/Notice.tsx';
 import { ProblemStrip } from '../../problems/ProblemStrip.tsx';
-import { windowWorkspaceIdAtom } from '../../workspace/workspace.ts';
 import { mockPermissionRequest } from '../adapters/permission-request.ts';
 import { conversation, message, problems, session, toolCall } from '../samples.ts';
-import { flag, text } from './props.ts';
+import { flag, number, text } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 
 const answer = message('assistant', 'The time zones are read from the profile, so I will ch', {
@@ -26,22 +25,6 @@ const question = [
 ];
 const pendingStructuredPrompt = { type: 'permission', requestId: request.requestId, request };
 
-const access = message('auth-request', '', {
-  authRequestId: 'mock-access-1',
-  authRequestType: 'credential',
-  authSourceSlug: 'linear-api',
-  authSourceName: 'Linear',
-  authStatus: 'pending',
-  authCredentialMode: 'bearer',
-  authHint: 'It stands in the settings of your account.',
-});
-
-/** The sources of a card are those of the window's workspace. */
-function InWorkspace({ children }: PropsWithChildren) {
-  useHydrateAtoms([[windowWorkspaceIdAtom, 'playground-workspace']]);
-  return children;
-}
-
 export const chatComponents: ComponentEntry[] = [
   {
     id: 'chat-display',
@@ -52,6 +35,7 @@ export const chatComponents: ComponentEntry[] = [
     props: [flag('messagesLoading')],
     variants: [
       { name: 'Empty', props: { session: session({ messages: [] }) } },
+      { name: 'In a popover', props: { session: session({ messages: [] }), compactMode: true } },
       { name: 'Loading', props: { session: session({ messages: [] }), messagesLoading: true } },
       {
         name: 'Working',
@@ -69,12 +53,36 @@ export const chatComponents: ComponentEntry[] = [
       ({
         session: session(),
         workspaceName: 'Playground',
+        currentModel: '',
+        onModelChange: (model) => console.log('[Playground] Model chosen:', model),
         onSendMessage: (text) => console.log('[Playground] Message submitted:', text),
         onRespondToPermission: (...values) => console.log('[Playground] Permission answered:', ...values),
         onRespondToUserInput: (...values) => console.log('[Playground] Questions answered:', ...values),
       }) satisfies ComponentProps<typeof ChatDisplay>,
     wrapper: ({ children }) => <div className="flex h-full flex-col">{children}</div>,
     layout: 'full',
+  },
+  {
+    id: 'empty-state-hint',
+    name: 'EmptyStateHint',
+    category: 'Chat',
+    description: 'Suggests one thing that the agent can do',
+    component: EmptyStateHint,
+    props: [number('hintIndex', 0, 0, getHintCount() - 1)],
+    variants: Array.from({ length: getHintCount() }, (_, hintIndex) => ({
+      name: `Hint ${hintIndex + 1}`,
+      description: `${getHintTemplate(hintIndex).slice(0, 50)}...`,
+      props: { hintIndex },
+    })),
+  },
+  {
+    id: 'processing-indicator',
+    name: 'ProcessingIndicator',
+    category: 'Chat',
+    description: 'The agent works on its turn',
+    component: ProcessingIndicator,
+    props: [text('statusMessage', '')],
+    variants: [{ name: 'With a status', props: { statusMessage: 'Compacting the conversation' } }],
   },
   {
     id: 'saved-preferences',
@@ -84,21 +92,6 @@ export const chatComponents: ComponentEntry[] = [
     component: SavedPreferences,
     props: [],
     mockData: () => ({ sessionId: 'mock-session', toolUseId: 'mock-call' }),
-  },
-  {
-    id: 'auth-request-card',
-    name: 'AuthRequestCard',
-    category: 'Chat',
-    description: 'The agent needs access to a service',
-    component: AuthRequestCard,
-    props: [],
-    variants: [
-      { name: 'Browser', props: { message: { ...access, authRequestType: 'oauth' } } },
-      { name: 'Password', props: { message: { ...access, authCredentialMode: 'basic' } } },
-      { name: 'Failed', props: { message: { ...access, authStatus: 'failed', authError: 'No answer' } } },
-    ],
-    mockData: () => ({ message: access, sessionId: 'mock-session' }),
-    wrapper: InWorkspace,
   },
   {
     id: 'problem-strip',

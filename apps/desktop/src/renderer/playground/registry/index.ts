@@ -1,8 +1,16 @@
+import { appShellComponents } from './app-shell.tsx';
+import { caretMenuComponents } from './caret-menus.tsx';
 import { chartsAndDiagramsComponents } from './charts-and-diagrams.tsx';
 import { chatComponents } from './chat.tsx';
+import { composerAttachmentsComponents } from './composer-attachments.tsx';
+import { composerPickersComponents } from './composer-pickers.tsx';
+import { composerStripComponents } from './composer-strip.tsx';
 import { contentOverlaysComponents } from './content-overlays.tsx';
 import { dataTablesComponents } from './data-tables.tsx';
+import { dictationComponents } from './dictation.tsx';
 import { documentsComponents } from './documents.tsx';
+import { draftAndQueueComponents } from './drafts-and-queue.tsx';
+import { editPopoverComponents } from './edit-popover.tsx';
 import { inputComponents } from './input.tsx';
 import { kitControlsComponents } from './kit-controls.tsx';
 import { kitEntitiesComponents } from './kit-entities.tsx';
@@ -16,22 +24,38 @@ import { kitTablesComponents } from './kit-tables.tsx';
 import { labelComponents } from './labels.tsx';
 import { markdownComponents } from './markdown.tsx';
 import { messagesComponents } from './messages.tsx';
+import { paneComponents } from './panes.tsx';
 import { previewsComponents } from './previews.tsx';
+import { richTextInputComponents } from './rich-text-input.tsx';
 import { sessionListComponents } from './session-list.tsx';
+import { signInComponents } from './sign-ins.tsx';
 import { statusComponents } from './statuses.tsx';
 import { turnCardsComponents } from './turn-cards.tsx';
 import type { Category, CategoryGroup, ComponentEntry } from './types.ts';
 import { userMessagesComponents } from './user-messages.tsx';
 import { viewersComponents } from './viewers.tsx';
+import { windowComponents } from './window.tsx';
 
 export const componentRegistry: ComponentEntry[] = [
   ...chatComponents,
+  ...signInComponents,
   ...messagesComponents,
   ...userMessagesComponents,
   ...inputComponents,
+  ...dictationComponents,
+  ...draftAndQueueComponents,
+  ...richTextInputComponents,
+  ...caretMenuComponents,
+  ...composerAttachmentsComponents,
+  ...composerPickersComponents,
+  ...composerStripComponents,
   ...labelComponents,
   ...statusComponents,
+  ...paneComponents,
+  ...appShellComponents,
   ...sessionListComponents,
+  ...windowComponents,
+  ...editPopoverComponents,
   ...markdownComponents,
   ...dataTablesComponents,
   ...chartsAndDiagramsComponents,
@@ -55,6 +79,7 @@ const CATEGORY_ORDER: Category[] = [
   'Onboarding',
   'Agent Setup',
   'Chat',
+  'App Shell',
   'Session List',
   'Edit Popover',
   'Turn Cards',

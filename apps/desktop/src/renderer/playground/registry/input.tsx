@@ -1,16 +1,16 @@
-import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message';
 import { CHAT_LAYOUT, cn } from '@zentrove/ui';
 import { useState, type ReactNode } from 'react';
-import type { AskUserQuestionRequest, AskUserQuestionResponse } from '#contract';
+import type { AskUserQuestionRequest, AskUserQuestionResponse, StructuredPromptEnvelope } from '#contract';
 import { AskUserQuestion } from '../../agent-questions/AskUserQuestion.tsx';
-import { DraftMessage } from '../../agent-questions/DraftMessage.tsx';
 import { PermissionRequest } from '../../agent-questions/PermissionRequest.tsx';
 import { DeletedChat } from '../../composer/DeletedChat.tsx';
-import { FreeFormInput } from '../../composer/FreeFormInput.tsx';
+import { FreeFormInput, type FreeFormInputProps } from '../../composer/FreeFormInput.tsx';
+import { InputContainer } from '../../composer/InputContainer.tsx';
 import { Button } from '../../kit/buttons/button.tsx';
 import { LinkConsent } from '../../navigation/LinkConsent.tsx';
 import { mockPermissionRequest } from '../adapters/permission-request.ts';
 import { mockInputCallbacks } from '../mocks.ts';
+import { mockSources, sampleImageAttachment, samplePdfAttachment } from '../samples.ts';
 import { flag } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 
@@ -25,6 +25,9 @@ const ask = (question: string, labels: string[], multiSelect = false) => ({
   options: labels.map((label) => ({ label, description: `What speaks for ${label}` })),
   multiSelect,
 });
+const MONTHS = Array.from({ length: 12 }, (_, month) =>
+  new Date(2026, month).toLocaleString('en', { month: 'long' }),
+);
 const manyQuestions = Array.from({ length: 8 }, (_, index) =>
   ask(`What about day ${index + 1}?`, ['Rest', 'Work', 'Travel', 'Read'], index % 2 === 0),
 );
@@ -37,17 +40,19 @@ const questions: AskUserQuestionRequest = {
   questions: [ask('Which database shall I use?', ['SQLite', 'PostgreSQL'])],
 };
 
-const draft: DraftMessageRequest = {
-  requestId: 'mock-draft-1',
+const permissionPrompt = {
+  type: 'permission',
+  requestId: 'mock-question',
+  request: mockPermissionRequest(),
+} satisfies StructuredPromptEnvelope;
+
+const mockComposer = {
+  ...mockInputCallbacks,
+  currentModel: 'claude-opus-4-6',
+  sources: mockSources,
   sessionId: 'mock-session',
-  medium: 'email',
-  appName: 'Gmail',
-  to: 'Jane Doe <jane@example.com>',
-  recipients: ['jane@example.com'],
-  recipientDetails: [{ id: 'jane@example.com', displayName: 'Jane Doe' }],
-  subject: 'The roses',
-  message: 'Dear Jane,\n\nthey are in bloom. Will you come on Sunday?',
-};
+  permissionMode: 'ask',
+} satisfies FreeFormInputProps;
 
 export const inputComponents: ComponentEntry[] = [
   {
@@ -56,8 +61,44 @@ export const inputComponents: ComponentEntry[] = [
     category: 'Chat Inputs',
     description: 'The composer',
     component: FreeFormInput,
-    props: [flag('isProcessing')],
-    mockData: () => mockInputCallbacks,
+    props: [
+      ...['isProcessing', 'isEmptySession', 'disabled', 'connectionUnavailable', 'compactMode'].map((name) =>
+        flag(name),
+      ),
+    ],
+    variants: [
+      { name: 'New chat', props: { isEmptySession: true } },
+      {
+        name: 'Much in it',
+        props: {
+          inputValue: `Take [source:linear-api] and ${'go through all of it, '.repeat(8)}please.`,
+          attachmentsValue: [sampleImageAttachment, samplePdfAttachment],
+          enabledSourceSlugs: mockSources.map(({ config }) => config.slug),
+          workingDirectory: '/Users/demo/projects/garden',
+          contextStatus: { inputTokens: 130_000, contextWindow: 200_000 },
+          permissionMode: 'allow-all',
+        },
+      },
+      { name: 'Popover', props: { compactMode: true, placeholder: 'What would you like to change?' } },
+    ],
+    mockData: () => mockComposer,
+    wrapper: Frame,
+  },
+  {
+    id: 'input-container',
+    name: 'InputContainer',
+    category: 'Chat Inputs',
+    description: 'The composer, and the question that waits for an answer',
+    component: InputContainer,
+    props: [flag('isProcessing', true), flag('ultrathinkEnabled')],
+    variants: [
+      { name: 'Question', props: { structuredInput: permissionPrompt } },
+      {
+        name: 'Question and draft',
+        props: { structuredInput: permissionPrompt, inputValue: 'Half a thought' },
+      },
+    ],
+    mockData: () => mockComposer,
     wrapper: Frame,
   },
   {
@@ -72,19 +113,6 @@ export const inputComponents: ComponentEntry[] = [
       { name: 'Long text', props: { typedText: 'Half a thought.\n'.repeat(200) } },
     ],
     mockData: () => ({ typedText: 'Half a thought' }),
-    wrapper: Frame,
-  },
-  {
-    id: 'draft-message',
-    name: 'DraftMessage',
-    category: 'Chat Inputs',
-    description: 'A message that the agent has written for the user',
-    component: DraftMessage,
-    props: [],
-    variants: [
-      { name: 'Long text', props: { draft: { ...draft, message: 'It grows and grows.\n'.repeat(80) } } },
-    ],
-    mockData: () => ({ draft, onResponse: (response: unknown) => console.log('[Playground]', response) }),
     wrapper: Frame,
   },
   {
@@ -200,12 +228,27 @@ export const inputComponents: ComponentEntry[] = [
     component: AskUserQuestion,
     props: [],
     variants: [
-      { name: 'Many', props: { request: { ...questions, questions: manyQuestions } } },
+      { name: 'Many', props: { request: { ...questions, requestId: 'many', questions: manyQuestions } } },
+      {
+        name: 'Many options',
+        props: {
+          request: {
+            ...questions,
+            requestId: 'options',
+            questions: [ask('Which of these months suit you?', MONTHS, true)],
+          },
+        },
+      },
+      {
+        name: 'Own words',
+        props: { request: { ...questions, requestId: 'own', questions: [ask('What is it called?', [])] } },
+      },
       {
         name: 'Long words',
         props: {
           request: {
             ...questions,
+            requestId: 'words',
             questions: [ask('?'.repeat(50_000), ['='.repeat(500), '='.repeat(5000)])],
           },
         },

@@ -1,7 +1,7 @@
 import { CHAT_LAYOUT, cn } from '@zentrove/ui';
 import type { ReactNode } from 'react';
 import type { Message } from '#contract';
-import { toTurns } from '../../chat/chat-turns.ts';
+import { getPlaceKeys, toTurns } from '../../chat/chat-turns.ts';
 import { Transcript } from '../../chat/Transcript.tsx';
 import { conversation, message, toolCall } from '../samples.ts';
 import type { ComponentEntry } from './types.ts';
@@ -9,12 +9,15 @@ import type { ComponentEntry } from './types.ts';
 const wideWord = 'https://example.com/'.padEnd(300, 'a');
 
 function TranscriptSample({ messages }: { messages: Message[] }) {
+  const turns = toTurns(messages, false);
   return (
     <Transcript
       sessionId="sample"
       messages={messages}
-      turns={toTurns(messages, false)}
-      turnCount={20}
+      turns={turns}
+      placeKeys={getPlaceKeys(turns)}
+      start={0}
+      end={turns.length}
       onOpenOverlay={(overlay) => console.log('[Playground] Overlay:', overlay)}
     />
   );

@@ -127,10 +127,13 @@ const streams: { name: string; events: Event[]; transcript: string[]; isProcessi
       start('2', 'Read', 'task'),
       result('2', 'text'),
       start('3', 'Read'),
+      start('4', 'Bash', 'task'),
+      { type: 'shell_backgrounded', toolUseId: '4', shellId: 'shell' },
       result('task', 'found'),
     ],
     transcript: [
       ...['Go', 'Task completed: found', 'Read completed: ', 'Read completed: text', 'Read executing'],
+      'Bash backgrounded',
     ],
   },
   {
@@ -205,6 +208,22 @@ const streams: { name: string; events: Event[]; transcript: string[]; isProcessi
       { type: 'info', message: 'By the way' },
     ],
     transcript: ['Go', 'info: Compacted', 'info: By the way'],
+  },
+  {
+    name: 'a window that comes while the conversation is compacted hears of the end too',
+    events: [{ type: 'info', message: 'Compacted', statusType: 'compaction_complete' }],
+    transcript: ['Go', 'info: Compacted'],
+  },
+  {
+    name: 'compacting ends with its turn, whether or not the agent says so',
+    events: [
+      { type: 'status', message: 'Compacting', statusType: 'compacting' },
+      { type: 'user_message', message: user('host-1', 'Next', 20_000), status: 'accepted' },
+      { type: 'status', message: 'Compacting', statusType: 'compacting' },
+      { type: 'complete' },
+    ],
+    transcript: ['Next', 'Go'],
+    isProcessing: false,
   },
   {
     name: 'the host confirms the message that the window showed',

@@ -126,6 +126,10 @@ function applyEvent(state: SessionState, event: Exclude<AgentEvent, Effect>): Se
       return withChanges({ labels: event.labels });
     case 'session_status_changed':
       return withChanges({ sessionStatus: event.sessionStatus });
+    case 'thinking_level_changed':
+      return withChanges({ thinkingLevel: event.thinkingLevel });
+    case 'unread_changed':
+      return withChanges({ hasUnread: event.hasUnread });
     case 'session_flagged':
       return withChanges({ isFlagged: true });
     case 'session_unflagged':

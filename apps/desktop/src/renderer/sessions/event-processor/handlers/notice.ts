@@ -1,5 +1,5 @@
 import type { Message } from '#contract';
-import { appendMessage, generateMessageId, getNextTime } from '../messages.ts';
+import { appendMessage, generateMessageId, getNextTime, updateMessageAt } from '../messages.ts';
 import type { EventOf, SessionState } from '../types.ts';
 
 /** Without words, the last status is over. Only compacting is a step that the transcript keeps. */
@@ -25,11 +25,12 @@ export function handleInfo(state: SessionState, event: EventOf<'info'>): Session
     const info: Message = { id: generateMessageId(), role: 'info', content, timestamp, infoLevel };
     return { ...state, session: appendMessage(session, info) };
   }
-  // The line that said that the conversation is being compacted now says that it was.
-  const messages = session.messages.map((message): Message =>
-    message.role === 'status' && message.statusType === 'compacting'
-      ? { ...message, role: 'info', content, statusType, infoLevel }
-      : message,
-  );
-  return { ...state, session: { ...session, messages, currentStatus: undefined } };
+  // The line that said that the conversation is being compacted now says that it was. A window that has come since has none.
+  const done = { role: 'info', content, statusType, infoLevel } as const;
+  const index = session.messages.findLastIndex(({ role }) => role === 'status');
+  const told =
+    index === -1
+      ? appendMessage(session, { id: generateMessageId(), timestamp, ...done })
+      : updateMessageAt(session, index, done);
+  return { ...state, session: { ...told, currentStatus: undefined } };
 }

@@ -95,8 +95,7 @@ function createToolMessage(
 
 /** The results of a sub-agent's own tools may never arrive; once it has answered, none of them runs. */
 function completeChild(message: Message, parentToolUseId: string): Message {
-  const isFinished = message.toolStatus === 'completed' || message.toolStatus === 'error';
-  if (message.parentToolUseId !== parentToolUseId || isFinished) return message;
+  if (message.parentToolUseId !== parentToolUseId || message.toolStatus !== 'executing') return message;
   return { ...message, toolStatus: 'completed', toolResult: message.toolResult ?? '' };
 }
 

@@ -15,7 +15,9 @@ export function handleUserMessage(
   if (ownCopy?.id === id && !ownCopy.isPending) {
     return { session: { ...session, isProcessing: true }, streaming };
   }
-  const messages = session.messages.filter((message) => message !== ownCopy).map(finish);
+  const messages = session.messages
+    .filter((message) => message !== ownCopy && isPartOfConversation(message))
+    .map(finish);
   // The host has stored it after all that it has told, and before what it has not confirmed yet.
   const place = messages.findLastIndex(({ role, isPending }) => role !== 'user' || !isPending) + 1;
   const confirmed = { ...(ownCopy ?? event.message), id, timestamp, isPending: false };
@@ -45,9 +47,7 @@ export function handleTypedError(state: SessionState, event: EventOf<'typed_erro
 }
 
 export function handleInterrupted({ session }: SessionState, event: EventOf<'interrupted'>): SessionState {
-  const messages = session.messages.flatMap((message) =>
-    message.role === 'status' ? [] : breakOff(message, 'Interrupted'),
-  );
+  const messages = session.messages.map((message) => breakOff(message, 'Interrupted'));
   if (event.message) messages.push(event.message);
   return endTurn({ ...session, messages });
 }
@@ -86,7 +86,16 @@ function failTurn(
 }
 
 function endTurn(session: Session): SessionState {
-  return { session: { ...session, isProcessing: false, currentStatus: undefined }, streaming: null };
+  const messages = session.messages.filter(isPartOfConversation);
+  return {
+    session: { ...session, messages, isProcessing: false, currentStatus: undefined },
+    streaming: null,
+  };
+}
+
+/** What a turn was at when it ended is over. */
+function isPartOfConversation({ role }: Message): boolean {
+  return role !== 'status';
 }
 
 function breakOff(message: Message, reason: string): Message {

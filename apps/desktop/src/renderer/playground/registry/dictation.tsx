@@ -1,0 +1,60 @@
+import type { DictationState } from '../../composer/dictation/dictation.ts';
+import { DictationButton, DictationSpacer } from '../../composer/dictation/DictationControls.tsx';
+import { choice } from './props.ts';
+import type { ComponentEntry } from './types.ts';
+
+const loudness = {
+  levels: Array.from({ length: 56 }, (_, index) => (index < 12 ? 0 : Math.abs(Math.sin(index / 2.5)))),
+  elapsedSeconds: 65,
+};
+const meter = { subscribe: () => () => {}, getLoudness: () => loudness };
+const STATES: Record<DictationState['phase'], DictationState> = {
+  idle: { phase: 'idle' },
+  starting: { phase: 'starting' },
+  recording: { phase: 'recording', meter },
+  transcribing: { phase: 'transcribing' },
+};
+
+interface DictationDemoProps {
+  phase: keyof typeof STATES;
+  isDisabled?: boolean;
+  width?: number;
+}
+
+/** The lower edge of a composer, where dictation stands still. */
+function DictationDemo({ phase, isDisabled = false, width = 480 }: DictationDemoProps) {
+  const dictation = {
+    ...{ isDisabled, controlsEnabled: !isDisabled, shortcutEnabled: false, discard: () => {} },
+    dictation: {
+      subscribe: () => () => {},
+      getState: () => STATES[phase],
+      start: () => console.log('[Playground] Dictation started'),
+      finish: () => console.log('[Playground] Dictation ended'),
+    },
+  };
+  return (
+    <div className="flex rounded-xl bg-input p-2 shadow-minimal" style={{ width }}>
+      <DictationSpacer dictation={dictation} />
+      <DictationButton dictation={dictation} />
+    </div>
+  );
+}
+
+export const dictationComponents: ComponentEntry[] = [
+  {
+    id: 'dictation',
+    name: 'Dictation',
+    category: 'Chat Inputs',
+    description: 'The microphone of the composer, and how loud somebody speaks',
+    component: DictationDemo,
+    props: [choice('phase', 'recording', 'idle', 'starting', 'transcribing')],
+    variants: [
+      { name: 'Idle', props: { phase: 'idle' } },
+      { name: 'Starting', props: { phase: 'starting' } },
+      { name: 'Recording', props: { phase: 'recording' } },
+      { name: 'Narrow', props: { phase: 'recording', width: 200 } },
+      { name: 'Transcribing', props: { phase: 'transcribing' } },
+      { name: 'Disabled', props: { phase: 'idle', isDisabled: true } },
+    ],
+  },
+];

@@ -1,0 +1,158 @@
+import { createDraftApprovalMessage } from '@zentrove/core/requests/draft-envelope';
+import type { DraftMessageRequest, DraftMessageState } from '@zentrove/core/requests/draft-message';
+import { CHAT_LAYOUT, cn } from '@zentrove/ui';
+import { useState, type ReactNode } from 'react';
+import type { QueuedMessageItem } from '#contract';
+import { DraftMessageCard } from '../../chat/drafts/DraftMessageCard.tsx';
+import { SentDraftTransportBubble } from '../../chat/drafts/SentDraftTransportBubble.tsx';
+import { SessionDrafts } from '../../chat/drafts/SessionDrafts.tsx';
+import { QueuedMessagesPanel } from '../../chat/waiting/QueuedMessagesPanel.tsx';
+import { flag } from './props.ts';
+import type { ComponentEntry } from './types.ts';
+
+function Frame({ children }: { children: ReactNode }) {
+  return <div className={cn('m-auto flex w-full flex-col gap-2 p-6', CHAT_LAYOUT.maxWidth)}>{children}</div>;
+}
+
+const email: DraftMessageRequest = {
+  requestId: 'mock-draft-1',
+  sessionId: 'mock-session',
+  medium: 'email',
+  appName: 'Gmail',
+  to: 'Jane Doe <jane@example.com>',
+  recipients: ['jane@example.com'],
+  recipientDetails: [{ id: 'jane@example.com', displayName: 'Jane Doe' }],
+  subject: 'The roses',
+  message: 'Dear Jane,\n\nthey are in bloom. Will you come on Sunday?',
+};
+const slack: DraftMessageRequest = {
+  ...email,
+  ...{ requestId: 'mock-draft-2', medium: 'slack', appName: 'Slack', subject: undefined },
+  ...{ to: 'U0123ABC', recipients: ['U0123ABC'] },
+  recipientDetails: [{ id: 'U0123ABC', displayName: 'Ann' }],
+  message: '<@U0123ABC> the roses are in bloom.',
+};
+const people = Array.from({ length: 60 }, (_, index) => ({
+  id: `gardener.number.${index + 1}@long-names.example.com`,
+  displayName: `Gardener ${index + 1}`,
+}));
+const crowd: Partial<DraftMessageRequest> = {
+  to: people.map(({ id }) => id).join(', '),
+  recipients: people.map(({ id }) => id),
+  recipientDetails: people,
+};
+const LONG_TEXT = 'It grows and grows, and nobody has time to cut it.\n'.repeat(80);
+const log = (what: string) => (value?: unknown) => console.log(`[Playground] ${what}`, value);
+
+/** Holds what is typed, as a chat does. */
+function DraftCardDemo({ draft, minimized }: { draft: DraftMessageState; minimized?: boolean }) {
+  const [changed, setChanged] = useState(draft);
+  const [shown, setShown] = useState(draft);
+  if (shown !== draft) {
+    setShown(draft);
+    setChanged(draft);
+  }
+  return (
+    <DraftMessageCard
+      draft={changed}
+      minimized={minimized}
+      onChange={setChanged}
+      onSend={log('Sent')}
+      onToggleMinimize={log('Minimized or restored')}
+      onClose={log('Closed')}
+      className={minimized ? undefined : 'max-w-[500px]'}
+    />
+  );
+}
+
+const waiting = (id: string, content: string, files = 0): QueuedMessageItem => ({
+  ...{ id, content, createdAt: 0 },
+  storedAttachments: Array.from({ length: files }, (_, index) => ({
+    ...{ id: `${index}`, type: 'text', name: 'a.txt', mimeType: 'text/plain', size: 1, storedPath: '/a.txt' },
+  })),
+});
+
+export const draftAndQueueComponents: ComponentEntry[] = [
+  {
+    id: 'draft-message-card',
+    name: 'DraftMessageCard',
+    category: 'Chat Inputs',
+    description: 'A message that the agent has written for the user',
+    component: DraftCardDemo,
+    props: [flag('minimized')],
+    variants: [
+      { name: 'Slack', props: { draft: { ...slack, message: '@Ann the roses are in bloom.' } } },
+      { name: 'Long text', props: { draft: { ...email, message: LONG_TEXT, subject: LONG_TEXT } } },
+      { name: 'Many recipients', props: { draft: { ...email, ...crowd } } },
+      {
+        name: 'Nothing to send',
+        props: {
+          draft: { ...email, to: '', recipients: [], recipientDetails: [], subject: '', message: '' },
+        },
+      },
+      { name: 'Tab', props: { minimized: true } },
+    ],
+    mockData: () => ({ draft: email }),
+    wrapper: Frame,
+  },
+  {
+    id: 'session-drafts',
+    name: 'SessionDrafts',
+    category: 'Chat Inputs',
+    description: 'Several drafts of one chat: one is open, the others wait as tabs',
+    component: SessionDrafts,
+    props: [],
+    variants: [
+      {
+        name: 'Many',
+        props: {
+          sessionId: 'mock-many',
+          requests: Array.from({ length: 9 }, (_, index) => ({ ...email, requestId: `mock-many-${index}` })),
+        },
+      },
+    ],
+    mockData: () => ({ sessionId: 'mock-session', requests: [email, slack], onRespond: log('Answered') }),
+    wrapper: Frame,
+  },
+  {
+    id: 'sent-draft',
+    name: 'SentDraftTransportBubble',
+    category: 'Chat Messages',
+    description: 'A message that the agent was to send',
+    component: SentDraftTransportBubble,
+    props: [],
+    variants: [
+      { name: 'Sending', props: { status: 'sending' } },
+      { name: 'Failed', props: { status: 'failed', onRetry: log('Retried') } },
+      { name: 'Long text', props: { draft: { ...email, ...crowd, message: LONG_TEXT }, status: 'failed' } },
+      { name: 'Slack', props: { draft: slack } },
+    ],
+    mockData: () => ({ draft: email, status: 'sent' }),
+    wrapper: Frame,
+  },
+  {
+    id: 'queued-messages',
+    name: 'QueuedMessagesPanel',
+    category: 'Chat Inputs',
+    description: 'What waits until the agent is done',
+    component: QueuedMessagesPanel,
+    props: [],
+    variants: [
+      {
+        name: 'Many',
+        props: { queuedMessages: Array.from({ length: 12 }, (_, index) => waiting(`${index}`, LONG_TEXT)) },
+      },
+    ],
+    mockData: () => ({
+      sessionId: 'mock-session',
+      queuedMessages: [
+        waiting('1', 'And water them, please.'),
+        waiting('2', '', 3),
+        waiting('3', createDraftApprovalMessage(email)),
+        waiting('4', 'word'.repeat(200), 1),
+      ],
+      onKeepFiles: log('Kept'),
+    }),
+    wrapper: Frame,
+  },
+];

@@ -1,0 +1,196 @@
+import { TooltipProvider } from '@zentrove/ui';
+import { createStore } from 'jotai';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { page, userEvent } from 'vitest/browser';
+import type { Session } from '#contract';
+import { ModalProvider } from '../kit/dialogs/ModalContext.tsx';
+import { navigate, routes } from '../navigation/navigate.ts';
+import { SampleWindow } from '../playground/adapters/SampleWindow.tsx';
+import { mockBridgeApi } from '../playground/mocks.ts';
+import { message, session } from '../playground/samples.ts';
+import { addSessionAtom } from '../sessions/sessions.ts';
+import type { AppShellContextType } from '../shell-context/AppShellContext.tsx';
+import { ThemeProvider } from '../theme/ThemeContext.tsx';
+
+beforeEach(async () => {
+  localStorage.clear();
+  history.replaceState(null, '', location.pathname);
+  vi.stubGlobal('windowBridge', { ...mockBridgeApi });
+  await page.viewport(1200, 800);
+});
+
+const chats: Session[] = ['Red', 'Green', 'Blue'].map((name, index) =>
+  session({
+    id: name.toLowerCase(),
+    name,
+    lastMessageAt: 1000 - index,
+    isArchived: name === 'Blue',
+    messages: [message('user', 'Go on'), message('assistant', `A ${name.toLowerCase()} rose, and a rose`)],
+  }),
+);
+
+async function openWindow(hasChat = true, context: Partial<AppShellContextType> = {}) {
+  const store = createStore();
+  const screen = await render(
+    <ThemeProvider>
+      <TooltipProvider>
+        <ModalProvider>
+          <div className="fixed inset-0">
+            <SampleWindow sessions={chats} store={store} context={{ onOpenSettings, ...context }} />
+          </div>
+        </ModalProvider>
+      </TooltipProvider>
+    </ThemeProvider>,
+  );
+  if (hasChat) await expect.element(composer()).toHaveFocus();
+  return { screen, store };
+}
+
+const onOpenSettings = () => navigate(routes.view.settings('app'));
+const composer = () => page.getByRole('textbox', { name: 'Message' });
+const list = () => page.getByRole('listbox');
+const row = (name: string) => list().getByRole('option', { name });
+const button = (name: string | RegExp) => page.getByRole('button', { name });
+const searchField = () => page.getByRole('textbox', { name: 'Search' });
+const rowNames = () =>
+  list()
+    .getByRole('option')
+    .elements()
+    .map((option) => option.getAttribute('title'));
+const separator = (name: string) => page.getByRole('separator', { name });
+const press = (...keys: string[]) =>
+  userEvent.keyboard(keys.map((key) => `{Control>}${key}{/Control}`).join(''));
+
+test('a hidden list cannot be reached, and the search key brings it back', async () => {
+  await openWindow();
+  await row('Green').click();
+  await expect.element(composer()).toHaveFocus();
+  row('Green').element().focus();
+  await press('b');
+  await expect.element(composer(), { message: 'the focus has not gone with the list' }).toHaveFocus();
+  await expect.poll(() => list().elements()).toEqual([]);
+  expect(localStorage.getItem('zentrove-sidebar-visible')).toBe('false');
+
+  await press('f');
+  await expect.element(searchField()).toHaveFocus();
+  await userEvent.keyboard('red');
+  await expect.poll(() => rowNames()).toEqual(['Red']);
+  await press('b');
+  await expect.poll(() => list().elements()).toEqual([]);
+  await button('Show Sidebar').click();
+  await expect.poll(() => rowNames()).toEqual(['Red', 'Green']);
+
+  await press('.');
+  await expect.poll(() => list().elements()).toEqual([]);
+  await button('Show Sidebar').click();
+  await expect.element(row('Red')).toBeVisible();
+});
+
+test('a column takes the width to which its edge is dragged, within its bounds', async () => {
+  await openWindow();
+  const edge = separator('Resize sidebar');
+  const width = () => edge.element().getAttribute('aria-valuenow');
+  expect(width()).toBe('280');
+  await userEvent.dragAndDrop(edge, composer(), { steps: 5 });
+  await expect.poll(width).toBe('480');
+  expect(localStorage.getItem('zentrove-session-list-width')).toBe('480');
+  edge.element().focus();
+  for (let step = 0; step < 20; step += 1) await userEvent.keyboard('{ArrowLeft}');
+  expect([width(), localStorage.getItem('zentrove-session-list-width')]).toEqual(['260', '260']);
+  expect(
+    Math.round(page.getByRole('navigation', { name: 'Tools' }).element().getBoundingClientRect().width),
+  ).toBe(260);
+});
+
+test('the side panel stands beside the chat where there is room, and lies over it elsewhere', async () => {
+  await openWindow();
+  await button('Chat Info').click();
+  await expect.element(page.getByRole('complementary', { name: 'Chat info' })).toBeVisible();
+  await page.viewport(850, 700);
+  await expect.element(page.getByRole('dialog', { name: 'Chat info' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => page.getByRole('dialog').elements()).toEqual([]);
+  await press('b');
+  await button('Chat Info').click();
+  await expect.element(page.getByRole('complementary', { name: 'Chat info' })).toBeVisible();
+
+  await press(',');
+  await expect.element(page.getByRole('heading', { name: 'Settings' })).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(composer()).toBeVisible();
+  expect(page.getByRole('complementary').elements()).toEqual([]);
+});
+
+test('a window that begins with another page leaves the side panel as it was', async () => {
+  localStorage.setItem('zentrove-right-sidebar-visible', 'true');
+  history.replaceState(null, '', '?route=settings%2Fapp');
+  await openWindow(false);
+  await expect.element(page.getByRole('heading', { name: 'Settings' })).toBeVisible();
+  await row('Green').click();
+  await expect.element(page.getByRole('complementary', { name: 'Chat info' })).toBeVisible();
+});
+
+test('a search goes through the list and the open chat, and ends with it', async () => {
+  await openWindow();
+  await press('f');
+  await userEvent.keyboard('rose');
+  const places = page.getByRole('group', { name: 'Places in this chat' });
+  await expect.element(places).toHaveTextContent('1 of 2');
+  await press('g');
+  await press('g');
+  await expect.element(places).toHaveTextContent('2 of 2');
+  await expect.element(searchField()).toHaveFocus();
+  await button('Close search').click();
+  await expect.poll(() => places.elements()).toEqual([]);
+});
+
+test('the list keeps its filter while the window shows something else', async () => {
+  await openWindow();
+  await button('Filter sessions').click();
+  await page.getByRole('menuitemradio', { name: 'Archived' }).click();
+  await expect.poll(rowNames).toEqual(['Blue']);
+  await expect.element(page.getByRole('heading', { name: 'Sessions Archived' })).toBeVisible();
+
+  const tool = (name: string) =>
+    page.getByRole('navigation', { name: 'Tools' }).getByRole('button', { name });
+  await tool('Skills').click();
+  await expect.element(tool('Skills')).toHaveAttribute('aria-current', 'page');
+  expect(rowNames()).toEqual(['Blue']);
+  tool('Skills').element().focus();
+  await userEvent.keyboard('{ArrowUp}{Enter}');
+  await expect.element(page.getByRole('heading', { name: 'Settings' })).toBeVisible();
+  await expect.element(tool('Settings')).toHaveFocus();
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(row('Blue')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('A blue rose')).toBeVisible();
+  expect(location.search).toContain('route=archived');
+});
+
+test('the split key opens one chat while it is held or pressed again, and four at most', async () => {
+  let count = 0;
+  let finishFirst = () => {};
+  const first = new Promise<void>((resolve) => (finishFirst = resolve));
+  const onCreateSession = vi.fn(async () => {
+    await first;
+    count += 1;
+    const created = session({ id: `new-${count}`, name: `New ${count}`, messages: [] });
+    opened.store.set(addSessionAtom, created);
+    return created;
+  });
+  const opened = await openWindow(true, { onCreateSession });
+  const panes = () => document.querySelectorAll('[data-panes] [data-active]').length;
+  await press('d', 'd');
+  finishFirst();
+  await expect.poll(panes).toBe(2);
+  expect(onCreateSession).toHaveBeenCalledTimes(1);
+  for (const wanted of [3, 4]) {
+    await press('d');
+    await expect.poll(panes).toBe(wanted);
+  }
+  await press('d');
+  expect(onCreateSession).toHaveBeenCalledTimes(3);
+  await press('w');
+  await expect.poll(panes).toBe(3);
+});

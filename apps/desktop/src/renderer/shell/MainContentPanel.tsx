@@ -1,0 +1,86 @@
+import { useAtomValue } from 'jotai';
+import { selectAtom } from 'jotai/utils';
+import { useCallback, useEffect, useEffectEvent, useMemo } from 'react';
+import { flushSync } from 'react-dom';
+import type { SessionsNavigationState } from '#contract/navigation-state';
+import { SplitChatLayout } from '../chat/panes/SplitChatLayout.tsx';
+import { useNavigation } from '../navigation/NavigationContext.tsx';
+import { useSessionSelection } from '../selection/useSessionSelection.ts';
+import { sessionMetaMapAtom } from '../sessions/sessions.ts';
+import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
+import { usePaneActions } from './usePaneActions.ts';
+
+interface MainContentPanelProps {
+  place: SessionsNavigationState;
+  /** Stays the same function. */
+  focusComposer: () => void;
+}
+
+/** The chats that are selected, side by side. The window's place is the one in which the user works. */
+export function MainContentPanel({ place, focusComposer }: MainContentPanelProps) {
+  const namedId = place.details?.sessionId;
+  const knownIds = useKnownPanes();
+  const sessionIds = useMemo(
+    () => (knownIds.length > 0 ? knownIds : namedId === undefined ? [] : [namedId]),
+    [knownIds, namedId],
+  );
+  if (sessionIds.length > 0) return <Panes {...{ sessionIds, namedId, focusComposer }} />;
+  return (
+    <p className="m-auto p-6 text-muted-foreground">
+      {place.filter.kind === 'flagged' ? 'No flagged conversations' : 'No conversations yet'}
+    </p>
+  );
+}
+
+interface PanesProps extends Pick<MainContentPanelProps, 'focusComposer'> {
+  sessionIds: readonly string[];
+  namedId: string | undefined;
+}
+
+function Panes({ sessionIds, namedId, focusComposer }: PanesProps) {
+  const { state, setActive, closePane, setPaneSizes } = useSessionSelection();
+  const { navigateToSession } = useNavigation();
+  const activeSessionId = sessionIds.find((id) => id === state.selected) ?? sessionIds[0]!;
+
+  const followActivePane = useEffectEvent(() => {
+    if (activeSessionId !== namedId) navigateToSession(activeSessionId);
+  });
+  useEffect(() => followActivePane(), [activeSessionId]);
+
+  const close = useCallback(
+    (id: string) => {
+      flushSync(() => closePane(id));
+      // Whoever has worked in the closed one goes on in its neighbour.
+      if (document.activeElement === document.body) focusComposer();
+    },
+    [closePane, focusComposer],
+  );
+  usePaneActions(sessionIds, activeSessionId, close);
+
+  return (
+    <SplitChatLayout
+      sessionIds={sessionIds}
+      paneSizes={state.paneSizes}
+      activeSessionId={activeSessionId}
+      onActivate={setActive}
+      onClosePane={close}
+      onPaneSizesChange={setPaneSizes}
+    />
+  );
+}
+
+/** Another window may delete a chat. Its pane goes too, unless it still holds what the user has typed. */
+function useKnownPanes(): readonly string[] {
+  const { paneOrder } = useSessionSelection().state;
+  const { getDraft } = useAppShellContext();
+  const knownAtom = useMemo(
+    () =>
+      selectAtom(
+        sessionMetaMapAtom,
+        (sessions) => paneOrder.filter((id) => sessions.has(id) || getDraft(id).trim() !== ''),
+        (before, next) => before.join() === next.join(),
+      ),
+    [paneOrder, getDraft],
+  );
+  return useAtomValue(knownAtom);
+}

@@ -1,0 +1,26 @@
+import { useAtomValue } from 'jotai';
+import { useActionLabel, useActionRegistry } from '../actions/index.ts';
+import { HeaderIconButton } from '../kit/buttons/HeaderIconButton.tsx';
+import { PanelRightRounded } from '../kit/icons/PanelRightRounded.tsx';
+import { focusModeAtom, isFocusedWindowAtom } from './columns/columns.ts';
+import { useIsListShown } from './columns/useColumnActions.ts';
+
+/** Stands above the list of sessions, and above the chat while the list is hidden. */
+export function WindowControls() {
+  const isListShown = useIsListShown();
+  const isFocusedWindow = useAtomValue(isFocusedWindowAtom);
+  const action = useAtomValue(focusModeAtom) ? 'view.toggleFocusMode' : 'view.toggleSidebar';
+  const { execute } = useActionRegistry();
+  const { hotkey } = useActionLabel(action);
+  const label = isListShown ? 'Hide Sidebar' : 'Show Sidebar';
+  return (
+    !isFocusedWindow && (
+      <HeaderIconButton
+        icon={<PanelRightRounded className="size-4 -scale-x-100" />}
+        aria-label={label}
+        tooltip={hotkey ? `${label}  ${hotkey}` : label}
+        onClick={() => execute(action)}
+      />
+    )
+  );
+}

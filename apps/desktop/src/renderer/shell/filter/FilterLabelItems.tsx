@@ -1,0 +1,57 @@
+import type { LabelConfig } from '@zentrove/core/labels/label-config';
+import { Check } from 'lucide-react';
+import { LabelIcon } from '../../kit/icons/LabelIcon.tsx';
+import {
+  DropdownMenuSub,
+  StyledDropdownMenuSeparator,
+  StyledDropdownMenuSubContent,
+  StyledDropdownMenuSubTrigger,
+} from '../../kit/menus/styled-dropdown.tsx';
+import type { FilterModes } from '../../session-list/session-match.ts';
+import { FilterEntryItem } from './FilterEntryItem.tsx';
+import { FilterMenuRow } from './FilterMenuRow.tsx';
+import type { ChangeModes } from './useViewFilters.ts';
+
+interface FilterLabelItemsProps {
+  labels: LabelConfig[];
+  modes: FilterModes;
+  onChange: ChangeModes;
+  /** The label of the list itself. */
+  pinnedId?: string;
+}
+
+/** The labels of a workspace. Those below another one stand in its menu, after it. */
+export function FilterLabelItems({ labels, ...filter }: FilterLabelItemsProps) {
+  const { modes, pinnedId } = filter;
+  const isActive = ({ id }: LabelConfig) => id !== pinnedId && modes.has(id);
+  return labels.map((label) => {
+    const children = label.children ?? [];
+    const hasChildren = children.length > 0;
+    const icon = <LabelIcon label={label} size="lg" hasChildren={hasChildren} />;
+    const own = (
+      <FilterEntryItem
+        {...{ icon, label: label.name, id: label.id, modes, onChange: filter.onChange }}
+        key={label.id}
+        isPinned={label.id === pinnedId}
+      />
+    );
+    if (!hasChildren) return own;
+    const isMarked = label.id === pinnedId || isActive(label) || children.some(isActive);
+    return (
+      <DropdownMenuSub key={label.id}>
+        <StyledDropdownMenuSubTrigger>
+          <FilterMenuRow
+            icon={icon}
+            label={label.name}
+            accessory={isMarked && <Check aria-label="Chosen" />}
+          />
+        </StyledDropdownMenuSubTrigger>
+        <StyledDropdownMenuSubContent minWidth="min-w-[160px]">
+          {own}
+          <StyledDropdownMenuSeparator />
+          <FilterLabelItems labels={children} {...filter} />
+        </StyledDropdownMenuSubContent>
+      </DropdownMenuSub>
+    );
+  });
+}

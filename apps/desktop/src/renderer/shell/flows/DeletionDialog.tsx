@@ -1,0 +1,48 @@
+import { Button } from '../../kit/buttons/button.tsx';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '../../kit/dialogs/dialog.tsx';
+import { useRegisterModal } from '../../kit/dialogs/ModalContext.tsx';
+import type { Deletion } from './useDeletions.ts';
+
+interface DeletionDialogProps {
+  deletion: Deletion;
+  onClose: () => void;
+}
+
+/** Asks before something goes for good. */
+export function DeletionDialog({ deletion: { kind, name, run }, onClose }: DeletionDialogProps) {
+  useRegisterModal(true, onClose);
+  return (
+    <Dialog open onOpenChange={onClose}>
+      <DialogContent showCloseButton={false} className="sm:max-w-[400px]">
+        <DialogHeader>
+          <DialogTitle>Delete {kind}</DialogTitle>
+          <DialogDescription>
+            Are you sure you want to delete “{name}”? This action cannot be undone.
+          </DialogDescription>
+        </DialogHeader>
+        <DialogFooter>
+          <Button variant="ghost" size="sm" onClick={onClose}>
+            Cancel
+          </Button>
+          <Button
+            variant="destructive"
+            size="sm"
+            onClick={() => {
+              run();
+              onClose();
+            }}
+          >
+            Delete
+          </Button>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  );
+}

@@ -1,0 +1,43 @@
+import { atom, useSetAtom } from 'jotai';
+import { useMemo } from 'react';
+import type { EditPopoverName } from './edit-popovers.ts';
+
+export interface OpenedEdit {
+  name: EditPopoverName;
+  /** From which label the user has come. */
+  labelId?: string;
+  /** Where the focus was. */
+  opener: HTMLElement | null;
+}
+
+/** The popover that is open. */
+export const openedEditAtom = atom<OpenedEdit | null>(null);
+/** How far from the top the popovers open, in pixels. The last right-click menu says so. */
+export const editAnchorAtom = atom(120);
+
+/** A right-click menu takes the focus back when it closes, and that would close the popover. */
+const MENU_CLOSES_MS = 50;
+
+/** Opens the popovers in which the agent changes the workspace. */
+export function useEditPopovers() {
+  const setOpened = useSetAtom(openedEditAtom);
+  const setAnchor = useSetAtom(editAnchorAtom);
+  return useMemo(() => {
+    function open(name: EditPopoverName, labelId?: string): void {
+      const clicked = document.querySelector<HTMLElement>('[data-sidebar-section] > [data-state="open"]');
+      if (clicked) setAnchor(clicked.getBoundingClientRect().top);
+      const focused = document.activeElement;
+      const opener = clicked ?? (focused instanceof HTMLElement ? focused : null);
+      setTimeout(() => setOpened({ name, labelId, opener }), MENU_CLOSES_MS);
+    }
+    return {
+      configureStatuses: () => open('statuses'),
+      configureLabels: (labelId?: string) => open('labels', labelId),
+      editViews: () => open('views'),
+      addLabel: (parentId?: string) => open('add-label', parentId),
+      addSource: (type?: 'api' | 'mcp' | 'local') => open(type ? `add-source-${type}` : 'add-source'),
+      addSkill: () => open('add-skill'),
+      addAutomation: () => open('add-automation'),
+    };
+  }, [setOpened, setAnchor]);
+}

@@ -1,0 +1,146 @@
+import { getDocsHomeUrl } from '@zentrove/core/docs/doc-links';
+import {
+  AppWindow,
+  Bug,
+  CircleQuestionMark,
+  Download,
+  ExternalLink,
+  Keyboard,
+  LogOut,
+  SlidersHorizontal,
+} from 'lucide-react';
+import { EDIT_MENU, VIEW_MENU, WINDOW_MENU } from '#contract/menu-schema';
+import { SETTINGS_PAGES } from '#contract/settings-registry';
+import { ActionMenuItem } from '../../actions/action-menu-item.tsx';
+import { isMac } from '../../environment/platform.ts';
+import { SETTINGS_ICONS } from '../../kit/icons/SettingsIcons.tsx';
+import { SquarePenRounded } from '../../kit/icons/SquarePenRounded.tsx';
+import {
+  DropdownMenu,
+  DropdownMenuShortcut,
+  DropdownMenuTrigger,
+  StyledDropdownMenuContent,
+  StyledDropdownMenuItem,
+  StyledDropdownMenuSeparator,
+} from '../../kit/menus/styled-dropdown.tsx';
+import { openUrl } from '../../links/link-calls.ts';
+import { checkForUpdates, installUpdate } from '../../updates/update-calls.ts';
+import { quitApp, toggleDevTools, useDebugMode } from './app-commands.ts';
+import type { AppMenuButtonProps } from './AppMenuButton.tsx';
+import { SectionMenu } from './SectionMenu.tsx';
+import { SubMenu } from './SubMenu.tsx';
+
+/** An open menu keeps the focus, which what is chosen may need. So that is done right after it has closed. */
+const choose = (run: (() => void) | undefined) => () => void setTimeout(() => run?.());
+
+interface AppMenuItemsProps extends AppMenuButtonProps {
+  isOpen: boolean;
+  onOpenChange: (isOpen: boolean) => void;
+  /** The button below which this opens. */
+  buttonId: string;
+  /** Where the focus was, and goes back. */
+  opener: Element | null;
+}
+
+export function AppMenuItems({ isOpen, onOpenChange, buttonId, opener, ...callbacks }: AppMenuItemsProps) {
+  const { value: isDebugMode } = useDebugMode();
+
+  function returnFocus(event: Event): void {
+    event.preventDefault();
+    // What was chosen may have taken it elsewhere.
+    if (document.activeElement !== document.body) return;
+    const isElsewhere = opener instanceof HTMLElement && opener !== document.body && opener.isConnected;
+    (isElsewhere ? opener : document.getElementById(buttonId))?.focus();
+  }
+
+  return (
+    <DropdownMenu open={isOpen} onOpenChange={onOpenChange}>
+      <DropdownMenuTrigger asChild>
+        <span aria-hidden className="pointer-events-none absolute inset-0" />
+      </DropdownMenuTrigger>
+      <StyledDropdownMenuContent
+        align="start"
+        minWidth="min-w-52"
+        aria-label="Zentrove menu"
+        aria-labelledby={undefined}
+        onCloseAutoFocus={returnFocus}
+      >
+        <ActionMenuItem action="app.newChat" onClick={choose(callbacks.onNewChat)}>
+          <SquarePenRounded />
+          New Chat
+        </ActionMenuItem>
+        {callbacks.onNewWindow && (
+          <ActionMenuItem action="app.newWindow" onClick={choose(callbacks.onNewWindow)}>
+            <AppWindow aria-hidden />
+            New Window
+          </ActionMenuItem>
+        )}
+        <StyledDropdownMenuSeparator />
+        {[EDIT_MENU, VIEW_MENU, WINDOW_MENU].map((section) => (
+          <SectionMenu
+            key={section.id}
+            section={section}
+            choose={choose}
+            actions={{
+              toggleSidebar: callbacks.onToggleSidebar,
+              toggleFocusMode: callbacks.onToggleFocusMode,
+            }}
+          />
+        ))}
+        <StyledDropdownMenuSeparator />
+        <SubMenu label="Settings" Icon={SlidersHorizontal}>
+          <ActionMenuItem action="app.settings" onClick={choose(callbacks.onOpenSettings)}>
+            <SlidersHorizontal aria-hidden />
+            Settings...
+          </ActionMenuItem>
+          <StyledDropdownMenuSeparator />
+          {SETTINGS_PAGES.map(({ id, label }) => {
+            const Icon = SETTINGS_ICONS[id];
+            return (
+              <StyledDropdownMenuItem key={id} onSelect={choose(() => callbacks.onOpenSettingsSubpage(id))}>
+                <Icon />
+                {label}
+              </StyledDropdownMenuItem>
+            );
+          })}
+        </SubMenu>
+        <SubMenu label="Help" Icon={CircleQuestionMark}>
+          <StyledDropdownMenuItem onSelect={choose(() => void openUrl(getDocsHomeUrl(), 'AppMenu'))}>
+            <CircleQuestionMark aria-hidden />
+            Help & Documentation
+            <ExternalLink aria-hidden className="ml-auto size-3" />
+          </StyledDropdownMenuItem>
+          <ActionMenuItem action="app.keyboardShortcuts" onClick={choose(callbacks.onOpenKeyboardShortcuts)}>
+            <Keyboard aria-hidden />
+            Keyboard Shortcuts
+          </ActionMenuItem>
+        </SubMenu>
+        {isDebugMode && (
+          <SubMenu label="Debug" Icon={Bug}>
+            <StyledDropdownMenuItem onSelect={choose(() => void checkForUpdates())}>
+              <Download aria-hidden />
+              Check for Updates
+            </StyledDropdownMenuItem>
+            <StyledDropdownMenuItem onSelect={choose(() => void installUpdate())}>
+              <Download aria-hidden />
+              Install Update
+            </StyledDropdownMenuItem>
+            <StyledDropdownMenuSeparator />
+            <StyledDropdownMenuItem onSelect={choose(toggleDevTools)}>
+              <Bug aria-hidden />
+              Toggle DevTools
+              <DropdownMenuShortcut className="tracking-normal">
+                {isMac ? '⌥⌘I' : 'Ctrl+Shift+I'}
+              </DropdownMenuShortcut>
+            </StyledDropdownMenuItem>
+          </SubMenu>
+        )}
+        <StyledDropdownMenuSeparator />
+        <ActionMenuItem action="app.quit" onClick={choose(quitApp)}>
+          <LogOut aria-hidden />
+          Quit Zentrove
+        </ActionMenuItem>
+      </StyledDropdownMenuContent>
+    </DropdownMenu>
+  );
+}

@@ -1,0 +1,53 @@
+import { reasonOf } from '@zentrove/core/text/reason-of';
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { useAction } from '../actions/index.ts';
+import { isDialogOpen } from '../kit/dialogs/overlay-detection.ts';
+import { toast } from '../kit/toasts/toast.ts';
+import { useSessionSelection } from '../selection/useSessionSelection.ts';
+import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
+import { answerClosePaneMenu } from './shell-calls.ts';
+
+const MAX_PANES = 4;
+
+/** Opens and closes chats beside the one in which the user works. */
+export function usePaneActions(
+  sessionIds: readonly string[],
+  activeSessionId: string,
+  closePane: (sessionId: string) => void,
+): void {
+  const { activeWorkspaceId, onCreateSession } = useAppShellContext();
+  const { openInSplit } = useSessionSelection();
+  const isSplitting = useRef(false);
+
+  /** A chat that was left empty is as new as another, unless it stands here already. */
+  async function createChat(): Promise<string> {
+    const { id } = await onCreateSession(activeWorkspaceId, { reusesEmptyChat: true });
+    return sessionIds.includes(id) ? (await onCreateSession(activeWorkspaceId)).id : id;
+  }
+
+  async function split(): Promise<void> {
+    if (isSplitting.current) return;
+    if (sessionIds.length >= MAX_PANES) {
+      toast.info('Maximum split panes reached', { description: 'You can open up to 4 panes.' });
+      return;
+    }
+    isSplitting.current = true;
+    try {
+      openInSplit(await createChat(), MAX_PANES);
+    } catch (error) {
+      console.error('[AppShell] Failed to split pane:', error);
+      toast.error('Failed to split pane', { description: reasonOf(error) });
+    } finally {
+      isSplitting.current = false;
+    }
+  }
+  useAction('chat.splitPane', () => void split());
+
+  /** The last one stays, but the key is taken all the same: it would close the window. */
+  const close = () => {
+    if (sessionIds.length > 1 && !isDialogOpen()) closePane(activeSessionId);
+  };
+  useAction('chat.closeFocusedPane', close, { enabled: () => !isDialogOpen() });
+  const closeByMenu = useEffectEvent(close);
+  useEffect(() => answerClosePaneMenu(() => closeByMenu()), []);
+}

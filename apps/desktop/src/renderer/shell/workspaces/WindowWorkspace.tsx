@@ -1,0 +1,14 @@
+import { useAppShellContext } from '../../shell-context/AppShellContext.tsx';
+import { WorkspaceSwitcher } from './WorkspaceSwitcher.tsx';
+
+/** The workspace of this window. */
+export function WindowWorkspace() {
+  const { workspaces, activeWorkspaceId, onSelectWorkspace, onRefreshWorkspaces } = useAppShellContext();
+  return (
+    <WorkspaceSwitcher
+      {...{ workspaces, activeWorkspaceId }}
+      onSelect={(workspaceId) => onSelectWorkspace(workspaceId)}
+      onWorkspaceCreated={() => void onRefreshWorkspaces()}
+    />
+  );
+}

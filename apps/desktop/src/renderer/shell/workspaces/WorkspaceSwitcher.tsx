@@ -1,0 +1,98 @@
+import { cn } from '@zentrove/ui';
+import { ChevronDown, Folder } from 'lucide-react';
+import { useId, useState, type ComponentProps } from 'react';
+import type { Workspace } from '#contract';
+import { FadingText } from '../../kit/display/fading-text.tsx';
+import { createLateModule } from '../../kit/display/late-module.ts';
+import { toast } from '../../kit/toasts/toast.ts';
+
+const useMenu = createLateModule(() => import('./WorkspaceMenu.tsx'));
+const useCreation = createLateModule(() => import('./creation/WorkspaceCreationScreen.tsx'));
+
+interface WorkspaceSwitcherProps {
+  workspaces: Workspace[];
+  activeWorkspaceId: string | null;
+  onSelect: (workspaceId: string) => void;
+  onWorkspaceCreated?: (workspace: Workspace) => void;
+}
+
+/** Names the workspace that the window shows, and leads to the others and to a new one. */
+export function WorkspaceSwitcher({
+  workspaces,
+  activeWorkspaceId,
+  onSelect,
+  onWorkspaceCreated,
+}: WorkspaceSwitcherProps) {
+  const id = useId();
+  // Undefined until the first time: what draws them is loaded then.
+  const [isMenuOpen, setIsMenuOpen] = useState<boolean>();
+  const [isCreating, setIsCreating] = useState<boolean>();
+  const active = workspaces.find((workspace) => workspace.id === activeWorkspaceId);
+
+  function finishCreation(workspace: Workspace): void {
+    setIsCreating(false);
+    toast.success(`Created workspace "${workspace.name}"`);
+    onWorkspaceCreated?.(workspace);
+    onSelect(workspace.id);
+  }
+
+  return (
+    <div className="relative flex min-w-0 flex-1">
+      {active && <h1 className="sr-only">{active.name}</h1>}
+      <button
+        id={id}
+        type="button"
+        aria-label={active ? `Select workspace, ${active.name}` : 'Select workspace'}
+        aria-haspopup="menu"
+        aria-expanded={isMenuOpen ?? false}
+        title={active?.rootPath}
+        onPointerEnter={useMenu.preload}
+        onFocus={useMenu.preload}
+        onClick={() => setIsMenuOpen(true)}
+        onKeyDown={(event) => {
+          if (event.key !== 'ArrowDown') return;
+          event.preventDefault();
+          setIsMenuOpen(true);
+        }}
+        className={cn(
+          'flex h-7 max-w-full min-w-0 items-center gap-1.5 rounded-[6px] px-1.5 transition-colors hover:bg-foreground/5',
+          isMenuOpen && 'bg-foreground/5',
+        )}
+      >
+        <Folder aria-hidden className="size-4 shrink-0 text-muted-foreground" />
+        <span className="flex min-w-0 font-semibold">
+          <FadingText fadeWidth={36}>{active?.name ?? 'Select workspace'}</FadingText>
+        </span>
+        <ChevronDown aria-hidden className="size-3.5 shrink-0 text-muted-foreground" />
+      </button>
+      {isMenuOpen !== undefined && (
+        <Menu
+          {...{ workspaces, activeWorkspaceId, onSelect }}
+          isOpen={isMenuOpen}
+          onOpenChange={setIsMenuOpen}
+          triggerId={id}
+          onAdd={() => setIsCreating(true)}
+        />
+      )}
+      {isCreating !== undefined && (
+        <Creation
+          isOpen={isCreating}
+          onClose={() => setIsCreating(false)}
+          onWorkspaceCreated={finishCreation}
+        />
+      )}
+    </div>
+  );
+}
+
+function Menu(props: ComponentProps<NonNullable<ReturnType<typeof useMenu>>['WorkspaceMenu']>) {
+  const module = useMenu();
+  return module && <module.WorkspaceMenu {...props} />;
+}
+
+function Creation(
+  props: ComponentProps<NonNullable<ReturnType<typeof useCreation>>['WorkspaceCreationScreen']>,
+) {
+  const module = useCreation();
+  return module && <module.WorkspaceCreationScreen {...props} />;
+}

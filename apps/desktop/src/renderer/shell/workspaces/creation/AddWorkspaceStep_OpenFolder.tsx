@@ -1,0 +1,81 @@
+import { useId, useState, type FormEvent } from 'react';
+import { askForFolder } from '../../../composer/pickers/working-folder.ts';
+import { Input } from '../../../kit/forms/input.tsx';
+import { Label } from '../../../kit/forms/label.tsx';
+import {
+  AddWorkspaceBackButton,
+  AddWorkspaceContainer,
+  AddWorkspacePrimaryButton,
+  AddWorkspaceProblem,
+  AddWorkspaceSecondaryButton,
+  AddWorkspaceStepHeader,
+} from './step-parts.tsx';
+import type { FormStepProps } from './WorkspaceCreationScreen.tsx';
+
+export function AddWorkspaceStep_OpenFolder({ onBack, onCreate, isCreating }: FormStepProps) {
+  const id = useId();
+  const [folder, setFolder] = useState<string | null>(null);
+  const [name, setName] = useState('');
+  const [refusal, setRefusal] = useState<string>();
+  const isReady = folder !== null && name.trim() !== '';
+
+  async function browse(): Promise<void> {
+    const chosen = await askForFolder();
+    if (!chosen) return;
+    setFolder(chosen);
+    setName(chosen.split(/[/\\]/).at(-1) || chosen);
+    setRefusal(undefined);
+  }
+
+  async function submit(event: FormEvent): Promise<void> {
+    event.preventDefault();
+    if (!isReady || isCreating) return;
+    setRefusal(undefined);
+    setRefusal(await onCreate(folder, name.trim()));
+  }
+
+  return (
+    <AddWorkspaceContainer>
+      <AddWorkspaceBackButton onClick={onBack} disabled={isCreating} />
+      <AddWorkspaceStepHeader
+        title="Choose existing folder"
+        description="Choose any folder to use as workspace."
+      />
+      <form className="w-full" onSubmit={(event) => void submit(event)}>
+        <div className="flex items-center gap-3 rounded-lg border border-foreground/10 py-2 pr-2 pl-3.5">
+          {folder === null ? (
+            <span className="min-w-0 flex-1 text-muted-foreground">No folder selected</span>
+          ) : (
+            <span className="min-w-0 flex-1 truncate" title={folder}>
+              {folder}
+            </span>
+          )}
+          <AddWorkspaceSecondaryButton autoFocus disabled={isCreating} onClick={() => void browse()}>
+            Browse
+          </AddWorkspaceSecondaryButton>
+        </div>
+        {folder !== null && (
+          <div className="mt-5">
+            <Label htmlFor={id}>Workspace name</Label>
+            <Input
+              id={id}
+              value={name}
+              onChange={({ target }) => {
+                setName(target.value);
+                setRefusal(undefined);
+              }}
+              placeholder="My Workspace"
+              autoComplete="off"
+              disabled={isCreating}
+              className="mt-2"
+            />
+          </div>
+        )}
+        <AddWorkspaceProblem>{refusal}</AddWorkspaceProblem>
+        <AddWorkspacePrimaryButton disabled={!isReady} loading={isCreating} loadingText="Opening...">
+          Open
+        </AddWorkspacePrimaryButton>
+      </form>
+    </AddWorkspaceContainer>
+  );
+}
