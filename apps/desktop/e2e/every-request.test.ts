@@ -55,7 +55,7 @@ function listCalls(home: string, modelUrl: string, mcpUrl: string): Calls {
     SESSION_SET_MODEL: ['one', 'notes', MODEL],
     SESSION_GET_MODEL: ['one', 'notes'],
     WATCH_SESSION_FILES: ['one'],
-    SET_SESSION_NOTES: ['one', 'Noted', ''],
+    SET_SESSION_NOTES: [{ sessionId: 'one', workspaceId: 'notes', text: 'Noted', basis: '' }],
     GET_SESSION_NOTES: ['one'],
     GET_SESSION_FILES: ['one'],
     UNWATCH_SESSION_FILES: [],

@@ -28,7 +28,7 @@ export function registerIpcHandlers(
   workspaces: FollowedWorkspaces,
 ): void {
   const handlers: HandlersOf<typeof IPC_CHANNELS> = {
-    ...createSessionHandlers(sessionManager, windowManager, shell.system),
+    ...createSessionHandlers(sessionManager, windowManager, shell.system, problems),
     ...createWindowHandlers(shell, windowManager, sessionManager, problems, workspaces),
     ...createSystemHandlers(shell, windowManager),
     ...createAccountHandlers(shell.dialogs, windowManager),

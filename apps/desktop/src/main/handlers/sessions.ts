@@ -4,8 +4,9 @@ import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import type { SESSION_CHANNELS } from '#contract/channels/sessions';
 import { unwatchSessionFolder, watchSessionFolder } from '../files/session-folder-watch.ts';
 import { listSessionFiles } from '../files/session-folder.ts';
-import { readSessionNotes, writeSessionNotes } from '../files/session-notes.ts';
+import { readSessionNotes } from '../files/session-notes.ts';
 import { ipcLog } from '../logger.ts';
+import type { Problems } from '../problems/problems.ts';
 import { searchWorkspace } from '../search/search-workspace.ts';
 import { runSessionCommand } from '../sessions/commands/session-commands.ts';
 import { HiddenSessions } from '../sessions/hidden-sessions.ts';
@@ -13,6 +14,7 @@ import { updateSessionModel } from '../sessions/records/settings.ts';
 import { getTaskOutput } from '../sessions/requests/background-tasks.ts';
 import type { SessionManager } from '../sessions/session-manager.ts';
 import { findPlan } from '../sessions/turns/plan-wait.ts';
+import { saveSessionNotes } from '../sessions/unsaved-notes.ts';
 import { pushTo } from '../windows/push.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
 import { explainFailure } from './explain-failure.ts';
@@ -22,6 +24,7 @@ export function createSessionHandlers(
   sessionManager: SessionManager,
   windowManager: WindowManager,
   system: Pick<System, 'showInFolder'>,
+  problems: Problems,
 ): HandlersOf<typeof SESSION_CHANNELS> {
   const hiddenSessions = new HiddenSessions(sessionManager);
 
@@ -123,11 +126,7 @@ export function createSessionHandlers(
       const folder = folderOf(sender, sessionId);
       return folder === undefined ? '' : readSessionNotes(folder);
     },
-    SET_SESSION_NOTES: (sender, sessionId, text, basis) => {
-      const folder = folderOf(sender, sessionId);
-      if (folder === undefined) throw new Error(`Session not found: ${sessionId}`);
-      return writeSessionNotes(folder, text, basis);
-    },
+    SET_SESSION_NOTES: (_sender, notes) => saveSessionNotes(notes, sessionManager.heldSessions, problems),
     SEARCH_SESSIONS: (sender, workspaceId, query, searchId) =>
       searchWorkspace(workspaceId, query, searchId, sessionManager.heldSessions, sender),
     DRAFTS_GET: (sender, sessionId) => sessionManager.listDrafts(workspaceOf(sender))[sessionId] || null,

@@ -1,6 +1,7 @@
 import { useStore } from 'jotai';
 import { useEffect, useState } from 'react';
 import type { FileAttachment } from '#contract';
+import { saveBeforeLeaving } from '../environment/unsaved-work.ts';
 import type { PushGate } from '../workspace/push-gate.ts';
 import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
 import { forgetUnfinished } from './attachments/attached-files.ts';
@@ -12,23 +13,16 @@ import {
   type DraftAttachments,
 } from './session-draft-attachments.ts';
 
-/**
- * A page that is loaded anew can still reach the host at the first, one whose window closes hears only the second. After the
- * third, the user may go on in another window.
- */
-const TIMES_TO_SAVE = ['beforeunload', 'pagehide', 'blur'];
-
 /** The drafts of this window, for its root. They lie outside the rendered state: typing draws only the text field. */
 export function useDrafts(gate: PushGate): Drafts {
   const [drafts] = useState(createDrafts);
   useEffect(() => {
-    const save = () => void drafts.saveAll();
-    for (const time of TIMES_TO_SAVE) window.addEventListener(time, save);
+    const endSaving = saveBeforeLeaving(drafts.saveAll);
     const stopListening = window.windowBridge.onDraftChanged((change) =>
       gate.pass(() => drafts.receive(change)),
     );
     return () => {
-      for (const time of TIMES_TO_SAVE) window.removeEventListener(time, save);
+      endSaving();
       stopListening();
     };
   }, [drafts, gate]);

@@ -93,7 +93,7 @@ export const mockBridgeApi = {
   onSessionFilesChanged: () => () => {},
   getSessionNotes: async (sessionId) =>
     sessionId === '1' ? 'It fails around midnight.\n\nAsk Ada about the time zones.' : '',
-  setSessionNotes: async (_sessionId, text) => text,
+  setSessionNotes: async ({ text }) => text,
   getWindowFocusState: async () => true,
   onWindowFocusChange: () => () => {},
   onSaveRequested: () => () => {},

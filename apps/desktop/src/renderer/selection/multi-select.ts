@@ -17,6 +17,9 @@ export interface MultiSelectState {
   paneSizes: readonly number[];
 }
 
+/** So many chats have room side by side. */
+export const MAX_PANES = 4;
+
 export function createInitialState(): MultiSelectState {
   return {
     selected: null,
@@ -109,7 +112,7 @@ export function setActiveSelection(state: MultiSelectState, id: string): MultiSe
 }
 
 /** Opens an item beside the active pane, or makes it active when it is open already. */
-export function splitSelection(state: MultiSelectState, id: string, maxPanes = 4): MultiSelectState {
+export function splitSelection(state: MultiSelectState, id: string, maxPanes = MAX_PANES): MultiSelectState {
   const paneOrder = getPaneOrder(state);
   if (paneOrder.includes(id) || state.selectedIds.has(id)) return setActiveSelection(state, id);
   return id === '' || paneOrder.length >= maxPanes ? state : openPane(state, id, paneOrder.length);

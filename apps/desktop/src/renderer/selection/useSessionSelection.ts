@@ -22,8 +22,7 @@ export function useSessionSelection() {
   const setState = useSetAtom(sessionSelectionAtom);
   const paneActions = useMemo(
     () => ({
-      openInSplit: (id: string, maxPanes?: number) =>
-        setState((state) => splitSelection(state, id, maxPanes)),
+      openInSplit: (id: string) => setState((state) => splitSelection(state, id)),
       closePane: (id: string) => setState((state) => closeSelectionPane(state, id)),
       setPaneSizes: (sizes: readonly number[]) => setState((state) => setSelectionPaneSizes(state, sizes)),
       setGroup: (ids: readonly string[], activeId: string) =>

@@ -1,9 +1,8 @@
-import { reasonOf } from '@zentrove/core/text/reason-of';
 import { useState } from 'react';
-import { RenameDialog } from '../kit/dialogs/rename-dialog.tsx';
-import { toast } from '../kit/toasts/toast.ts';
 import { getSessionTitle } from '../sessions/session-title.ts';
 import type { ListedSession } from './listed-sessions.ts';
+import { RenameSessionDialog } from './RenameSessionDialog.tsx';
+import { deleteSession } from './session-menu-calls.ts';
 import { SessionRowMenu, type MenuPlace } from './SessionRowMenu.tsx';
 import type { useArchiving } from './useArchiving.ts';
 
@@ -29,7 +28,7 @@ interface RowActionsProps extends RowCallbacks, ReturnType<typeof useArchiving> 
 export function RowActions({ session, place, onMenuClose, onFocusReturn, ...callbacks }: RowActionsProps) {
   const { archive, restore, onDelete, onMarkUnread, onRename } = callbacks;
   const { onOpenInNewWindow, onOpenSidebarForSession } = callbacks;
-  const [renamed, setRenamed] = useState<{ id: string; name: string }>();
+  const [renamed, setRenamed] = useState<{ id: string; title: string }>();
   return (
     <>
       {session && place && (
@@ -46,7 +45,7 @@ export function RowActions({ session, place, onMenuClose, onFocusReturn, ...call
           onMarkUnread={() => onMarkUnread(session.id)}
           // The dialog takes the focus that the menu gives back as it closes.
           onRename={() =>
-            requestAnimationFrame(() => setRenamed({ id: session.id, name: getSessionTitle(session) }))
+            requestAnimationFrame(() => setRenamed({ id: session.id, title: getSessionTitle(session) }))
           }
           onOpenInNewWindow={() => onOpenInNewWindow?.(session)}
           onOpenSidebar={onOpenSidebarForSession && (() => onOpenSidebarForSession(session))}
@@ -54,28 +53,12 @@ export function RowActions({ session, place, onMenuClose, onFocusReturn, ...call
         />
       )}
       {renamed && (
-        <RenameDialog
-          open
-          onOpenChange={(isOpen) => isOpen || setRenamed(undefined)}
-          title="Rename Session"
-          placeholder="Enter session name..."
-          value={renamed.name}
-          onValueChange={(name) => setRenamed({ ...renamed, name })}
-          onSubmit={() => {
-            const name = renamed.name.trim();
-            if (name) onRename(renamed.id, name);
-            setRenamed(undefined);
-          }}
+        <RenameSessionDialog
+          title={renamed.title}
+          onRename={(name) => onRename(renamed.id, name)}
+          onClose={() => setRenamed(undefined)}
         />
       )}
     </>
   );
-}
-
-async function deleteSession(sessionId: string, onDelete: RowCallbacks['onDelete']): Promise<void> {
-  try {
-    if (await onDelete(sessionId)) toast('Session deleted');
-  } catch (error) {
-    toast.error('The session could not be deleted', { description: reasonOf(error) });
-  }
 }

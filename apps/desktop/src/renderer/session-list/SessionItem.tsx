@@ -70,10 +70,13 @@ export const SessionItem = memo(function SessionItem({
       <span className={cn('min-w-0 flex-1 truncate', session.isAsyncOperationOngoing && 'animate-shimmer')}>
         {highlightMatch(title, query)}
       </span>
-      <span className={cn('flex shrink-0 items-center gap-1.5', isCovered && 'invisible')}>
-        <Indicators session={session} isHovered={isHovered} {...rest} />
+      {/* One in place of the other: the title ends before the wider of them. */}
+      <span className="grid shrink-0 items-center justify-items-end *:col-start-1 *:row-start-1">
+        <span className={cn('flex items-center gap-1.5', isCovered && 'invisible')}>
+          <Indicators session={session} isHovered={isHovered} {...rest} />
+        </span>
+        {matchCount > 0 && <MatchBadge count={matchCount} isStrong={isSelected} hint={matchHint} />}
       </span>
-      {matchCount > 0 && <MatchBadge count={matchCount} isStrong={isSelected} hint={matchHint} />}
     </div>
   );
 });
@@ -125,7 +128,7 @@ function MatchBadge({ count, isStrong, hint }: { count: number; isStrong: boolea
       <TooltipTrigger asChild>
         <span
           className={cn(
-            'absolute right-2.5 min-w-5 rounded-md px-1.5 py-0.5 text-center text-[11px] leading-none font-medium tabular-nums',
+            'min-w-5 rounded-md px-1.5 py-0.5 text-center text-[11px] leading-none font-medium tabular-nums',
             isStrong ? 'bg-accent/20 text-foreground' : 'bg-foreground/6 text-muted-foreground',
           )}
         >

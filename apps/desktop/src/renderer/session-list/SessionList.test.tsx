@@ -218,6 +218,21 @@ test('a search finds titles at once and messages a moment later, and leads to th
   expect(searchSessionContent.mock.lastCall, 'the host searches no further').toEqual(['w', '']);
 });
 
+test('a long title ends before the number of its hits', async () => {
+  searchSessionContent.mockResolvedValue({
+    sessions: [{ sessionId: 'long', matchCount: 12_345, matches: [] }],
+    isComplete: true,
+  });
+  await openList([session('long', { name: 'Boats '.repeat(20) })], {
+    searchActive: true,
+    searchQuery: 'boat',
+  });
+  const badge = page.getByText('12345');
+  await expect.element(badge).toBeVisible();
+  const title = row('Boats').element().firstElementChild!;
+  expect(title.getBoundingClientRect().right).toBeLessThan(badge.element().getBoundingClientRect().left);
+});
+
 test('one menu serves all rows, and a toast tells what has been done', async () => {
   const onArchive = vi.fn(async (id: string) => id !== 'Chat 2');
   const onUnarchive = vi.fn(async () => true);

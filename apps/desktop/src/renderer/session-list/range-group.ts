@@ -1,5 +1,4 @@
-/** So many chats stand side by side. */
-export const MAX_PANES = 4;
+import { MAX_PANES } from '../selection/multi-select.ts';
 
 export interface RangeGroup {
   ids: string[];

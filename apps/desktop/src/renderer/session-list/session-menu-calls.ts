@@ -21,6 +21,18 @@ export async function showSessionFolder(sessionId: string): Promise<void> {
   }
 }
 
+/** Says so when the session is gone. `onDelete` settles with false when the user wants to keep it after all. */
+export async function deleteSession(
+  sessionId: string,
+  onDelete: (sessionId: string) => Promise<boolean>,
+): Promise<void> {
+  try {
+    if (await onDelete(sessionId)) toast('Session deleted');
+  } catch (error) {
+    toast.error('The session could not be deleted', { description: reasonOf(error) });
+  }
+}
+
 export async function copySessionPath(sessionId: string): Promise<void> {
   try {
     const { success, path } = await window.windowBridge.sessionCommand(sessionId, { type: 'copyPath' });

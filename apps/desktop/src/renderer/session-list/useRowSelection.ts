@@ -1,9 +1,10 @@
 import { isMac } from '../environment/platform.ts';
 import { useFocusContext } from '../focus/FocusContext.tsx';
 import { toast } from '../kit/toasts/toast.ts';
+import { MAX_PANES } from '../selection/multi-select.ts';
 import { useSessionSelection } from '../selection/useSessionSelection.ts';
 import { startSessionSwitch } from '../sessions/session-switch-perf.ts';
-import { findPosition, getRangeGroup, MAX_PANES } from './range-group.ts';
+import { findPosition, getRangeGroup } from './range-group.ts';
 
 /** Selects sessions, which the chat area shows: one alone, or a few side by side. */
 export function useRowSelection(rows: readonly { id: string }[], onOpen: (sessionId: string) => void) {
@@ -22,8 +23,8 @@ export function useRowSelection(rows: readonly { id: string }[], onOpen: (sessio
   function toggle(sessionId: string): void {
     // The only one stays.
     if (selectedIds.has(sessionId)) closePane(sessionId);
-    else if (selectedIds.size >= MAX_PANES) sayThatPanesAreFull('You can open up to 4 panes.');
-    else openInSplit(sessionId, MAX_PANES);
+    else if (selectedIds.size >= MAX_PANES) sayThatPanesAreFull();
+    else openInSplit(sessionId);
   }
 
   /** Gives the session at the end of the range. */
@@ -31,7 +32,7 @@ export function useRowSelection(rows: readonly { id: string }[], onOpen: (sessio
     const group = getRangeGroup(rows, anchorId, index);
     if (!group) return undefined;
     setGroup(group.ids, group.activeId);
-    if (group.isCut && !isRepeated) sayThatPanesAreFull('You can open up to 4 panes.');
+    if (group.isCut && !isRepeated) sayThatPanesAreFull();
     return group.activeId;
   }
 
@@ -50,7 +51,7 @@ export function useRowSelection(rows: readonly { id: string }[], onOpen: (sessio
       const ids = rows.slice(0, MAX_PANES).map(({ id }) => id);
       if (ids.length === 0) return;
       setGroup(ids, selected ?? '');
-      if (rows.length > MAX_PANES) sayThatPanesAreFull('Showing first 4 sessions.');
+      if (rows.length > MAX_PANES) sayThatPanesAreFull(`Showing first ${MAX_PANES} sessions.`);
     },
     leaveSplit(): void {
       clearMultiSelect();
@@ -68,6 +69,6 @@ export function useRowSelection(rows: readonly { id: string }[], onOpen: (sessio
   };
 }
 
-function sayThatPanesAreFull(description: string): void {
+export function sayThatPanesAreFull(description = `You can open up to ${MAX_PANES} panes.`): void {
   toast.info('Maximum split panes reached', { description });
 }

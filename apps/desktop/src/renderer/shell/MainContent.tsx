@@ -1,23 +1,17 @@
-import type { ComponentProps } from 'react';
-import { createLateModule } from '../kit/display/late-module.ts';
+import { createLateComponent } from '../kit/display/late-module.ts';
 import { useNavigationState } from '../navigation/NavigationContext.tsx';
 import { ChatSearch } from './ChatSearch.tsx';
 import { MainContentPanel } from './MainContentPanel.tsx';
 
-const usePlainPage = createLateModule(() => import('./PlainPage.tsx'));
+const PlainPage = createLateComponent(async () => (await import('./PlainPage.tsx')).PlainPage);
 
 /** What the window's place names: chats, or one of the other pages. */
 export function MainContent({ focusComposer }: { focusComposer: () => void }) {
   const place = useNavigationState();
-  if (place.navigator !== 'sessions') return <OtherPage place={place.navigator} />;
+  if (place.navigator !== 'sessions') return <PlainPage place={place.navigator} />;
   return (
     <ChatSearch>
       <MainContentPanel place={place} focusComposer={focusComposer} />
     </ChatSearch>
   );
-}
-
-function OtherPage(props: ComponentProps<NonNullable<ReturnType<typeof usePlainPage>>['PlainPage']>) {
-  const module = usePlainPage();
-  return module && <module.PlainPage {...props} />;
 }

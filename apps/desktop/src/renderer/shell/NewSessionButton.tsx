@@ -3,9 +3,9 @@ import { Plus } from 'lucide-react';
 import { useState } from 'react';
 import { useActionLabel } from '../actions/index.ts';
 import { Button } from '../kit/buttons/button.tsx';
-import { createLateModule } from '../kit/display/late-module.ts';
+import { createLateComponent } from '../kit/display/late-module.ts';
 
-const useMenu = createLateModule(() => import('./NewSessionMenu.tsx'));
+const NewSessionMenu = createLateComponent(async () => (await import('./NewSessionMenu.tsx')).NewSessionMenu);
 
 /** Starts a chat here or, by its right-click menu, in a window of its own. */
 export function NewSessionButton({ onStartChat }: { onStartChat: () => void }) {
@@ -31,12 +31,7 @@ export function NewSessionButton({ onStartChat }: { onStartChat: () => void }) {
         </TooltipTrigger>
         {hotkey && <TooltipContent side="right">{hotkey}</TooltipContent>}
       </Tooltip>
-      {menuPlace && <Menu place={menuPlace} onClose={() => setMenuPlace(undefined)} />}
+      {menuPlace && <NewSessionMenu place={menuPlace} onClose={() => setMenuPlace(undefined)} />}
     </>
   );
-}
-
-function Menu(props: { place: { x: number; y: number }; onClose: () => void }) {
-  const module = useMenu();
-  return module && <module.NewSessionMenu {...props} />;
 }

@@ -3,11 +3,11 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import { useAction } from '../actions/index.ts';
 import { isDialogOpen } from '../kit/dialogs/overlay-detection.ts';
 import { toast } from '../kit/toasts/toast.ts';
+import { MAX_PANES } from '../selection/multi-select.ts';
 import { useSessionSelection } from '../selection/useSessionSelection.ts';
+import { sayThatPanesAreFull } from '../session-list/useRowSelection.ts';
 import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
 import { answerClosePaneMenu } from './shell-calls.ts';
-
-const MAX_PANES = 4;
 
 /** Opens and closes chats beside the one in which the user works. */
 export function usePaneActions(
@@ -27,13 +27,10 @@ export function usePaneActions(
 
   async function split(): Promise<void> {
     if (isSplitting.current) return;
-    if (sessionIds.length >= MAX_PANES) {
-      toast.info('Maximum split panes reached', { description: 'You can open up to 4 panes.' });
-      return;
-    }
+    if (sessionIds.length >= MAX_PANES) return sayThatPanesAreFull();
     isSplitting.current = true;
     try {
-      openInSplit(await createChat(), MAX_PANES);
+      openInSplit(await createChat());
     } catch (error) {
       console.error('[AppShell] Failed to split pane:', error);
       toast.error('Failed to split pane', { description: reasonOf(error) });

@@ -34,7 +34,8 @@ beforeEach(() => {
     ...mockBridgeApi,
     openFile,
     getSessionNotes: (id: string) => answer(() => notes[id]),
-    setSessionNotes: (id: string, text: string) => answer(() => (notes[id] = text)),
+    setSessionNotes: ({ sessionId, text }: Record<'sessionId' | 'text', string>) =>
+      answer(() => (notes[sessionId] = text)),
     getSessionFiles: async () => files,
     onSessionFilesChanged(listener: typeof tellChange) {
       listeners.add(listener);
@@ -117,6 +118,14 @@ test('notes that cannot be read stay closed, and those that cannot be saved are 
   failure = undefined;
   show('a');
   await expect.element(notesField).toHaveValue('Precious');
+  await expect.poll(() => notes.a).toBe('Precious');
+
+  failure = 'The disk is full';
+  await notesField.fill('Precious and more');
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  failure = undefined;
+  notes.a = 'The host waits for another try';
+  await notesField.fill('Precious');
   await expect.poll(() => notes.a).toBe('Precious');
 });
 

@@ -26,7 +26,7 @@ export function getSessionNotes(workspaceId: string, sessionId: string): Session
   const key = `${workspaceId}/${sessionId}`;
   const known = notes.get(key);
   if (known) return known;
-  const created = createSessionNotes(sessionId, () => notes.delete(key));
+  const created = createSessionNotes(workspaceId, sessionId, () => notes.delete(key));
   notes.set(key, created);
   return created;
 }
@@ -35,11 +35,13 @@ export function getSessionNotes(workspaceId: string, sessionId: string): Session
  * What the user notes of a session. The host keeps it in a file, where the agent and other windows write too: what comes from
  * there is joined with what is typed here.
  */
-function createSessionNotes(sessionId: string, forget: () => void) {
+function createSessionNotes(workspaceId: string, sessionId: string, forget: () => void) {
   const listeners = new Set<() => void>();
   let state: NotesState = { text: '', isOpen: false };
   /** What the host has, or will have once it has answered. */
   let stored = '';
+  /** The host counts on another try, also when the user has taken back what it could not save. */
+  let isRefused = false;
   let timer: number | undefined;
   /** Only the answer to the newest question counts. */
   let newest = 0;
@@ -75,18 +77,20 @@ function createSessionNotes(sessionId: string, forget: () => void) {
   async function save(): Promise<void> {
     clearTimeout(timer);
     const { text, isOpen } = state;
-    if (!isOpen || text === stored) return;
+    if (!isOpen || (text === stored && !isRefused)) return;
     const own = (newest += 1);
     const basis = stored;
     stored = text;
     try {
-      const joined = await window.windowBridge.setSessionNotes(sessionId, text, basis);
+      const joined = await window.windowBridge.setSessionNotes({ sessionId, workspaceId, text, basis });
+      isRefused = false;
       if (own !== newest) return;
       stored = joined;
       show({ text: mergeTexts(text, state.text, joined) });
     } catch (error) {
       // Also when another question is under way: what the host does not have must not count as stored.
       if (stored === text) stored = basis;
+      isRefused = true;
       if (own !== newest) return;
       show({ problem: reasonOf(error) });
       tryAgain(save);
@@ -103,7 +107,7 @@ function createSessionNotes(sessionId: string, forget: () => void) {
   /** Notes that nobody shows are kept only while the host does not have them, and tried again before the window goes. */
   async function leave(): Promise<void> {
     await save();
-    if (listeners.size > 0 || state.text !== stored) return;
+    if (listeners.size > 0 || state.text !== stored || isRefused) return;
     endSaving();
     forget();
   }

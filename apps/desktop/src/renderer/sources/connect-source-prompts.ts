@@ -65,8 +65,8 @@ export function buildConnectSourceChatPrompt(source: LoadedSource): string {
 
 Source details:
 - name: ${toPromptLine(name)}
-- slug: ${slug}
-- type: ${type}
+- slug: ${toPromptLine(slug)}
+- type: ${toPromptLine(type)}
 
 Rules:
 - Keep the flow in chat. Do not ask me to open settings manually.
@@ -80,7 +80,7 @@ ${buildSteps(source)}`;
 export function buildPostConnectReadOnlyUsagePrompt({ config, folderPath }: LoadedSource): string {
   return fillPromptTemplate(POST_CONNECT_READ_ONLY_USAGE_PROMPT_TEMPLATE, {
     sourceName: toPromptLine(config.name),
-    sourceSlug: config.slug,
+    sourceSlug: toPromptLine(config.slug),
     guidePath: toPromptLine(`${folderPath}/guide.md`),
   });
 }
@@ -99,7 +99,7 @@ function fillPromptTemplate(
 function buildSteps(source: LoadedSource): string {
   const setup = `- Use setup.md as the source of truth for setup instructions.\n${describeSetup(source)}`;
   const authentication = buildAuthToolInstruction(source);
-  const test = `run \`source_test\` with {"sourceSlug":"${source.config.slug}"}.`;
+  const test = `run \`source_test\` with {"sourceSlug":"${toPromptLine(source.config.slug)}"}.`;
   const check = `run this read-only verification prompt:\n${fenceCode(buildPostConnectReadOnlyUsagePrompt(source), 'text')}`;
 
   if (isMetabaseCardFirstSource(source)) {
@@ -169,7 +169,7 @@ ${toJsonBlock({ sourceSlug, shop: '<store-name-from-user>' })}`;
   if (tool) return `Call \`${tool}\` now with:\n${toJsonBlock({ sourceSlug })}`;
   const args = buildSourceCredentialPromptArgs(source);
   if (args) return `Call \`source_credential_prompt\` now with:\n${toJsonBlock(args)}`;
-  return `No auth tool is needed. Start with \`source_test\` for source "${sourceSlug}".`;
+  return `No auth tool is needed. Start with \`source_test\` for source "${toPromptLine(sourceSlug)}".`;
 }
 
 function toJsonBlock(args: object): string {
@@ -177,7 +177,7 @@ function toJsonBlock(args: object): string {
 }
 
 function escapeXml(text: string): string {
-  return text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;');
+  return toPromptLine(text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;'));
 }
 
 /** An emoji or the name of a file is no address of a picture. */

@@ -50,7 +50,7 @@ export function App() {
     ...{ onReset, workspace, drafts, attachments, commands, responders, ...promptQueues },
     sendMessage: messages.sendMessage,
   });
-  useWindowCloseHandler({ saveTexts: drafts.saveAll, settleMessages: messages.settle });
+  useWindowCloseHandler(messages.settle);
   useUpdateNotice();
 
   const { appState, retry, handleSelectWorkspace } = workspace;

@@ -1,10 +1,12 @@
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { useCallback, useState } from 'react';
-import { createLateModule } from '../kit/display/late-module.ts';
+import { createLateComponent } from '../kit/display/late-module.ts';
 import { toast } from '../kit/toasts/toast.ts';
 import { resetApp } from './window-calls.ts';
 
-const useDialog = createLateModule(() => import('./ResetConfirmationDialog.tsx'));
+const ResetConfirmationDialog = createLateComponent(
+  async () => (await import('./ResetConfirmationDialog.tsx')).ResetConfirmationDialog,
+);
 
 /** Removes all sign-ins and settings of the app, once the user has confirmed it. */
 export function useReset() {
@@ -22,10 +24,8 @@ export function useReset() {
       setIsAsking(false);
     }
   };
-  return { onReset, dialog: isAsking && <ResetDialog onConfirm={() => void reset()} onCancel={cancel} /> };
-}
-
-function ResetDialog(props: { onConfirm: () => void; onCancel: () => void }) {
-  const module = useDialog();
-  return module && <module.ResetConfirmationDialog open {...props} />;
+  return {
+    onReset,
+    dialog: isAsking && <ResetConfirmationDialog open onConfirm={() => void reset()} onCancel={cancel} />,
+  };
 }

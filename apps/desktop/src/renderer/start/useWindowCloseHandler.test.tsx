@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
+import { saveBeforeLeaving } from '../environment/unsaved-work.ts';
 import { ModalProvider } from '../kit/dialogs/ModalContext.tsx';
 import { useWindowCloseHandler } from './useWindowCloseHandler.ts';
 
@@ -16,11 +17,12 @@ test('a window closes when the host has what was typed and sent in it', async ()
   });
   let arrive = () => {};
   const arrived = new Promise<void>((resolve) => (arrive = resolve));
-  const saveTexts = async () => void steps.push('typed');
+  const endSaving = saveBeforeLeaving(() => void steps.push('typed'));
   const settleMessages = () => arrived.then(() => void steps.push('sent'));
-  await renderHook(() => useWindowCloseHandler({ saveTexts, settleMessages }), { wrapper: ModalProvider });
+  await renderHook(() => useWindowCloseHandler(settleMessages), { wrapper: ModalProvider });
   close();
   await expect.poll(() => steps).toEqual(['typed']);
   arrive();
   await expect.poll(() => steps).toEqual(['typed', 'sent', 'closed']);
+  endSaving();
 });

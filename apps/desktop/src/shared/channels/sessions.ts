@@ -121,11 +121,13 @@ export const SESSION_CHANNELS = {
 
   GET_SESSION_FILES: request<(sessionId: string) => SessionFile[]>()('sessions:getFiles', 'getSessionFiles'),
   GET_SESSION_NOTES: request<(sessionId: string) => string>()('sessions:getNotes', 'getSessionNotes'),
-  /** Joins the text with what was written there since the window has read `basis`, and gives what the file holds then. */
-  SET_SESSION_NOTES: request<(sessionId: string, text: string, basis: string) => string>()(
-    'sessions:setNotes',
-    'setSessionNotes',
-  ),
+  /**
+   * Joins the text with what was written there since the window has read `basis`, and gives what the file holds then. The window may
+   * show another workspace by now.
+   */
+  SET_SESSION_NOTES: request<
+    (notes: Record<'sessionId' | 'workspaceId' | 'text' | 'basis', string>) => string
+  >()('sessions:setNotes', 'setSessionNotes'),
   /** Each window watches one session's folder at most, and only its own watch ends with `unwatchSessionFiles`. */
   WATCH_SESSION_FILES: request<(sessionId: string) => void>()('sessions:watchFiles', 'watchSessionFiles'),
   UNWATCH_SESSION_FILES: request<() => void>()('sessions:unwatchFiles', 'unwatchSessionFiles'),

@@ -12,8 +12,8 @@ const draftOf = (requestId: string, fields?: Partial<DraftMessageRequest>): Draf
   ...fields,
 });
 const text = page.getByRole('textbox', { name: 'Message text' });
-const sessionCommand = vi.fn(async () => {});
-beforeEach(() => void vi.stubGlobal('windowBridge', { sessionCommand, onSaveRequested: () => () => {} }));
+const sessionCommand = vi.fn(async (..._command: unknown[]) => {});
+beforeEach(() => void vi.stubGlobal('windowBridge', { sessionCommand }));
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 async function draw(...requests: DraftMessageRequest[]) {
@@ -45,7 +45,7 @@ test('a draft that comes takes no keys, neither from the composer nor from anoth
   await page.getByTitle('Restore draft').click();
   // The host keeps it for a window that is loaded anew.
   const draft = draftOf('one', { message: 'Hello Ann' });
-  expect(sessionCommand).toHaveBeenLastCalledWith('s', { type: 'changeDraft', draft });
+  await expect.poll(() => sessionCommand.mock.lastCall).toEqual(['s', { type: 'changeDraft', draft }]);
   await expect.element(text).toHaveValue('Hello');
   await expect.element(text).toHaveFocus();
   // Whatever the user looks at meanwhile.

@@ -77,13 +77,16 @@ function TitleMenuItems({ meta, onRename }: { meta: SessionMeta; onRename: () =>
         onRename={onRename}
         onOpenInNewWindow={() => void openInNewWindow(routes.view.allSessions(id), 'ChatPage')}
         onOpenSidebar={onOpenSidebarForSession && (() => onOpenSidebarForSession(id))}
-        onDelete={() => void context.onDeleteSession(id)}
+        onDelete={() => void parts.deleteSession(id, context.onDeleteSession)}
       />
     )
   );
 }
 
-function RenameChat(props: { sessionId: string; title: string; onClose: () => void }) {
+function RenameChat({ sessionId, ...props }: { sessionId: string; title: string; onClose: () => void }) {
+  const { onRenameSession } = useAppShellContext();
   const parts = useParts();
-  return parts && <parts.RenameChatDialog {...props} />;
+  return (
+    parts && <parts.RenameSessionDialog {...props} onRename={(name) => onRenameSession(sessionId, name)} />
+  );
 }

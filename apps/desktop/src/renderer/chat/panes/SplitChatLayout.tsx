@@ -2,7 +2,7 @@ import { cn } from '@zentrove/ui';
 import { X } from 'lucide-react';
 import { Fragment, memo, useEffect, useEffectEvent, useMemo } from 'react';
 import { HeaderIconButton } from '../../kit/buttons/HeaderIconButton.tsx';
-import { createLateModule } from '../../kit/display/late-module.ts';
+import { createLateComponent } from '../../kit/display/late-module.ts';
 import { ChatPage } from '../ChatPage.tsx';
 import { layOutPanes, MIN_PANE_WIDTH } from './pane-sizes.ts';
 
@@ -41,7 +41,7 @@ export function SplitChatLayout({
         <Fragment key={sessionId}>
           {position > 0 && (
             <div className="relative z-(--z-local) w-px shrink-0 bg-border">
-              <Divider sizes={sizes} position={position - 1} onResize={onPaneSizesChange} />
+              <PaneDivider sizes={sizes} position={position - 1} onResize={onPaneSizesChange} />
             </div>
           )}
           <div
@@ -108,9 +108,4 @@ const Pane = memo(function Pane({ sessionId, isActive, isOnly, onActivate, onClo
 /** Its title steps back, so that one sees where the keys go. */
 const INACTIVE = '[&>div>header]:text-muted-foreground';
 
-const useDivider = createLateModule(() => import('./PaneDivider.tsx'));
-
-function Divider(props: { sizes: number[]; position: number; onResize: (sizes: number[]) => void }) {
-  const module = useDivider();
-  return module && <module.PaneDivider {...props} />;
-}
+const PaneDivider = createLateComponent(async () => (await import('./PaneDivider.tsx')).PaneDivider);

@@ -1,10 +1,9 @@
 import { useSyncExternalStore } from 'react';
-import { createLateModule } from '../../kit/display/late-module.ts';
-import type { LoudnessSource } from './level-meter.ts';
+import { createLateComponent, createLateModule } from '../../kit/display/late-module.ts';
 import type { ComposerDictation } from './useDictation.ts';
 
 const useMicrophoneButton = createLateModule(() => import('./MicrophoneButton.tsx'));
-const useMeter = createLateModule(() => import('./DictationMeter.tsx'));
+const DictationMeter = createLateComponent(async () => (await import('./DictationMeter.tsx')).DictationMeter);
 
 /** Starts and stops dictation, by click and by shortcut. */
 export function DictationButton({ dictation }: { dictation: ComposerDictation }) {
@@ -17,12 +16,7 @@ export function DictationSpacer({ dictation: { dictation } }: { dictation: Compo
   const state = useSyncExternalStore(dictation.subscribe, dictation.getState);
   return (
     <div className="flex min-w-0 flex-1 items-center self-stretch">
-      {state.phase === 'recording' && <LateMeter meter={state.meter} />}
+      {state.phase === 'recording' && <DictationMeter meter={state.meter} />}
     </div>
   );
-}
-
-function LateMeter(props: { meter: LoudnessSource }) {
-  const module = useMeter();
-  return module && <module.DictationMeter {...props} />;
 }

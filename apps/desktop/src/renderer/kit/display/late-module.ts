@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { createElement, useEffect, useState, type ComponentType } from 'react';
 
 /**
  * Gives a hook for a module that is loaded when the first component asks for it, and undefined until then. React's
@@ -25,4 +25,16 @@ export function createLateModule<Module extends object>(load: () => Promise<Modu
     /** For what has to be there at once when it is needed. If this fails, whoever needs it says so. */
     preload: () => void loadOnce().catch(() => {}),
   });
+}
+
+/** Gives a component that is loaded when it is first drawn, and draws nothing until then. */
+export function createLateComponent<Props extends object>(load: () => Promise<ComponentType<Props>>) {
+  const useModule = createLateModule(async () => ({ Component: await load() }));
+
+  function LateComponent(props: Props) {
+    const module = useModule();
+    return module && createElement(module.Component, props);
+  }
+
+  return Object.assign(LateComponent, { preload: useModule.preload });
 }

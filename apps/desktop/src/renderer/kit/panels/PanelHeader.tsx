@@ -1,7 +1,7 @@
 import { cn } from '@zentrove/ui';
 import { ChevronDown } from 'lucide-react';
-import { useId, useState, type ComponentProps, type ReactNode } from 'react';
-import { createLateModule } from '../display/late-module.ts';
+import { useId, useState, type ReactNode } from 'react';
+import { createLateComponent } from '../display/late-module.ts';
 import { useCompensateForStoplight } from './StoplightContext.tsx';
 
 /** In pixels: what the window's buttons take on macOS, with a gap. */
@@ -73,7 +73,7 @@ export function PanelHeader({
 }
 
 // The chat of the first view has such a title, and menus are large.
-const useTitleMenu = createLateModule(() => import('./TitleMenu.tsx'));
+const TitleMenu = createLateComponent(async () => (await import('./TitleMenu.tsx')).TitleMenu);
 
 /** All of the title opens the menu. */
 function TitleButton({ menu, children }: { menu: ReactNode; children: ReactNode }) {
@@ -91,8 +91,8 @@ function TitleButton({ menu, children }: { menu: ReactNode; children: ReactNode 
         type="button"
         aria-haspopup="menu"
         aria-expanded={isOpen}
-        onPointerEnter={useTitleMenu.preload}
-        onFocus={useTitleMenu.preload}
+        onPointerEnter={TitleMenu.preload}
+        onFocus={TitleMenu.preload}
         onClick={open}
         onKeyDown={(event) => {
           if (event.key !== 'ArrowDown') return;
@@ -108,15 +108,10 @@ function TitleButton({ menu, children }: { menu: ReactNode; children: ReactNode 
         <ChevronDown aria-hidden className="size-3.5 shrink-0 text-muted-foreground" />
       </button>
       {wasOpened && (
-        <LateTitleMenu isOpen={isOpen} onOpenChange={setIsOpen} titleId={id}>
+        <TitleMenu isOpen={isOpen} onOpenChange={setIsOpen} titleId={id}>
           {menu}
-        </LateTitleMenu>
+        </TitleMenu>
       )}
     </div>
   );
-}
-
-function LateTitleMenu(props: ComponentProps<NonNullable<ReturnType<typeof useTitleMenu>>['TitleMenu']>) {
-  const module = useTitleMenu();
-  return module && <module.TitleMenu {...props} />;
 }

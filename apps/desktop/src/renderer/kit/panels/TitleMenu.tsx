@@ -1,5 +1,5 @@
-import { DropdownMenu, DropdownMenuTrigger, StyledDropdownMenuContent } from '@zentrove/ui';
 import type { ReactNode } from 'react';
+import { MenuForButton } from '../menus/menu-for-button.tsx';
 
 interface TitleMenuProps {
   isOpen: boolean;
@@ -12,21 +12,14 @@ interface TitleMenuProps {
 /** The menu of a panel's title. It hangs below the chevron at the end of the title. */
 export function TitleMenu({ isOpen, onOpenChange, titleId, children }: TitleMenuProps) {
   return (
-    <DropdownMenu open={isOpen} onOpenChange={onOpenChange}>
-      <DropdownMenuTrigger asChild>
-        <span aria-hidden className="pointer-events-none absolute inset-y-0 right-2 w-3.5" />
-      </DropdownMenuTrigger>
-      <StyledDropdownMenuContent
-        align="center"
-        sideOffset={8}
-        aria-labelledby={titleId}
-        onCloseAutoFocus={(event) => {
-          event.preventDefault();
-          document.getElementById(titleId)?.focus();
-        }}
-      >
-        {children}
-      </StyledDropdownMenuContent>
-    </DropdownMenu>
+    <MenuForButton
+      {...{ isOpen, onOpenChange }}
+      buttonId={titleId}
+      placeClassName="inset-y-0 right-2 w-3.5"
+      align="center"
+      sideOffset={8}
+    >
+      {children}
+    </MenuForButton>
   );
 }

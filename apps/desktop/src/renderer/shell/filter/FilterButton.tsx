@@ -1,10 +1,10 @@
 import { ListFilter } from 'lucide-react';
-import { useId, useState, type ComponentProps } from 'react';
+import { useId, useState } from 'react';
 import type { SessionFilter } from '#contract/navigation-state';
 import { HeaderIconButton } from '../../kit/buttons/HeaderIconButton.tsx';
-import { createLateModule } from '../../kit/display/late-module.ts';
+import { createLateComponent } from '../../kit/display/late-module.ts';
 
-const useMenu = createLateModule(() => import('./FilterMenu.tsx'));
+const FilterMenu = createLateComponent(async () => (await import('./FilterMenu.tsx')).FilterMenu);
 
 /** Opens the menu that says which sessions are listed. It has a colour while some are left out. */
 export function FilterButton({ filter }: { filter: SessionFilter }) {
@@ -19,18 +19,13 @@ export function FilterButton({ filter }: { filter: SessionFilter }) {
         aria-haspopup="menu"
         aria-expanded={isOpen ?? false}
         className={filter.kind === 'allSessions' ? undefined : 'text-accent hover:text-accent'}
-        onPointerEnter={useMenu.preload}
-        onFocus={useMenu.preload}
+        onPointerEnter={FilterMenu.preload}
+        onFocus={FilterMenu.preload}
         onClick={() => setIsOpen(true)}
       />
       {isOpen !== undefined && (
-        <Menu isOpen={isOpen} onOpenChange={setIsOpen} buttonId={id} filter={filter} />
+        <FilterMenu isOpen={isOpen} onOpenChange={setIsOpen} buttonId={id} filter={filter} />
       )}
     </div>
   );
-}
-
-function Menu(props: ComponentProps<NonNullable<ReturnType<typeof useMenu>>['FilterMenu']>) {
-  const module = useMenu();
-  return module && <module.FilterMenu {...props} />;
 }

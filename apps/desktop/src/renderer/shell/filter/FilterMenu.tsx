@@ -1,13 +1,8 @@
 import { Archive, Check, Inbox, Layers, Search } from 'lucide-react';
 import type { SessionFilter } from '#contract/navigation-state';
 import { routes, type ViewRoute } from '#contract/routes';
-import {
-  DropdownMenu,
-  DropdownMenuTrigger,
-  StyledDropdownMenuContent,
-  StyledDropdownMenuItem,
-  StyledDropdownMenuSeparator,
-} from '../../kit/menus/styled-dropdown.tsx';
+import { MenuForButton } from '../../kit/menus/menu-for-button.tsx';
+import { StyledDropdownMenuItem, StyledDropdownMenuSeparator } from '../../kit/menus/styled-dropdown.tsx';
 import { useNavigation } from '../../navigation/NavigationContext.tsx';
 import { useSearch } from '../SearchContext.tsx';
 
@@ -29,44 +24,39 @@ export function FilterMenu({ isOpen, onOpenChange, buttonId, filter }: FilterMen
   const { navigate } = useNavigation();
   const search = useSearch();
   return (
-    <DropdownMenu open={isOpen} onOpenChange={onOpenChange}>
-      <DropdownMenuTrigger asChild>
-        <span aria-hidden className="pointer-events-none absolute inset-0" />
-      </DropdownMenuTrigger>
-      <StyledDropdownMenuContent
-        align="end"
-        minWidth="min-w-[220px]"
-        aria-labelledby={buttonId}
-        onCloseAutoFocus={(event) => {
-          event.preventDefault();
-          // The search has a field of its own.
-          if (document.activeElement === document.body) document.getElementById(buttonId)?.focus();
-        }}
-      >
-        <div className="px-2 pt-1.5 pb-1">
-          <div className="text-sm font-medium">Filter Chats</div>
-          <div className="mt-1.5 text-[10px] font-medium tracking-wide text-muted-foreground uppercase">
-            Filter by:
-          </div>
+    <MenuForButton
+      {...{ isOpen, onOpenChange, buttonId }}
+      align="end"
+      minWidth="min-w-[220px]"
+      onCloseAutoFocus={(event) => {
+        event.preventDefault();
+        // The search has a field of its own.
+        if (document.activeElement === document.body) document.getElementById(buttonId)?.focus();
+      }}
+    >
+      <div className="px-2 pt-1.5 pb-1">
+        <div className="text-sm font-medium">Filter Chats</div>
+        <div className="mt-1.5 text-[10px] font-medium tracking-wide text-muted-foreground uppercase">
+          Filter by:
         </div>
-        {CHOICES.map(({ kind, label, Icon, route }) => (
-          <StyledDropdownMenuItem
-            key={kind}
-            role="menuitemradio"
-            aria-checked={filter.kind === kind}
-            onSelect={() => void navigate(route)}
-          >
-            <Icon aria-hidden />
-            {label}
-            {filter.kind === kind && <Check aria-hidden className="ml-auto" />}
-          </StyledDropdownMenuItem>
-        ))}
-        <StyledDropdownMenuSeparator />
-        <StyledDropdownMenuItem onSelect={search.open}>
-          <Search aria-hidden />
-          Search
+      </div>
+      {CHOICES.map(({ kind, label, Icon, route }) => (
+        <StyledDropdownMenuItem
+          key={kind}
+          role="menuitemradio"
+          aria-checked={filter.kind === kind}
+          onSelect={() => void navigate(route)}
+        >
+          <Icon aria-hidden />
+          {label}
+          {filter.kind === kind && <Check aria-hidden className="ml-auto" />}
         </StyledDropdownMenuItem>
-      </StyledDropdownMenuContent>
-    </DropdownMenu>
+      ))}
+      <StyledDropdownMenuSeparator />
+      <StyledDropdownMenuItem onSelect={search.open}>
+        <Search aria-hidden />
+        Search
+      </StyledDropdownMenuItem>
+    </MenuForButton>
   );
 }

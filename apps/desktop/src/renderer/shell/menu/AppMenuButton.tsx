@@ -1,11 +1,11 @@
-import { useEffect, useId, useState, type ComponentProps } from 'react';
+import { useEffect, useId, useState } from 'react';
 import type { SettingsSubpage } from '#contract/settings-registry';
 import { TopBarButton } from '../../kit/buttons/TopBarButton.tsx';
-import { createLateModule } from '../../kit/display/late-module.ts';
+import { createLateComponent } from '../../kit/display/late-module.ts';
 import { ZentroveSymbol } from '../../kit/icons/ZentroveSymbol.tsx';
 import { followTextFields } from './last-text-field.ts';
 
-const useItems = createLateModule(() => import('./AppMenuItems.tsx'));
+const AppMenuItems = createLateComponent(async () => (await import('./AppMenuItems.tsx')).AppMenuItems);
 
 export interface AppMenuButtonProps {
   onNewChat: () => void;
@@ -35,8 +35,8 @@ export function AppMenuButton(callbacks: AppMenuButtonProps) {
         aria-haspopup="menu"
         aria-expanded={isOpen ?? false}
         className={isOpen ? 'bg-foreground/5' : undefined}
-        onPointerEnter={useItems.preload}
-        onFocus={useItems.preload}
+        onPointerEnter={AppMenuItems.preload}
+        onFocus={AppMenuItems.preload}
         // As in the menu bar of a system, whoever chooses with the pointer stays where he writes.
         onMouseDown={(event) => event.preventDefault()}
         onClick={open}
@@ -49,13 +49,8 @@ export function AppMenuButton(callbacks: AppMenuButtonProps) {
         <ZentroveSymbol className="size-[18px]" />
       </TopBarButton>
       {isOpen !== undefined && (
-        <Items {...callbacks} isOpen={isOpen} onOpenChange={setIsOpen} buttonId={id} opener={opener} />
+        <AppMenuItems {...callbacks} isOpen={isOpen} onOpenChange={setIsOpen} buttonId={id} opener={opener} />
       )}
     </div>
   );
-}
-
-function Items(props: ComponentProps<NonNullable<ReturnType<typeof useItems>>['AppMenuItems']>) {
-  const module = useItems();
-  return module && <module.AppMenuItems {...props} />;
 }

@@ -15,11 +15,9 @@ import { ActionMenuItem } from '../../actions/action-menu-item.tsx';
 import { isMac } from '../../environment/platform.ts';
 import { SETTINGS_ICONS } from '../../kit/icons/SettingsIcons.tsx';
 import { SquarePenRounded } from '../../kit/icons/SquarePenRounded.tsx';
+import { MenuForButton } from '../../kit/menus/menu-for-button.tsx';
 import {
-  DropdownMenu,
   DropdownMenuShortcut,
-  DropdownMenuTrigger,
-  StyledDropdownMenuContent,
   StyledDropdownMenuItem,
   StyledDropdownMenuSeparator,
 } from '../../kit/menus/styled-dropdown.tsx';
@@ -54,93 +52,89 @@ export function AppMenuItems({ isOpen, onOpenChange, buttonId, opener, ...callba
   }
 
   return (
-    <DropdownMenu open={isOpen} onOpenChange={onOpenChange}>
-      <DropdownMenuTrigger asChild>
-        <span aria-hidden className="pointer-events-none absolute inset-0" />
-      </DropdownMenuTrigger>
-      <StyledDropdownMenuContent
-        align="start"
-        minWidth="min-w-52"
-        aria-label="Zentrove menu"
-        aria-labelledby={undefined}
-        onCloseAutoFocus={returnFocus}
-      >
-        <ActionMenuItem action="app.newChat" onClick={choose(callbacks.onNewChat)}>
-          <SquarePenRounded />
-          New Chat
+    <MenuForButton
+      {...{ isOpen, onOpenChange, buttonId }}
+      align="start"
+      minWidth="min-w-52"
+      aria-label="Zentrove menu"
+      aria-labelledby={undefined}
+      onCloseAutoFocus={returnFocus}
+    >
+      <ActionMenuItem action="app.newChat" onClick={choose(callbacks.onNewChat)}>
+        <SquarePenRounded />
+        New Chat
+      </ActionMenuItem>
+      {callbacks.onNewWindow && (
+        <ActionMenuItem action="app.newWindow" onClick={choose(callbacks.onNewWindow)}>
+          <AppWindow aria-hidden />
+          New Window
         </ActionMenuItem>
-        {callbacks.onNewWindow && (
-          <ActionMenuItem action="app.newWindow" onClick={choose(callbacks.onNewWindow)}>
-            <AppWindow aria-hidden />
-            New Window
-          </ActionMenuItem>
-        )}
+      )}
+      <StyledDropdownMenuSeparator />
+      {[EDIT_MENU, VIEW_MENU, WINDOW_MENU].map((section) => (
+        <SectionMenu
+          key={section.id}
+          section={section}
+          choose={choose}
+          actions={{
+            toggleSidebar: callbacks.onToggleSidebar,
+            toggleFocusMode: callbacks.onToggleFocusMode,
+          }}
+        />
+      ))}
+      <StyledDropdownMenuSeparator />
+      <SubMenu label="Settings" Icon={SlidersHorizontal}>
+        <ActionMenuItem action="app.settings" onClick={choose(callbacks.onOpenSettings)}>
+          <SlidersHorizontal aria-hidden />
+          Settings...
+        </ActionMenuItem>
         <StyledDropdownMenuSeparator />
-        {[EDIT_MENU, VIEW_MENU, WINDOW_MENU].map((section) => (
-          <SectionMenu
-            key={section.id}
-            section={section}
-            choose={choose}
-            actions={{
-              toggleSidebar: callbacks.onToggleSidebar,
-              toggleFocusMode: callbacks.onToggleFocusMode,
-            }}
-          />
-        ))}
-        <StyledDropdownMenuSeparator />
-        <SubMenu label="Settings" Icon={SlidersHorizontal}>
-          <ActionMenuItem action="app.settings" onClick={choose(callbacks.onOpenSettings)}>
-            <SlidersHorizontal aria-hidden />
-            Settings...
-          </ActionMenuItem>
-          <StyledDropdownMenuSeparator />
-          {SETTINGS_PAGES.map(({ id, label }) => {
-            const Icon = SETTINGS_ICONS[id];
-            return (
-              <StyledDropdownMenuItem key={id} onSelect={choose(() => callbacks.onOpenSettingsSubpage(id))}>
-                <Icon />
-                {label}
-              </StyledDropdownMenuItem>
-            );
-          })}
-        </SubMenu>
-        <SubMenu label="Help" Icon={CircleQuestionMark}>
-          <StyledDropdownMenuItem onSelect={choose(() => void openUrl(getDocsHomeUrl(), 'AppMenu'))}>
-            <CircleQuestionMark aria-hidden />
-            Help & Documentation
-            <ExternalLink aria-hidden className="ml-auto size-3" />
+        {SETTINGS_PAGES.map(({ id, label }) => {
+          const Icon = SETTINGS_ICONS[id];
+          return (
+            <StyledDropdownMenuItem key={id} onSelect={choose(() => callbacks.onOpenSettingsSubpage(id))}>
+              <Icon />
+              {label}
+            </StyledDropdownMenuItem>
+          );
+        })}
+      </SubMenu>
+      <SubMenu label="Help" Icon={CircleQuestionMark}>
+        <StyledDropdownMenuItem onSelect={choose(() => void openUrl(getDocsHomeUrl(), 'AppMenu'))}>
+          <CircleQuestionMark aria-hidden />
+          Help & Documentation
+          <ExternalLink aria-hidden className="ml-auto size-3" />
+        </StyledDropdownMenuItem>
+        <ActionMenuItem action="app.keyboardShortcuts" onClick={choose(callbacks.onOpenKeyboardShortcuts)}>
+          <Keyboard aria-hidden />
+          Keyboard Shortcuts
+        </ActionMenuItem>
+      </SubMenu>
+      {isDebugMode && (
+        <SubMenu label="Debug" Icon={Bug}>
+          <StyledDropdownMenuItem onSelect={choose(() => void checkForUpdates())}>
+            <Download aria-hidden />
+            Check for Updates
           </StyledDropdownMenuItem>
-          <ActionMenuItem action="app.keyboardShortcuts" onClick={choose(callbacks.onOpenKeyboardShortcuts)}>
-            <Keyboard aria-hidden />
-            Keyboard Shortcuts
-          </ActionMenuItem>
+          <StyledDropdownMenuItem onSelect={choose(() => void installUpdate())}>
+            <Download aria-hidden />
+            Install Update
+          </StyledDropdownMenuItem>
+          <StyledDropdownMenuSeparator />
+          <StyledDropdownMenuItem onSelect={choose(toggleDevTools)}>
+            <Bug aria-hidden />
+            Toggle DevTools
+            <DropdownMenuShortcut className="tracking-normal">
+              {isMac ? '⌥⌘I' : 'Ctrl+Shift+I'}
+            </DropdownMenuShortcut>
+          </StyledDropdownMenuItem>
         </SubMenu>
-        {isDebugMode && (
-          <SubMenu label="Debug" Icon={Bug}>
-            <StyledDropdownMenuItem onSelect={choose(() => void checkForUpdates())}>
-              <Download aria-hidden />
-              Check for Updates
-            </StyledDropdownMenuItem>
-            <StyledDropdownMenuItem onSelect={choose(() => void installUpdate())}>
-              <Download aria-hidden />
-              Install Update
-            </StyledDropdownMenuItem>
-            <StyledDropdownMenuSeparator />
-            <StyledDropdownMenuItem onSelect={choose(toggleDevTools)}>
-              <Bug aria-hidden />
-              Toggle DevTools
-              <DropdownMenuShortcut className="tracking-normal">
-                {isMac ? '⌥⌘I' : 'Ctrl+Shift+I'}
-              </DropdownMenuShortcut>
-            </StyledDropdownMenuItem>
-          </SubMenu>
-        )}
-        <StyledDropdownMenuSeparator />
-        <ActionMenuItem action="app.quit" onClick={choose(quitApp)}>
-          <LogOut aria-hidden />
-          Quit Zentrove
-        </ActionMenuItem>
-      </StyledDropdownMenuContent>
-    </DropdownMenu>
+      )}
+      <StyledDropdownMenuSeparator />
+      <ActionMenuItem action="app.quit" onClick={choose(quitApp)}>
+        <LogOut aria-hidden />
+        Quit Zentrove
+      </ActionMenuItem>
+    </MenuForButton>
   );
 }

@@ -2,11 +2,9 @@ import { cn } from '@zentrove/ui';
 import { Folder, FolderPlus } from 'lucide-react';
 import type { Workspace } from '#contract';
 import { useActionRegistry, type ActionId } from '../../actions/index.ts';
+import { MenuForButton } from '../../kit/menus/menu-for-button.tsx';
 import {
-  DropdownMenu,
   DropdownMenuShortcut,
-  DropdownMenuTrigger,
-  StyledDropdownMenuContent,
   StyledDropdownMenuItem,
   StyledDropdownMenuSeparator,
 } from '../../kit/menus/styled-dropdown.tsx';
@@ -46,54 +44,45 @@ export function WorkspaceMenu({
 }: WorkspaceMenuProps) {
   const { getHotkeyDisplay } = useActionRegistry();
   return (
-    <DropdownMenu open={isOpen} onOpenChange={onOpenChange}>
-      <DropdownMenuTrigger asChild>
-        <span aria-hidden className="pointer-events-none absolute inset-0" />
-      </DropdownMenuTrigger>
-      <StyledDropdownMenuContent
-        align="start"
-        minWidth="min-w-[220px]"
-        // However many there are, the way to a new one stays in sight.
-        className="max-w-[320px] overflow-hidden"
-        aria-label="Workspaces"
-        aria-labelledby={undefined}
-        onCloseAutoFocus={(event) => {
-          event.preventDefault();
-          document.getElementById(triggerId)?.focus();
-        }}
-      >
-        <div className="flex min-h-0 flex-col gap-0.5 overflow-y-auto">
-          {workspaces.map(({ id, name, rootPath }, place) => {
-            const isActive = id === activeWorkspaceId;
-            const action = ACTIONS[place];
-            const hotkey = action && getHotkeyDisplay(action);
-            return (
-              <StyledDropdownMenuItem
-                key={id}
-                role="menuitemradio"
-                aria-checked={isActive}
-                title={rootPath}
-                textValue={name}
-                onSelect={() => onSelect(id)}
-                className={cn('shrink-0 gap-2 pr-2', isActive && 'bg-foreground/8 font-medium')}
-              >
-                <Folder aria-hidden />
-                <span className="min-w-0 flex-1 truncate">{name}</span>
-                {hotkey && (
-                  <DropdownMenuShortcut className="tracking-normal tabular-nums">
-                    {hotkey}
-                  </DropdownMenuShortcut>
-                )}
-              </StyledDropdownMenuItem>
-            );
-          })}
-        </div>
-        <StyledDropdownMenuSeparator />
-        <StyledDropdownMenuItem onSelect={onAdd} className="shrink-0 gap-2">
-          <FolderPlus aria-hidden />
-          Add Workspace...
-        </StyledDropdownMenuItem>
-      </StyledDropdownMenuContent>
-    </DropdownMenu>
+    <MenuForButton
+      {...{ isOpen, onOpenChange }}
+      buttonId={triggerId}
+      align="start"
+      minWidth="min-w-[220px]"
+      // However many there are, the way to a new one stays in sight.
+      className="max-w-[320px] overflow-hidden"
+      aria-label="Workspaces"
+      aria-labelledby={undefined}
+    >
+      <div className="flex min-h-0 flex-col gap-0.5 overflow-y-auto">
+        {workspaces.map(({ id, name, rootPath }, place) => {
+          const isActive = id === activeWorkspaceId;
+          const action = ACTIONS[place];
+          const hotkey = action && getHotkeyDisplay(action);
+          return (
+            <StyledDropdownMenuItem
+              key={id}
+              role="menuitemradio"
+              aria-checked={isActive}
+              title={rootPath}
+              textValue={name}
+              onSelect={() => onSelect(id)}
+              className={cn('shrink-0 gap-2 pr-2', isActive && 'bg-foreground/8 font-medium')}
+            >
+              <Folder aria-hidden />
+              <span className="min-w-0 flex-1 truncate">{name}</span>
+              {hotkey && (
+                <DropdownMenuShortcut className="tracking-normal tabular-nums">{hotkey}</DropdownMenuShortcut>
+              )}
+            </StyledDropdownMenuItem>
+          );
+        })}
+      </div>
+      <StyledDropdownMenuSeparator />
+      <StyledDropdownMenuItem onSelect={onAdd} className="shrink-0 gap-2">
+        <FolderPlus aria-hidden />
+        Add Workspace...
+      </StyledDropdownMenuItem>
+    </MenuForButton>
   );
 }

@@ -1,13 +1,15 @@
 import { cn } from '@zentrove/ui';
 import { ChevronDown, Folder } from 'lucide-react';
-import { useId, useState, type ComponentProps } from 'react';
+import { useId, useState } from 'react';
 import type { Workspace } from '#contract';
 import { FadingText } from '../../kit/display/fading-text.tsx';
-import { createLateModule } from '../../kit/display/late-module.ts';
+import { createLateComponent } from '../../kit/display/late-module.ts';
 import { toast } from '../../kit/toasts/toast.ts';
 
-const useMenu = createLateModule(() => import('./WorkspaceMenu.tsx'));
-const useCreation = createLateModule(() => import('./creation/WorkspaceCreationScreen.tsx'));
+const WorkspaceMenu = createLateComponent(async () => (await import('./WorkspaceMenu.tsx')).WorkspaceMenu);
+const WorkspaceCreationScreen = createLateComponent(
+  async () => (await import('./creation/WorkspaceCreationScreen.tsx')).WorkspaceCreationScreen,
+);
 
 interface WorkspaceSwitcherProps {
   workspaces: Workspace[];
@@ -46,8 +48,8 @@ export function WorkspaceSwitcher({
         aria-haspopup="menu"
         aria-expanded={isMenuOpen ?? false}
         title={active?.rootPath}
-        onPointerEnter={useMenu.preload}
-        onFocus={useMenu.preload}
+        onPointerEnter={WorkspaceMenu.preload}
+        onFocus={WorkspaceMenu.preload}
         onClick={() => setIsMenuOpen(true)}
         onKeyDown={(event) => {
           if (event.key !== 'ArrowDown') return;
@@ -66,7 +68,7 @@ export function WorkspaceSwitcher({
         <ChevronDown aria-hidden className="size-3.5 shrink-0 text-muted-foreground" />
       </button>
       {isMenuOpen !== undefined && (
-        <Menu
+        <WorkspaceMenu
           {...{ workspaces, activeWorkspaceId, onSelect }}
           isOpen={isMenuOpen}
           onOpenChange={setIsMenuOpen}
@@ -75,7 +77,7 @@ export function WorkspaceSwitcher({
         />
       )}
       {isCreating !== undefined && (
-        <Creation
+        <WorkspaceCreationScreen
           isOpen={isCreating}
           onClose={() => setIsCreating(false)}
           onWorkspaceCreated={finishCreation}
@@ -83,16 +85,4 @@ export function WorkspaceSwitcher({
       )}
     </div>
   );
-}
-
-function Menu(props: ComponentProps<NonNullable<ReturnType<typeof useMenu>>['WorkspaceMenu']>) {
-  const module = useMenu();
-  return module && <module.WorkspaceMenu {...props} />;
-}
-
-function Creation(
-  props: ComponentProps<NonNullable<ReturnType<typeof useCreation>>['WorkspaceCreationScreen']>,
-) {
-  const module = useCreation();
-  return module && <module.WorkspaceCreationScreen {...props} />;
 }

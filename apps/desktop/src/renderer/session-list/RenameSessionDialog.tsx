@@ -1,26 +1,24 @@
 import { useState } from 'react';
-import { RenameDialog } from '../../kit/dialogs/rename-dialog.tsx';
-import { useAppShellContext } from '../../shell-context/AppShellContext.tsx';
+import { RenameDialog } from '../kit/dialogs/rename-dialog.tsx';
 
-interface RenameChatDialogProps {
-  sessionId: string;
+interface RenameSessionDialogProps {
   /** With which the field begins. */
   title: string;
+  onRename: (name: string) => void;
   onClose: () => void;
 }
 
-export function RenameChatDialog({ sessionId, title, onClose }: RenameChatDialogProps) {
-  const { onRenameSession } = useAppShellContext();
+export function RenameSessionDialog({ title, onRename, onClose }: RenameSessionDialogProps) {
   const [typed, setTyped] = useState(title);
   const rename = () => {
     const name = typed.trim();
-    if (name && name !== title) onRenameSession(sessionId, name);
+    if (name) onRename(name);
     onClose();
   };
   return (
     <RenameDialog
       open
-      onOpenChange={onClose}
+      onOpenChange={(isOpen) => isOpen || onClose()}
       title="Rename Session"
       placeholder="Enter session name..."
       value={typed}
