@@ -1,6 +1,6 @@
 import { startApp } from '@zentrove/test-kit/app-driver';
 import { gate, startMessagesApi } from '@zentrove/test-kit/messages-api';
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { WindowBridgeApi } from '#contract';
 
@@ -45,7 +45,10 @@ test('a draft is put right and sent from two windows at once, and leaves once', 
   });
   const other = await app.waitForPage();
   const cards = [page, other].map((one) => one.getByRole('group', { name: /Roses/ }));
-  await Promise.all(cards.map((card) => card.getByRole('button', { name: 'Send' }).click()));
+  await Promise.all(cards.map((card) => card.waitFor()));
+  // The slower one may find its card gone.
+  const send = (card: Locator) => card.getByRole('button', { name: 'Send' }).click({ timeout: 5000 });
+  await Promise.allSettled(cards.map(send));
   for (const one of [page, other]) {
     await one.getByText('Email sent.').waitFor();
     await one.getByText('To Jane - Roses').waitFor();

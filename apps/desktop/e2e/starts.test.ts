@@ -65,6 +65,13 @@ test('the first view looks the same before and after the styles of everything el
   const { page } = app;
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await page.getByRole('button', { name: 'New Session', exact: true }).click();
+  // What comes later brings its styles along. Here it never comes, so that only the first view is drawn.
+  const firstPage = await page.evaluate(async () => (await fetch(location.pathname)).text());
+  await page.route('**/assets/*.js', (route) => {
+    const name = route.request().url().split('/').at(-1)!;
+    return firstPage.includes(name) ? route.continue() : undefined;
+  });
+  await page.reload();
   await page.getByRole('textbox', { name: 'Message' }).waitFor();
   /** All but the sheet that the page itself names. */
   const countLateSheets = () => [...document.styleSheets].filter(({ href }) => href).length - 1;

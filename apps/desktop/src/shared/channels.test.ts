@@ -49,8 +49,14 @@ test('no kind of session event or command is missing', () => {
     ...(['queueSendNow', 'queueEdit', 'queueDelete', 'showInFinder', 'copyPath', 'shareToViewer'] as const),
     ...(['updateShare', 'revokeShare', 'startOAuth', 'refreshTitle', 'setConnection'] as const),
     ...(['setPendingPlanExecution', 'markCompactionComplete', 'clearPendingPlanExecution'] as const),
-    ...(['getSessionFamily', 'updateSiblingOrder', 'archiveCascade', 'deleteCascade', 'closeDraft'] as const),
-    ...(['changeDraft', 'sendDraft', 'retryDraft'] as const),
+    ...([
+      'getSessionFamily',
+      'updateSiblingOrder',
+      'archiveCascade',
+      'deleteCascade',
+      'closeDraftMessage',
+    ] as const),
+    ...(['changeDraftMessage', 'sendDraftMessage', 'retryDraftMessage'] as const),
   ];
   expectTypeOf(commands).items.toEqualTypeOf<SessionCommand['type']>();
   expect(new Set(commands).size).toBe(38);

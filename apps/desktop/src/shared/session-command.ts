@@ -35,13 +35,13 @@ interface SessionCommands {
   queueEdit: (fields: { queueItemId: string }) => boolean;
   queueDelete: (fields: { queueItemId: string }) => void;
   /** Takes the card of what an agent has drafted from all windows. Tells whether it was still there. */
-  closeDraft: (fields: { requestId: string }) => boolean;
+  closeDraftMessage: (fields: { requestId: string }) => boolean;
   /** Keeps a draft as the user has changed it, for windows that come later. */
-  changeDraft: (fields: { draft: DraftMessageRequest }) => void;
+  changeDraftMessage: (fields: { draft: DraftMessageRequest }) => void;
   /** Takes the card away too, and has the agent send the draft, as the user has changed it. Only the first window to ask is told true. */
-  sendDraft: (fields: { draft: DraftMessageRequest }) => boolean;
+  sendDraftMessage: (fields: { draft: DraftMessageRequest }) => boolean;
   /** Has the agent try once more what it could not send, by the message that has brought it the draft. Again, the first window wins. */
-  retryDraft: (fields: { messageId: string }) => boolean;
+  retryDraftMessage: (fields: { messageId: string }) => boolean;
   showInFinder: () => void;
   copyPath: () => CopyPathResult;
   shareToViewer: () => ShareResult;

@@ -2,12 +2,12 @@ import { isRecord } from '../json/is-record.ts';
 import { findJsonObjects } from '../json/json-blocks.ts';
 import {
   DRAFT_APP_NAMES,
-  type DraftMessageMedium,
+  normalizeDraftMedium,
   type DraftMessageRequest,
   type DraftMessageState,
   type DraftRecipient,
 } from './draft-message.ts';
-import { normalizeRecipientToken, parseRecipientsList } from './draft-recipients.ts';
+import { normalizeRecipientToken, parseRecipientsList, toRecipientDetails } from './draft-recipients.ts';
 
 // An approved draft travels to the agent as a message of the user, with the draft as JSON. Host and windows read it there again.
 
@@ -66,7 +66,7 @@ export function parseDraftTransportEnvelope(content: string): DraftEnvelope | un
 }
 
 function readDraft(written: Record<string, unknown>): DraftMessageState | undefined {
-  const medium = MEDIUMS.find((known) => known === written.medium) ?? 'message';
+  const medium = normalizeDraftMedium(written.medium);
   const details = toList(written.recipientDetails).flatMap(readRecipient);
   const listed = toList(written.recipients)
     .map((one) => normalizeRecipientToken(String(one)))
@@ -83,13 +83,11 @@ function readDraft(written: Record<string, unknown>): DraftMessageState | undefi
     sender: toText(written.sender) || undefined,
     to: recipients.join(', '),
     recipients,
-    recipientDetails: details.length > 0 ? details : recipients.map((id) => ({ id, raw: id })),
+    recipientDetails: details.length > 0 ? details : toRecipientDetails(recipients),
     subject: toText(written.subject) || undefined,
     message,
   };
 }
-
-const MEDIUMS = Object.keys(DRAFT_APP_NAMES) as DraftMessageMedium[];
 
 function readRecipient(written: unknown): DraftRecipient[] {
   if (!isRecord(written)) return [];

@@ -38,6 +38,13 @@ export const DRAFT_APP_NAMES: Readonly<Record<DraftMessageMedium, string>> = {
   message: 'Message',
 };
 
+/** Gives the medium that somebody has written, or "message" for anything else. */
+export function normalizeDraftMedium(medium: unknown): DraftMessageMedium {
+  return MEDIUMS.find((known) => known === medium) ?? 'message';
+}
+
+const MEDIUMS = Object.keys(DRAFT_APP_NAMES) as DraftMessageMedium[];
+
 export function mediumSupportsSubject(medium: DraftMessageMedium): boolean {
   return medium === 'email';
 }

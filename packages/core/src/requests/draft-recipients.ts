@@ -1,12 +1,24 @@
+import type { DraftRecipient } from './draft-message.ts';
+
 const MARKDOWN_LINK = /^\[[^\]]+\]\(([^)]+)\)$/;
 const IN_BRACKETS = /^<([^>]+)>$/;
 
 /** Gives the recipients that somebody has written into one line. Order and repeats stay. */
 export function parseRecipientsList(text: string): string[] {
+  return splitRecipients(text).map(normalizeRecipientToken).filter(Boolean);
+}
+
+/** Gives each recipient of such a line as it is written there, with the name that may stand before the address. */
+export function splitRecipients(text: string): string[] {
   return text
     .split(/[,;\r\n]/)
-    .map(normalizeRecipientToken)
+    .map((piece) => piece.trim())
     .filter(Boolean);
+}
+
+/** For recipients of whom only the ids are known. */
+export function toRecipientDetails(ids: readonly string[]): DraftRecipient[] {
+  return ids.map((id) => ({ id, raw: id }));
 }
 
 /** Gives the bare address of "[ann@example.com](mailto:ann@example.com)" or "<ann@example.com>". */

@@ -4,6 +4,7 @@ import {
   type DraftMessageRequest,
   type DraftRecipient,
 } from '@zentrove/core/requests/draft-message';
+import { splitRecipients, toRecipientDetails } from '@zentrove/core/requests/draft-recipients';
 import type { SessionToolContext } from '../context.ts';
 import { generateRequestId } from '../request-id.ts';
 import { errorResponse, type SessionToolResult, successResponse } from '../result.ts';
@@ -64,7 +65,7 @@ export function normalizeRecipientDetails({
   recipientDetails,
 }: Recipients): DraftRecipient[] {
   if (!recipientDetails?.length) {
-    return normalizeRecipients({ to, recipients }).map((id) => ({ id, raw: id }));
+    return toRecipientDetails(normalizeRecipients({ to, recipients }));
   }
   return recipientDetails.flatMap(({ id, displayName, raw }) => {
     const trimmedId = trim(id);
@@ -73,8 +74,8 @@ export function normalizeRecipientDetails({
 }
 
 export function normalizeRecipients({ to, recipients }: Omit<Recipients, 'recipientDetails'>): string[] {
-  const entries = recipients?.length ? recipients : (to ?? '').split(/[,;\r\n]/);
-  return entries.map((entry) => entry.trim()).filter(Boolean);
+  if (!recipients?.length) return splitRecipients(to ?? '');
+  return recipients.map((recipient) => recipient.trim()).filter(Boolean);
 }
 
 /** Gives nothing for a text of blanks. */

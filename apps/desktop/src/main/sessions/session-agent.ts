@@ -15,7 +15,7 @@ import type { HeldSessions } from './held-sessions.ts';
 import type { ManagedSession } from './managed-session.ts';
 import { allowWrittenAutomations } from './own-automations.ts';
 import { askForCredential, presentAuthRequest } from './requests/auth-requests.ts';
-import { presentDraft } from './requests/drafts.ts';
+import { presentDraft } from './requests/draft-messages.ts';
 import { presentPlan } from './requests/plans.ts';
 import { saveNow } from './session-files.ts';
 import { activateSource, mayStart } from './session-sources.ts';

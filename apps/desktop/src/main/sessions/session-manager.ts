@@ -34,13 +34,13 @@ import { changeNow } from './records/settings.ts';
 import { respondToCredential, startSessionOAuth } from './requests/auth-requests.ts';
 import { killShell } from './requests/background-tasks.ts';
 import {
-  closeDraft,
+  closeDraftMessage,
   dropSentDrafts,
   listOpenDrafts,
   reopenDraft,
-  retryDraft,
-  sendDraft,
-} from './requests/drafts.ts';
+  retryDraftMessage,
+  sendDraftMessage,
+} from './requests/draft-messages.ts';
 import { readOpenDrafts } from './requests/open-drafts.ts';
 import { SessionEvents, type SessionWindows } from './session-events.ts';
 import {
@@ -278,23 +278,27 @@ export class SessionManager {
   }
 
   /** Puts a draft of the agent away. Gives false when that was done already. */
-  async closeDraft(sessionId: string, requestId: string, workspaceId?: string): Promise<boolean> {
+  async closeDraftMessage(sessionId: string, requestId: string, workspaceId?: string): Promise<boolean> {
     const session = await this.#find(sessionId, workspaceId);
-    const isOurs = closeDraft(session, requestId, this.#sessions);
+    const isOurs = closeDraftMessage(session, requestId, this.#sessions);
     this.#turns.goOnAfter(session, requestId);
     return isOurs;
   }
 
   /** Has the agent send what it has drafted, as the user wants it. Gives false when the draft was sent or put away already. */
-  async sendDraft(sessionId: string, draft: DraftMessageRequest, workspaceId?: string): Promise<boolean> {
+  async sendDraftMessage(
+    sessionId: string,
+    draft: DraftMessageRequest,
+    workspaceId?: string,
+  ): Promise<boolean> {
     const session = await this.#find(sessionId, workspaceId);
-    return sendDraft(session, draft, this.#sessions, (message) => this.#turns.send(session, message));
+    return sendDraftMessage(session, draft, this.#sessions, (message) => this.#turns.send(session, message));
   }
 
   /** Has the agent try once more to send a draft. Gives false when it does so already. */
-  async retryDraft(sessionId: string, messageId: string, workspaceId?: string): Promise<boolean> {
+  async retryDraftMessage(sessionId: string, messageId: string, workspaceId?: string): Promise<boolean> {
     const session = await this.#find(sessionId, workspaceId);
-    return retryDraft(session, messageId, (message) => this.#turns.send(session, message));
+    return retryDraftMessage(session, messageId, (message) => this.#turns.send(session, message));
   }
 
   /** Hands the user's answer to the agent. Gives false when nothing waits for it any more. */

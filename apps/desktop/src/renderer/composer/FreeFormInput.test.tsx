@@ -45,6 +45,23 @@ test('a draft is carried on at its end, and each key reaches its owner at once',
   expect(change).toHaveBeenCalledTimes(5);
 });
 
+test.for([480, 620, 800])('in a composer %s pixels wide, no choice is cut to a letter', async (width) => {
+  const choices = { onSourcesChange: () => {}, onWorkingDirectoryChange: () => {} };
+  const { container } = await openComposer({
+    ...choices,
+    isEmptySession: true,
+    onPermissionModeChange: () => {},
+  });
+  container.style.width = `${width}px`;
+  for (const name of ['Attach Files', 'Use apps', 'Work in Folder']) {
+    const choice = page.getByRole('button', { name });
+    await expect.element(choice).toBeVisible();
+    const label = page.getByText(name, { exact: true }).element();
+    const isHidden = label.clientWidth <= 1;
+    expect(isHidden || label.scrollWidth <= label.clientWidth, name).toBe(true);
+  }
+});
+
 test('a message is sent without the blanks around it, and the draft ends after that', async () => {
   await openComposer({ inputValue: ' Go ' });
   submit.mockImplementationOnce(() => expect(change).not.toHaveBeenCalledWith(''));

@@ -1,16 +1,16 @@
-import type { Dispatch, RefObject, SetStateAction } from 'react';
+import type { RefObject } from 'react';
 import type { Session, StructuredPromptEnvelope } from '#contract';
 import { ChatDisplay, type ChatDisplayProps } from '../chat/ChatDisplay.tsx';
 import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
 import type { RichTextInputHandle } from '../shell-context/handles.ts';
-import type { UnsentContent } from './EditPopover.tsx';
+import type { ChangeUnsentContent, UnsentContent } from './EditPopover.tsx';
 
 interface EditChatProps extends Pick<ChatDisplayProps, 'placeholder' | 'onSendMessage'> {
   session: Session;
   /** What the agent wants to know before it goes on. */
   question: StructuredPromptEnvelope | undefined;
   unsent: UnsentContent;
-  onUnsentChange: Dispatch<SetStateAction<UnsentContent>>;
+  onUnsentChange: ChangeUnsentContent;
   /** Why the text in the field has not reached the agent. */
   failure: string | undefined;
   textareaRef: RefObject<RichTextInputHandle | null>;

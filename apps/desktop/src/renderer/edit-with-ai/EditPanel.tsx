@@ -1,4 +1,4 @@
-import { useRef, useState, type Dispatch, type SetStateAction } from 'react';
+import { useRef, useState } from 'react';
 import { useEscapeInterrupt } from '../composer/EscapeInterruptContext.tsx';
 import { Button } from '../kit/buttons/button.tsx';
 import { getLinkBridge } from '../links/link-calls.ts';
@@ -6,7 +6,7 @@ import { stopTurn } from '../sessions/session-calls.ts';
 import { usePendingStructuredPrompt } from '../shell-context/AppShellContext.tsx';
 import type { RichTextInputHandle } from '../shell-context/handles.ts';
 import { EditChat } from './EditChat.tsx';
-import type { EditPopoverProps, UnsentContent } from './EditPopover.tsx';
+import type { ChangeUnsentContent, EditPopoverProps, UnsentContent } from './EditPopover.tsx';
 import { MovablePanel } from './MovablePanel.tsx';
 import { useEditRequest } from './useEditRequest.ts';
 import { useShownSession } from './useShownSession.ts';
@@ -17,7 +17,7 @@ type Given = 'trigger' | 'triggerClassName' | 'open' | 'onOpenChange' | 'modal' 
 interface EditPanelProps extends Omit<EditPopoverProps, Given> {
   isOpen: boolean;
   unsent: UnsentContent;
-  onUnsentChange: Dispatch<SetStateAction<UnsentContent>>;
+  onUnsentChange: ChangeUnsentContent;
   onClose: () => void;
 }
 

@@ -183,11 +183,23 @@ test('what needs a chat of its own goes there, and the popover closes', async ()
 
 test('it begins with the text that it is given, and opens the file for whoever changes it himself', async () => {
   const secondaryAction = { label: 'Edit File', filePath: '/work/labels/config.json' };
-  const { open } = await openWindow({ ...labels, secondaryAction, defaultValue: 'Add new label Bug' });
-  await open();
+  const { redraw } = await openWindow({ ...labels, secondaryAction });
+  const begin = async (defaultValue: string) => {
+    await redraw({ open: false });
+    await expect.element(panel).not.toBeInTheDocument();
+    await redraw({ open: true, defaultValue });
+  };
+  await begin('Add new label Bug');
   await expect.element(field).toHaveTextContent('Add new label Bug');
   await page.getByRole('button', { name: 'Edit File' }).click();
   expect(openFile).toHaveBeenCalledExactlyOnceWith('/work/labels/config.json');
+
+  // What is half written waits for the user to come back to it.
+  await field.fill('A red label Bug, for crashes');
+  await begin('Add new label Idea');
+  await expect.element(field).toHaveTextContent('Add new label Idea');
+  await begin('Add new label Bug');
+  await expect.element(field).toHaveTextContent('A red label Bug, for crashes');
 });
 
 test('the panel moves within the window and grows from where it is', async () => {

@@ -34,6 +34,8 @@ export interface UnsentContent {
   files: readonly FileAttachment[];
 }
 
+export type ChangeUnsentContent = (change: (last: UnsentContent) => UnsentContent) => void;
+
 const NOTHING: UnsentContent = { text: '', files: [] };
 
 /** A small chat beside something that can be edited, in which the agent does that for the user. */
@@ -48,12 +50,16 @@ export function EditPopover({
 }: EditPopoverProps) {
   const [isOwnOpen, setIsOwnOpen] = useState(false);
   const isOpen = open ?? isOwnOpen;
-  const [unsent, setUnsent] = useState(NOTHING);
+  /** By the text with which it was begun: one popover makes several things, each of which the user may leave half written. */
+  const [allUnsent, setAllUnsent] = useState<ReadonlyMap<string, UnsentContent>>(new Map());
+  const unsent = allUnsent.get(defaultValue) ?? NOTHING;
+  const changeUnsent: ChangeUnsentContent = (change) =>
+    setAllUnsent((all) => new Map(all).set(defaultValue, change(all.get(defaultValue) ?? NOTHING)));
   /** Each opening begins a new conversation. */
   const [opening, setOpening] = useState({ count: 0, isOpen: false });
   if (opening.isOpen !== isOpen) {
     setOpening({ count: opening.count + (isOpen ? 1 : 0), isOpen });
-    if (isOpen && defaultValue) setUnsent({ ...unsent, text: defaultValue });
+    if (isOpen) changeUnsent((last) => ({ ...last, text: last.text || defaultValue }));
   }
 
   const change = (isWanted: boolean) => {
@@ -71,7 +77,7 @@ export function EditPopover({
           {...panel}
           isOpen={isOpen}
           unsent={unsent}
-          onUnsentChange={setUnsent}
+          onUnsentChange={changeUnsent}
           onClose={() => change(false)}
         />
       )}

@@ -90,8 +90,11 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
   const handleFieldKey = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.nativeEvent.isComposing) return;
     if (event.key === 'Escape') event.currentTarget.blur();
-    else if (event.key === 'Enter') onFocusChatInput?.();
-    else keys.handleFieldKey(event);
+    else if (event.key === 'Enter') {
+      // The composer has the focus before the browser writes the line break.
+      event.preventDefault();
+      onFocusChatInput?.();
+    } else keys.handleFieldKey(event);
   };
 
   const [menu, setMenu] = useState<MenuPlace & { sessionId: string }>();
@@ -118,7 +121,12 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
   return (
     <FocusArea
       zoneId="session-list"
-      focusFirst={() => (searchActive ? field.current?.focus() : list.current?.focus())}
+      focusFirst={() => {
+        if (!searchActive) return list.current?.focus();
+        field.current?.focus();
+        // Whoever comes back to the search most often wants another word.
+        field.current?.select();
+      }}
       className="flex min-h-0 flex-1 flex-col"
     >
       {searchActive && (

@@ -100,8 +100,14 @@ export function SessionRows({
       if (takesFocus) focusRow(index);
     },
   }));
-  // The best result of each search stands above.
-  useLayoutEffect(() => void viewport.current?.scrollTo(0, 0), [query]);
+  const shownQuery = useRef(query);
+  useLayoutEffect(() => {
+    // A list that has just opened stands there already, and asking it to would have it measured twice.
+    if (shownQuery.current === query) return;
+    shownQuery.current = query;
+    // The best result of each search stands above.
+    viewport.current?.scrollTo(0, 0);
+  }, [query]);
 
   const hovered = hoveredId === undefined ? undefined : sessions.find(({ id }) => id === hoveredId);
   const changeArchive = hovered?.isArchived ? restore : archive;

@@ -54,9 +54,9 @@ export async function changeSessionModel(
 }
 
 /** Puts the card of a draft away, in all windows. False when the host did not hear of it, and the card stays. */
-export async function closeDraft(sessionId: string, requestId: string): Promise<boolean> {
+export async function closeDraftMessage(sessionId: string, requestId: string): Promise<boolean> {
   try {
-    await window.windowBridge.sessionCommand(sessionId, { type: 'closeDraft', requestId });
+    await window.windowBridge.sessionCommand(sessionId, { type: 'closeDraftMessage', requestId });
     return true;
   } catch (error) {
     toast.error('This draft could not be closed', { description: reasonOf(error) });
@@ -65,9 +65,9 @@ export async function closeDraft(sessionId: string, requestId: string): Promise<
 }
 
 /** Has the agent send a draft, as it stands here. False when the host did not hear of it, and the card stays. */
-export async function sendDraft(sessionId: string, draft: DraftMessageRequest): Promise<boolean> {
+export async function sendDraftMessage(sessionId: string, draft: DraftMessageRequest): Promise<boolean> {
   try {
-    const isOurs = await window.windowBridge.sessionCommand(sessionId, { type: 'sendDraft', draft });
+    const isOurs = await window.windowBridge.sessionCommand(sessionId, { type: 'sendDraftMessage', draft });
     if (isOurs !== true) {
       toast.info('This draft was sent or closed already', {
         description: 'What you have changed here was not sent.',
@@ -81,9 +81,12 @@ export async function sendDraft(sessionId: string, draft: DraftMessageRequest): 
 }
 
 /** Has the agent try once more to send a draft. */
-export async function retryDraft(sessionId: string, messageId: string): Promise<void> {
+export async function retryDraftMessage(sessionId: string, messageId: string): Promise<void> {
   try {
-    const isOurs = await window.windowBridge.sessionCommand(sessionId, { type: 'retryDraft', messageId });
+    const isOurs = await window.windowBridge.sessionCommand(sessionId, {
+      type: 'retryDraftMessage',
+      messageId,
+    });
     if (isOurs !== true) toast.info('This message is on its way already');
   } catch (error) {
     toast.error('This message could not be sent', { description: reasonOf(error) });

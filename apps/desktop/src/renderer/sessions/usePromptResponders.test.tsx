@@ -35,7 +35,7 @@ test('the window stays until an approved draft is with the host, and a card whos
   expect(dequeuePrompt).not.toHaveBeenCalled();
 
   send();
-  expect(sessionCommand).toHaveBeenLastCalledWith('a', { type: 'sendDraft', draft });
+  expect(sessionCommand).toHaveBeenLastCalledWith('a', { type: 'sendDraftMessage', draft });
   const settled = vi.fn();
   const left = messages.settle().then(settled);
   await Promise.resolve();

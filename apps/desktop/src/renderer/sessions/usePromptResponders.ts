@@ -4,8 +4,8 @@ import {
   answerCredentialRequest,
   answerPermissionRequest,
   answerUserInput,
-  closeDraft,
-  sendDraft,
+  closeDraftMessage,
+  sendDraftMessage,
 } from './session-calls.ts';
 import type { PromptQueueActions } from './usePromptQueues.ts';
 
@@ -38,8 +38,8 @@ function createResponders(
   ): Promise<void> {
     const hasArrived =
       response.outcome === 'approved'
-        ? await sendDraft(sessionId, { ...response.draft, requestId, sessionId })
-        : await closeDraft(sessionId, requestId);
+        ? await sendDraftMessage(sessionId, { ...response.draft, requestId, sessionId })
+        : await closeDraftMessage(sessionId, requestId);
     if (hasArrived) dequeuePrompt(sessionId, requestId);
   }
 

@@ -9,7 +9,7 @@ import { navigate, routes } from '../navigation/navigate.ts';
 import { SampleWindow } from '../playground/adapters/SampleWindow.tsx';
 import { mockBridgeApi } from '../playground/mocks.ts';
 import { message, session } from '../playground/samples.ts';
-import { addSessionAtom } from '../sessions/sessions.ts';
+import { addSessionAtom, removeSessionAtom } from '../sessions/sessions.ts';
 import type { AppShellContextType } from '../shell-context/AppShellContext.tsx';
 import { ThemeProvider } from '../theme/ThemeContext.tsx';
 
@@ -191,6 +191,11 @@ test('the split key opens one chat while it is held or pressed again, and four a
   }
   await press('d');
   expect(onCreateSession).toHaveBeenCalledTimes(3);
+  // Another window deletes one of them, and leaves its place free.
+  opened.store.set(removeSessionAtom, 'new-1');
+  await expect.poll(panes).toBe(3);
+  await press('d');
+  await expect.poll(panes).toBe(4);
   await press('w');
   await expect.poll(panes).toBe(3);
 });

@@ -71,7 +71,8 @@ function Panes({ sessionIds, namedId, focusComposer }: PanesProps) {
 
 /** Another window may delete a chat. Its pane goes too, unless it still holds what the user has typed. */
 function useKnownPanes(): readonly string[] {
-  const { paneOrder } = useSessionSelection().state;
+  const { state, removeFromSelection } = useSessionSelection();
+  const { paneOrder } = state;
   const { getDraft } = useAppShellContext();
   const knownAtom = useMemo(
     () =>
@@ -82,5 +83,10 @@ function useKnownPanes(): readonly string[] {
       ),
     [paneOrder, getDraft],
   );
-  return useAtomValue(knownAtom);
+  const knownIds = useAtomValue(knownAtom);
+  useEffect(() => {
+    // There are four places, and one that is gone would keep its own.
+    if (knownIds.length > 0) removeFromSelection(paneOrder.filter((id) => !knownIds.includes(id)));
+  }, [paneOrder, knownIds, removeFromSelection]);
+  return knownIds;
 }

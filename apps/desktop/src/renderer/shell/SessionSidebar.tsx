@@ -2,8 +2,8 @@ import { FocusArea } from '../focus/FocusArea.tsx';
 import { Column } from './columns/Column.tsx';
 import { listWidthAtom } from './columns/columns.ts';
 import { useIsListShown } from './columns/useColumnActions.ts';
+import { getListKey } from './filter/list-key.ts';
 import { useShownFilter } from './filter/useShownFilter.ts';
-import { getViewKey } from './filter/view-key.ts';
 import { ListedSessions } from './ListedSessions.tsx';
 import { WindowMenu } from './menu/WindowMenu.tsx';
 import { NewSessionButton } from './NewSessionButton.tsx';
@@ -46,7 +46,7 @@ export function SessionSidebar({ onStartChat, focusComposer }: SessionSidebarPro
           </div>
         </div>
       </FocusArea>
-      <ListedSessions key={getViewKey(filter)} filter={filter} focusComposer={focusComposer} />
+      <ListedSessions key={getListKey(filter)} filter={filter} focusComposer={focusComposer} />
     </Column>
   );
 }

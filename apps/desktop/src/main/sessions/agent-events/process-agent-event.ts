@@ -10,7 +10,7 @@ import { reportAgentFailure } from '../../crash-reports/crash-reports.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import { idsOf, type ManagedSession } from '../managed-session.ts';
 import { resolveToolDisplayMeta } from '../messages/tool-display-meta.ts';
-import { convertInlineDraft } from '../requests/drafts.ts';
+import { convertInlineDraft } from '../requests/draft-messages.ts';
 import {
   addMessage,
   createMessage,

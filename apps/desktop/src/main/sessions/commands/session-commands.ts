@@ -18,7 +18,7 @@ import {
   unarchiveSession,
   updateWorkingDirectory,
 } from '../records/settings.ts';
-import { changeDraft } from '../requests/drafts.ts';
+import { changeDraftMessage } from '../requests/draft-messages.ts';
 import type { SessionManager } from '../session-manager.ts';
 import { revokeShare, shareToViewer, updateShare } from '../sharing/share-session.ts';
 import { keepPlan, takePlan } from '../turns/plan-wait.ts';
@@ -98,12 +98,13 @@ const sessionCommands: {
   startOAuth: ({ id, workspace }, { requestId }, { manager }) =>
     manager.startSessionOAuth(id, requestId, workspace.id),
 
-  closeDraft: ({ id, workspace }, { requestId }, { manager }) =>
-    manager.closeDraft(id, requestId, workspace.id),
-  changeDraft: (session, { draft }) => changeDraft(session, draft),
-  sendDraft: ({ id, workspace }, { draft }, { manager }) => manager.sendDraft(id, draft, workspace.id),
-  retryDraft: ({ id, workspace }, { messageId }, { manager }) =>
-    manager.retryDraft(id, messageId, workspace.id),
+  closeDraftMessage: ({ id, workspace }, { requestId }, { manager }) =>
+    manager.closeDraftMessage(id, requestId, workspace.id),
+  changeDraftMessage: (session, { draft }) => changeDraftMessage(session, draft),
+  sendDraftMessage: ({ id, workspace }, { draft }, { manager }) =>
+    manager.sendDraftMessage(id, draft, workspace.id),
+  retryDraftMessage: ({ id, workspace }, { messageId }, { manager }) =>
+    manager.retryDraftMessage(id, messageId, workspace.id),
   showInFinder: (session, _command, { system }) => system.showInFolder(pathOf(session)),
   copyPath: (session) => ({ success: true, path: pathOf(session) }),
   refreshTitle: ({ id, workspace }, _command, { manager }) => manager.refreshTitle(id, workspace.id),
@@ -141,10 +142,10 @@ const answersWithoutSession: {
   updateShare: NOT_FOUND,
   revokeShare: NOT_FOUND,
   clearPendingPlanExecution: false,
-  closeDraft: false,
+  closeDraftMessage: false,
   queueEdit: false,
-  sendDraft: false,
-  retryDraft: false,
+  sendDraftMessage: false,
+  retryDraftMessage: false,
   getSessionFamily: null,
   archiveCascade: { count: 0 },
   deleteCascade: { count: 0 },
@@ -155,8 +156,8 @@ const NEEDS_SESSION: readonly SessionCommandType[] = [
   'setConnection',
   'queueSendNow',
   'queueEdit',
-  'sendDraft',
-  'retryDraft',
+  'sendDraftMessage',
+  'retryDraftMessage',
   'startOAuth',
   'setPendingPlanExecution',
 ];

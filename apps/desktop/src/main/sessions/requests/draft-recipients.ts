@@ -1,4 +1,5 @@
 import type { DraftRecipient } from '@zentrove/core/requests/draft-message';
+import { splitRecipients } from '@zentrove/core/requests/draft-recipients';
 import { normalizeImessageHandle } from './contact-names.ts';
 
 /** Whom a draft goes to, in the ways in which a model says it. */
@@ -24,17 +25,10 @@ export function normalizeDraftRecipientDetails(
   };
   for (const { id, displayName, raw = id } of recipientDetails) add({ id, displayName, raw });
   const listed = recipients.map((id) => id.trim()).filter(Boolean);
-  for (const text of listed.length > 0 ? listed : parseRecipientsList(to)) {
+  for (const text of listed.length > 0 ? listed : splitRecipients(to)) {
     if (!found.has(text)) add(parseRecipientIdentity(text));
   }
   return [...found.values()];
-}
-
-function parseRecipientsList(text: string): string[] {
-  return text
-    .split(/[,;\r\n]/)
-    .map((piece) => piece.trim())
-    .filter(Boolean);
 }
 
 /** Reads "Jane Doe <jane@example.com>" and "Jane Doe (jane)". Any other text is an id. */

@@ -1,6 +1,5 @@
 import { isRecord } from '@zentrove/core/json/is-record';
 import { parseRecord } from '@zentrove/core/json/json-blocks';
-import type { DraftMessageMedium } from '@zentrove/core/requests/draft-message';
 import type { RecipientNames } from './draft-recipients.ts';
 
 // A model sometimes writes a draft into its answer in place of calling the tool for it.
@@ -17,7 +16,6 @@ export interface InlineDraftPayload extends RecipientNames {
 
 const MARKER = /(?!(?<=")draft[_\s]?message"\s*:)draft[_\s]?message\b/i;
 const ENVELOPE = /"draft_message"\s*:/i;
-const MEDIUMS: readonly DraftMessageMedium[] = ['email', 'slack', 'imessage', 'whatsapp'];
 
 /** Gives nothing for an answer without a draft, or with one that is no whole JSON. */
 export function extractInlineDraftPayload(text: string): InlineDraftPayload | undefined {
@@ -28,10 +26,6 @@ export function extractInlineDraftPayload(text: string): InlineDraftPayload | un
   const written = parseRecord(searched.slice(searched.indexOf('{'), searched.lastIndexOf('}') + 1));
   if (!written) return undefined;
   return readPayload(isRecord(written.draft_message) ? written.draft_message : written);
-}
-
-export function normalizeDraftMedium(medium?: string): DraftMessageMedium {
-  return MEDIUMS.find((known) => known === medium) ?? 'message';
 }
 
 /** Gives the content of the first block of code that opens like this. */

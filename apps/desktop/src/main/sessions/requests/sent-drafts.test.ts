@@ -45,13 +45,13 @@ test('a draft that two windows send at once leaves once, also when the app ends 
     const [draft] = drafts();
     const changed = { ...draft!, message: 'Hello Jane' };
     const end = session.next('complete');
-    await ask({ type: 'changeDraft', draft: changed });
+    await ask({ type: 'changeDraftMessage', draft: changed });
     expect(drafts()).toEqual([changed]);
-    const answers = [changed, draft!, changed].map((one) => ask({ type: 'sendDraft', draft: one }));
+    const answers = [changed, draft!, changed].map((one) => ask({ type: 'sendDraftMessage', draft: one }));
     expect(await Promise.all(answers)).toEqual([true, false, false]);
     await end;
     expect(said()).toEqual(['user: Write to Jane', expect.stringContaining('"message": "Hello Jane"')]);
-    await ask({ type: 'changeDraft', draft: changed });
+    await ask({ type: 'changeDraftMessage', draft: changed });
     expect(drafts()).toEqual([]);
     await expect.poll(() => readFileSync(file(), 'utf8')).not.toContain('jane');
   }
@@ -64,7 +64,7 @@ test('a draft that two windows send at once leaves once, also when the app ends 
   expect(session.events).toContainEqual(
     expect.objectContaining({ type: 'request_closed', requestId: draft?.requestId }),
   );
-  expect(await session.ask({ type: 'sendDraft', draft: draft! })).toBe(false);
+  expect(await session.ask({ type: 'sendDraftMessage', draft: draft! })).toBe(false);
   expect(session.said()).toHaveLength(2);
 });
 
@@ -78,10 +78,10 @@ test('messages that wait for the user go on when he closes the last draft of the
   beginning.open();
   await turn;
   const [first, second] = drafts();
-  expect(await ask({ type: 'closeDraft', requestId: first!.requestId })).toBe(true);
+  expect(await ask({ type: 'closeDraftMessage', requestId: first!.requestId })).toBe(true);
   expect(said()).toEqual(['user: Write to both']);
   const end = session.next('complete');
-  expect(await ask({ type: 'closeDraft', requestId: second!.requestId })).toBe(true);
+  expect(await ask({ type: 'closeDraftMessage', requestId: second!.requestId })).toBe(true);
   await end;
   expect(session.transcript()?.slice(-2)).toEqual(['user: Later', 'assistant: And now this.']);
 });
@@ -101,7 +101,7 @@ test('a waiting message is edited, sent now or deleted, and nothing is lost on t
   const [draft] = drafts();
   void send('first');
   for (const text of ['second', 'third', 'fourth']) await send(text);
-  expect(await ask({ type: 'sendDraft', draft: draft! })).toBe(true);
+  expect(await ask({ type: 'sendDraftMessage', draft: draft! })).toBe(true);
   expect(waiting()).toHaveLength(4);
   expect(drafts()).toEqual([]);
 
@@ -123,7 +123,7 @@ test('a waiting message is edited, sent now or deleted, and nothing is lost on t
   last.open();
   await end;
   expect(session.said()).toEqual(['user: Write to Jane', 'user: first', 'user: fourth']);
-  expect(await ask({ type: 'sendDraft', draft: drafts()[0]! })).toBe(true);
+  expect(await ask({ type: 'sendDraftMessage', draft: drafts()[0]! })).toBe(true);
 });
 
 test('two windows that try a failed draft again send it once, and no agent hears of one that a killed host would forget', async () => {
@@ -144,15 +144,15 @@ test('two windows that try a failed draft again send it once, and no agent hears
   await send('Write to Jane');
   const [draft] = drafts();
   const failure = session.next('complete');
-  await ask({ type: 'sendDraft', draft: draft! });
+  await ask({ type: 'sendDraftMessage', draft: draft! });
   await failure;
 
   const messageId = shown()?.messages.findLast(({ role }) => role === 'user')?.id ?? '';
   const end = session.next('complete');
-  const answers = [1, 2].map(() => ask({ type: 'retryDraft', messageId }));
+  const answers = [1, 2].map(() => ask({ type: 'retryDraftMessage', messageId }));
   expect(await Promise.all(answers)).toEqual([true, false]);
   await end;
-  expect(await ask({ type: 'retryDraft', messageId })).toBe(false);
+  expect(await ask({ type: 'retryDraftMessage', messageId })).toBe(false);
   expect(said()).toHaveLength(3);
   expect(storedThen).toEqual([0, 1, 2]);
 });

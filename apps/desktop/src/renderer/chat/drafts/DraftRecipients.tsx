@@ -1,5 +1,5 @@
 import type { DraftMessageMedium, DraftMessageState } from '@zentrove/core/requests/draft-message';
-import { parseRecipientsList } from '@zentrove/core/requests/draft-recipients';
+import { parseRecipientsList, toRecipientDetails } from '@zentrove/core/requests/draft-recipients';
 import { ExactText } from '@zentrove/ui';
 import { useId, useState } from 'react';
 import { getRecipientsDisplayValue, getRecipientsInputValue } from './draft-titles.ts';
@@ -26,7 +26,7 @@ export function DraftRecipients({ draft, onChange }: DraftRecipientsProps) {
   }
   const changeTo = (to: string) => {
     const recipients = parseRecipientsList(to);
-    onChange({ ...draft, to, recipients, recipientDetails: recipients.map((id) => ({ id, raw: id })) });
+    onChange({ ...draft, to, recipients, recipientDetails: toRecipientDetails(recipients) });
   };
   return (
     <div className="grid shrink-0 grid-cols-[auto_1fr] gap-x-3 gap-y-1 border-t border-border px-3 py-2">

@@ -4,7 +4,7 @@ import { useAtomValue } from 'jotai';
 import { selectAtom } from 'jotai/utils';
 import { useMemo } from 'react';
 import type { Message } from '#contract';
-import { retryDraft } from '../../sessions/session-calls.ts';
+import { retryDraftMessage } from '../../sessions/session-calls.ts';
 import { sessionAtomFamily } from '../../sessions/sessions.ts';
 import { getDraftSendStatus, type DraftSendStatus } from './draft-send-status.ts';
 import { SentDraftTransportBubble } from './SentDraftTransportBubble.tsx';
@@ -31,7 +31,7 @@ export function SentDraft({ sessionId, message, draft }: SentDraftProps) {
     <SentDraftTransportBubble
       draft={draft}
       status={outcome === 'retry' ? 'failed' : outcome}
-      onRetry={outcome === 'retry' ? () => void retryDraft(sessionId, message.id) : undefined}
+      onRetry={outcome === 'retry' ? () => void retryDraftMessage(sessionId, message.id) : undefined}
     />
   );
 }

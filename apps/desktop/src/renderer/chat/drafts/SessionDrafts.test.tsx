@@ -45,7 +45,7 @@ test('a draft that comes takes no keys, neither from the composer nor from anoth
   await page.getByTitle('Restore draft').click();
   // The host keeps it for a window that is loaded anew.
   const draft = draftOf('one', { message: 'Hello Ann' });
-  await expect.poll(() => sessionCommand.mock.lastCall).toEqual(['s', { type: 'changeDraft', draft }]);
+  await expect.poll(() => sessionCommand.mock.lastCall).toEqual(['s', { type: 'changeDraftMessage', draft }]);
   await expect.element(text).toHaveValue('Hello');
   await expect.element(text).toHaveFocus();
   // Whatever the user looks at meanwhile.

@@ -5,7 +5,7 @@ import {
   type DraftMessageRequest,
   type DraftMessageState,
 } from '@zentrove/core/requests/draft-message';
-import { parseRecipientsList } from '@zentrove/core/requests/draft-recipients';
+import { parseRecipientsList, toRecipientDetails } from '@zentrove/core/requests/draft-recipients';
 import { encodeSlackMentionsForSend, humanizeSlackMentions } from '@zentrove/core/requests/slack-mentions';
 import type { Message } from '#contract';
 
@@ -24,8 +24,7 @@ export function buildDraftStateFromRequest(
     sender: request.sender || resolveSenderForMedium(medium, messages),
     to: (request.to || recipients.join(', ')).trim(),
     recipients,
-    recipientDetails:
-      recipientDetails.length > 0 ? recipientDetails : recipients.map((id) => ({ id, raw: id })),
+    recipientDetails: recipientDetails.length > 0 ? recipientDetails : toRecipientDetails(recipients),
     subject: mediumSupportsSubject(medium) ? subject : undefined,
     message: medium === 'slack' ? humanizeSlackMentions(message, recipientDetails) : message,
   };
@@ -61,7 +60,7 @@ export function finishDraft(draft: DraftMessageState, request: DraftMessageReque
     sessionId: request.sessionId,
     to: recipients.join(', '),
     recipients,
-    recipientDetails: known.length > 0 ? known : recipients.map((id) => ({ id, raw: id })),
+    recipientDetails: known.length > 0 ? known : toRecipientDetails(recipients),
     subject: mediumSupportsSubject(medium) ? subject : undefined,
     message:
       medium === 'slack' ? encodeSlackMentionsForSend(message, people, request.message.trim()) : message,

@@ -25,7 +25,7 @@ saveBeforeLeaving(saveAll);
 
 async function save(draft: DraftMessageRequest): Promise<void> {
   try {
-    await window.windowBridge.sessionCommand(draft.sessionId, { type: 'changeDraft', draft });
+    await window.windowBridge.sessionCommand(draft.sessionId, { type: 'changeDraftMessage', draft });
   } catch (error) {
     console.error('Failed to keep a changed draft:', error);
   }

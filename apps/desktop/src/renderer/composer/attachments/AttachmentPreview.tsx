@@ -3,8 +3,6 @@ import { Image, X } from 'lucide-react';
 import { memo, useState } from 'react';
 import type { FileAttachment } from '#contract';
 
-export { FileTypeIcon, getFileTypeLabel };
-
 interface AttachmentPreviewProps {
   attachments: readonly FileAttachment[];
   onRemove: (index: number) => void;

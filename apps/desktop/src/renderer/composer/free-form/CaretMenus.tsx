@@ -34,6 +34,7 @@ const NONE: never[] = [];
 export function CaretMenus({ ref, field, message, enabledSources, ...props }: CaretMenusProps) {
   const { sessionId, permissionMode, onPermissionModeChange, onWorkingDirectoryChange } = props;
   const context = useOptionalAppShellContext();
+  const workspaceKey = context?.activeWorkspaceSlug ?? props.workspaceId;
   const homeDir = useHomeDir('windowBridge' in window ? '' : null).value;
 
   const selectCommand = (id: SlashCommandId) => {
@@ -62,7 +63,7 @@ export function CaretMenus({ ref, field, message, enabledSources, ...props }: Ca
     skills: props.skills ?? NONE,
     sources: enabledSources.mentionable,
     basePath: props.workingDirectory,
-    workspaceId: context?.activeWorkspaceSlug ?? props.workspaceId,
+    workspaceId: workspaceKey,
     onSelect: ({ type, id }) => type === 'source' && enabledSources.enable([id]),
   });
   const label = useInlineLabelMenu({
@@ -117,7 +118,7 @@ export function CaretMenus({ ref, field, message, enabledSources, ...props }: Ca
         filter={mention.filter}
         typedFilter={mention.typedFilter}
         position={mention.position}
-        workspaceId={props.workspaceId}
+        workspaceId={workspaceKey}
         maxWidth={280}
         onSelect={(item) => {
           const { value, cursorPosition } = mention.handleSelect(item);

@@ -47,14 +47,14 @@ export function InlineMentionMenu({
     isNamed: isNamed(item, typedFilter.toLowerCase()),
     onChoose: () => onSelect(item),
   });
-  const isEmpty = found.length === 0 && filter !== '';
+  const hint = filter === '' ? 'None yet. Add one under Connected Apps.' : 'No results';
   return (
     <CaretMenu
       label="Connected apps"
       sections={found.map(({ label, items }) => ({ label, rows: items.map(createRow) }))}
       minWidth={maxWidth}
       header={<MenuHeading>Connected apps</MenuHeading>}
-      footer={isEmpty && <p className="px-3 py-2 text-xs text-muted-foreground">No results</p>}
+      footer={found.length === 0 && <p className="px-3 py-2 text-xs text-muted-foreground">{hint}</p>}
       {...{ open, onOpenChange, filter, position, maxWidth, className }}
     />
   );

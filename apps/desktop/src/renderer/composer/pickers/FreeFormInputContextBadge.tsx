@@ -17,9 +17,9 @@ export interface FreeFormInputContextBadgeProps extends Omit<ComponentProps<'but
   buttonRef?: Ref<HTMLButtonElement>;
 }
 
-/** In a narrow pane, one letter would be left of it. */
-const NARROW_LABEL = '@max-[20rem]/pane:sr-only';
-const NARROW_CHEVRON = '@max-[20rem]/pane:hidden';
+/** Where not all of them fit, one letter would be left of each. */
+const NARROW_LABEL = '@max-[40rem]/composer:sr-only';
+const NARROW_CHEVRON = '@max-[40rem]/composer:hidden';
 
 /** Shows one thing that goes along with a message. With nothing chosen it shrinks to its icon. */
 export function FreeFormInputContextBadge({

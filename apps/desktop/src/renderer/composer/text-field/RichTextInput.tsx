@@ -41,7 +41,7 @@ export interface RichTextInputProps extends Omit<
   skills?: LoadedSkill[];
   /** Those that are connected become badges as soon as somebody types their names. */
   sources?: LoadedSource[];
-  /** Whose icons the badges show. */
+  /** The name of the workspace's folder, by which the icons of its badges are known. */
   workspaceId?: string;
   disabled?: boolean;
   /**

@@ -8,10 +8,10 @@ import { StyledDropdownMenuContent } from '../../kit/menus/styled-dropdown.tsx';
 import { NavigatorPanel } from '../../kit/panels/NavigatorPanel.tsx';
 import { useListedSessions } from '../../session-list/listed-sessions.ts';
 import { SessionList } from '../../session-list/SessionList.tsx';
+import { getListKey } from '../../shell/filter/list-key.ts';
 import { getListTitle } from '../../shell/filter/list-title.ts';
 import { NarrowingMenu } from '../../shell/filter/NarrowingMenu.tsx';
-import { useViewFilters } from '../../shell/filter/useViewFilters.ts';
-import { getViewKey } from '../../shell/filter/view-key.ts';
+import { useNarrowing } from '../../shell/filter/useNarrowing.ts';
 import { DeletionDialog } from '../../shell/flows/DeletionDialog.tsx';
 import { WhatsNewButton } from '../../shell/WhatsNewButton.tsx';
 import { ResetConfirmationDialog } from '../../start/ResetConfirmationDialog.tsx';
@@ -39,7 +39,7 @@ function NarrowedListDemo({ isOfLabel }: { isOfLabel: boolean }) {
     () => statusConfigsToSessionStatuses(getDefaultStatusConfig().statuses, 'playground', isDark),
     [isDark],
   );
-  const filters = useViewFilters('playground', getViewKey(filter));
+  const filters = useNarrowing('playground', getListKey(filter));
   const menu = (
     <DropdownMenu>
       <DropdownMenuTrigger asChild>

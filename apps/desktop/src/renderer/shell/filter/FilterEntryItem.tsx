@@ -10,7 +10,7 @@ import {
 import type { FilterMode, FilterModes } from '../../session-list/session-match.ts';
 import { setMode, toggleMode } from './filter-modes.ts';
 import { FilterMenuRow, FilterModeBadge } from './FilterMenuRow.tsx';
-import type { ChangeModes } from './useViewFilters.ts';
+import type { ChangeModes } from './useNarrowing.ts';
 
 interface FilterEntryItemProps extends Omit<ComponentProps<typeof FilterMenuRow>, 'accessory'> {
   id: string;

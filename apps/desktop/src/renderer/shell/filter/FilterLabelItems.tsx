@@ -10,7 +10,7 @@ import {
 import type { FilterModes } from '../../session-list/session-match.ts';
 import { FilterEntryItem } from './FilterEntryItem.tsx';
 import { FilterMenuRow } from './FilterMenuRow.tsx';
-import type { ChangeModes } from './useViewFilters.ts';
+import type { ChangeModes } from './useNarrowing.ts';
 
 interface FilterLabelItemsProps {
   labels: LabelConfig[];

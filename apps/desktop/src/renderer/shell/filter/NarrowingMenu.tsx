@@ -10,13 +10,13 @@ import type { SessionStatus } from '../../statuses/session-status.tsx';
 import { toggleMode } from './filter-modes.ts';
 import { FilterEntryItem } from './FilterEntryItem.tsx';
 import { FilterLabelItems } from './FilterLabelItems.tsx';
-import type { useViewFilters } from './useViewFilters.ts';
+import type { useNarrowing } from './useNarrowing.ts';
 
 interface NarrowingMenuProps {
   filter: SessionFilter;
   statuses: SessionStatus[];
   labels: LabelConfig[];
-  filters: ReturnType<typeof useViewFilters>;
+  filters: ReturnType<typeof useNarrowing>;
 }
 
 /** The content of a menu that narrows a list by statuses and labels, which can be searched. */

@@ -3,7 +3,7 @@ import { renderHook } from 'vitest-browser-react';
 import type { SessionFilter } from '#contract/navigation-state';
 import { setMode, toggleMode } from './filter-modes.ts';
 import { getListTitle } from './list-title.ts';
-import { useViewFilters } from './useViewFilters.ts';
+import { useNarrowing } from './useNarrowing.ts';
 
 beforeEach(() => localStorage.clear());
 
@@ -29,7 +29,7 @@ test('each list keeps by what it is narrowed, also from older versions', async (
     'zentrove-view-filters',
     '{"flagged":{"statuses":["done"],"labels":{"bug":"exclude","x":1}}}',
   );
-  const open = (viewKey: string) => renderHook(() => useViewFilters('notes', viewKey));
+  const open = (listKey: string) => renderHook(() => useNarrowing('notes', listKey));
   const flagged = await open('flagged');
   expect([...flagged.result.current.statusFilter]).toEqual([['done', 'include']]);
   expect([...flagged.result.current.labelFilter]).toEqual([['bug', 'exclude']]);

@@ -22,8 +22,8 @@ import { selectSessions } from '../../sessions/sessions.ts';
 import { useAppShellContext } from '../../shell-context/AppShellContext.tsx';
 import { useSessionStatuses, useStatuses } from '../../statuses/useStatuses.ts';
 import { useViews } from '../../views/useViews.ts';
+import { getListKey } from '../filter/list-key.ts';
 import { useShownFilter } from '../filter/useShownFilter.ts';
-import { getViewKey } from '../filter/view-key.ts';
 import { useDeletions } from '../flows/useDeletions.ts';
 import { useEditPopovers } from '../flows/useEditPopovers.ts';
 import { countLabels } from './label-counts.ts';
@@ -43,7 +43,7 @@ export function useNavigationTree(): SidebarItem[] {
   const deletions = useDeletions();
   const { navigate, navigationState } = useNavigation();
   const filter = useShownFilter();
-  const shownKey = navigationState.navigator === 'sessions' ? getViewKey(filter) : undefined;
+  const shownKey = navigationState.navigator === 'sessions' ? getListKey(filter) : undefined;
 
   const open = (route: ViewRoute) => void navigate(route);
   /** For a list of sessions, by the name of its filter. */

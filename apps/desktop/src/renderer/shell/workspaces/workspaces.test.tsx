@@ -69,6 +69,18 @@ test('the menu lists all workspaces, the first nine with their keys, and goes to
   await expect.element(trigger()).toHaveFocus();
 });
 
+test('the keyboard leads to a new workspace, and not to what lies behind the screen', async () => {
+  await showSwitcher(1);
+  trigger().element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('menuitem', { name: 'Add Workspace...' })).toBeVisible();
+  await userEvent.keyboard('{End}{Enter}');
+  await expect.poll(() => page.getByRole('menu').elements()).toEqual([]);
+  await expect.element(page.getByRole('button', { name: 'Create new' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(nameField()).toHaveFocus();
+});
+
 test('a window whose workspace is not on the list asks for one', async () => {
   await showSwitcher(2, 'gone');
   await expect.element(trigger()).toHaveTextContent('Select workspace');

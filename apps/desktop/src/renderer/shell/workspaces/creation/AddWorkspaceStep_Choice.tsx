@@ -10,7 +10,11 @@ interface ChoiceStepProps {
 
 export function AddWorkspaceStep_Choice({ onCreateNew, onOpenFolder }: ChoiceStepProps) {
   const list = useRef<HTMLDivElement>(null);
-  useEffect(() => list.current?.querySelector('button')?.focus(), []);
+  useEffect(() => {
+    // The screen holds on to a focus that it has seen come. The menu behind it takes back any other one.
+    const timer = setTimeout(() => list.current?.querySelector('button')?.focus());
+    return () => clearTimeout(timer);
+  }, []);
   return (
     <AddWorkspaceContainer>
       <AddWorkspaceStepHeader

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { FilterModes } from '../../session-list/session-match.ts';
-import { NO_FILTERS, readViewFilters, writeViewFilters, type ViewFilters } from './view-filters.ts';
+import { NOT_NARROWED, readNarrowings, writeNarrowings, type Narrowing } from './narrowing.ts';
 
 export type ChangeModes = (change: (modes: FilterModes) => FilterModes) => void;
 
@@ -9,15 +9,15 @@ export type ChangeModes = (change: (modes: FilterModes) => FilterModes) => void;
  *
  * @param workspaceId stays the same while the component lives
  */
-export function useViewFilters(workspaceId: string, viewKey: string) {
-  const [filters, setFilters] = useState(() => readViewFilters(workspaceId));
-  const shown = filters[viewKey] ?? NO_FILTERS;
+export function useNarrowing(workspaceId: string, listKey: string) {
+  const [narrowings, setNarrowings] = useState(() => readNarrowings(workspaceId));
+  const shown = narrowings[listKey] ?? NOT_NARROWED;
   const changeSide =
-    (side: keyof ViewFilters): ChangeModes =>
+    (side: keyof Narrowing): ChangeModes =>
     (change) => {
-      const next = { ...filters, [viewKey]: { ...shown, [side]: change(shown[side]) } };
-      setFilters(next);
-      writeViewFilters(workspaceId, next);
+      const next = { ...narrowings, [listKey]: { ...shown, [side]: change(shown[side]) } };
+      setNarrowings(next);
+      writeNarrowings(workspaceId, next);
     };
   return {
     statusFilter: shown.statuses,

@@ -4,7 +4,11 @@ import {
   createDraftApprovalMessage,
   parseDraftTransportEnvelope,
 } from '@zentrove/core/requests/draft-envelope';
-import type { DraftMessageMedium, DraftMessageRequest } from '@zentrove/core/requests/draft-message';
+import {
+  normalizeDraftMedium,
+  type DraftMessageMedium,
+  type DraftMessageRequest,
+} from '@zentrove/core/requests/draft-message';
 import { canRetryDraft } from '@zentrove/core/requests/draft-retry';
 import { generateMessageId, type QueuedMessageItem } from '#contract';
 import { sessionLog } from '../../logger.ts';
@@ -21,7 +25,7 @@ import {
 import { chooseAppLogo, defaultAppNameForMedium } from './draft-apps.ts';
 import { normalizeDraftRecipientDetails, type RecipientNames } from './draft-recipients.ts';
 import { buildEmailDisplayNameCache, normalizeEmailAddress } from './email-names.ts';
-import { extractInlineDraftPayload, normalizeDraftMedium } from './inline-draft.ts';
+import { extractInlineDraftPayload } from './inline-draft.ts';
 import { dropDraft, getOpenDrafts, keepDraft, readOpenDrafts, type OpenDrafts } from './open-drafts.ts';
 
 // A message that the agent wants to send in the user's name. Windows show it as a card, until the user sends it or lets it go.
@@ -86,7 +90,7 @@ export function convertInlineDraft(
 }
 
 /** Keeps a draft as the user has changed it. One that was sent or let go meanwhile does not come back. */
-export function changeDraft(session: ManagedSession, draft: DraftMessageRequest): void {
+export function changeDraftMessage(session: ManagedSession, draft: DraftMessageRequest): void {
   const isOpen = listOpenDrafts(session, readOpenDrafts()).some(
     ({ requestId }) => requestId === draft.requestId,
   );
@@ -94,7 +98,11 @@ export function changeDraft(session: ManagedSession, draft: DraftMessageRequest)
 }
 
 /** Lets go of a draft for the first window that asks. To any other it says false. */
-export function closeDraft(session: ManagedSession, requestId: string, { events }: HeldSessions): boolean {
+export function closeDraftMessage(
+  session: ManagedSession,
+  requestId: string,
+  { events }: HeldSessions,
+): boolean {
   if (isSettled(session, requestId)) return false;
   markAsClosed(session, requestId);
   dropDraft(session, requestId);
@@ -107,7 +115,7 @@ export function closeDraft(session: ManagedSession, requestId: string, { events 
  * leaves twice. The messages of the session must be loaded.
  * @param send hands the agent a message of the user
  */
-export function sendDraft(
+export function sendDraftMessage(
   session: ManagedSession,
   draft: DraftMessageRequest,
   { events }: HeldSessions,
@@ -129,7 +137,7 @@ export function sendDraft(
  * Has the agent try once more to send a draft, for the first window that asks. To any other it says false.
  * @param messageId that of the message which has brought the draft to the agent
  */
-export function retryDraft(
+export function retryDraftMessage(
   { messages, queuedMessages = [], turn }: ManagedSession,
   messageId: string,
   send: (message: OutgoingMessage) => unknown,

@@ -1,7 +1,7 @@
 import type { SessionFilter } from '#contract/navigation-state';
 
 /** What is kept for a list, is kept under this name of its filter. */
-export function getViewKey(filter: SessionFilter): string {
+export function getListKey(filter: SessionFilter): string {
   switch (filter.kind) {
     case 'state':
       return `state:${filter.stateId}`;

@@ -1,44 +1,45 @@
+import { isRecord } from '@zentrove/core/json/is-record';
 import { get, KEYS, set } from '../../environment/local-storage.ts';
 import type { FilterMode, FilterModes } from '../../session-list/session-match.ts';
 
-// By what each list is narrowed beside its filter, by the name that `getViewKey` gives.
+// By what each list is narrowed beside its filter, by the name that `getListKey` gives.
 
-export interface ViewFilters {
+export interface Narrowing {
   statuses: FilterModes;
   labels: FilterModes;
 }
 
-export type ViewFiltersMap = Readonly<Record<string, ViewFilters>>;
+export type Narrowings = Readonly<Record<string, Narrowing>>;
 
-export const NO_FILTERS: ViewFilters = { statuses: new Map(), labels: new Map() };
+export const NOT_NARROWED: Narrowing = { statuses: new Map(), labels: new Map() };
 
 /** Begins with what older versions have kept for all workspaces together. */
-export function readViewFilters(workspaceId: string): ViewFiltersMap {
-  const own = toViewFilters(get<unknown>(KEYS.viewFilters, null, workspaceId));
+export function readNarrowings(workspaceId: string): Narrowings {
+  const own = toNarrowings(get<unknown>(KEYS.viewFilters, null, workspaceId));
   if (own) return own;
-  const older = toViewFilters(get<unknown>(KEYS.viewFilters, null)) ?? {};
+  const older = toNarrowings(get<unknown>(KEYS.viewFilters, null)) ?? {};
   const statuses = toModes(get<unknown>(KEYS.listFilter, []));
   const labels = toModes(get<unknown>(KEYS.labelFilter, []));
   const isNarrowed = statuses.size + labels.size > 0;
   return older.allSessions || !isNarrowed ? older : { ...older, allSessions: { statuses, labels } };
 }
 
-export function writeViewFilters(workspaceId: string, filters: ViewFiltersMap): void {
-  const entries = Object.entries(filters).map(([viewKey, { statuses, labels }]) => [
-    viewKey,
+export function writeNarrowings(workspaceId: string, narrowings: Narrowings): void {
+  const entries = Object.entries(narrowings).map(([listKey, { statuses, labels }]) => [
+    listKey,
     { statuses: Object.fromEntries(statuses), labels: Object.fromEntries(labels) },
   ]);
   set(KEYS.viewFilters, Object.fromEntries(entries), workspaceId);
 }
 
-function toViewFilters(stored: unknown): ViewFiltersMap | undefined {
+function toNarrowings(stored: unknown): Narrowings | undefined {
   if (!isRecord(stored)) return undefined;
   const entries = Object.entries(stored).filter((entry): entry is [string, Record<string, unknown>] =>
     isRecord(entry[1]),
   );
   return Object.fromEntries(
-    entries.map(([viewKey, { statuses, labels }]) => [
-      viewKey,
+    entries.map(([listKey, { statuses, labels }]) => [
+      listKey,
       { statuses: toModes(statuses), labels: toModes(labels) },
     ]),
   );
@@ -54,5 +55,3 @@ function toModes(stored: unknown): FilterModes {
 }
 
 const isMode = (value: unknown) => value === 'include' || value === 'exclude';
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
