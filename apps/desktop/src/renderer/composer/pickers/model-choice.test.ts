@@ -37,6 +37,8 @@ test.each([
 test('before the connections are known, no model counts as missing', () => {
   const choice = getModelChoice({ currentModel: 'llama-large', connections: [] });
   expect(choice).toMatchObject({ model: 'llama-large', missingModelName: undefined });
+  // A key from the environment is enough to begin with.
+  expect(getModelChoice({ currentModel: '', connections: [] }).modelName).toMatch(/^Opus/);
   const removed = { currentConnection: 'gone', connectionUnavailable: true };
   expect(getModelChoice({ currentModel: '', connections, ...removed }).models).toEqual([]);
 });

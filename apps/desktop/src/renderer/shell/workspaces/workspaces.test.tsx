@@ -72,13 +72,18 @@ test('the menu lists all workspaces, the first nine with their keys, and goes to
 test('the keyboard leads to a new workspace, and not to what lies behind the screen', async () => {
   await showSwitcher(1);
   trigger().element().focus();
-  await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByRole('menuitem', { name: 'Add Workspace...' })).toBeVisible();
-  await userEvent.keyboard('{End}{Enter}');
-  await expect.poll(() => page.getByRole('menu').elements()).toEqual([]);
-  await expect.element(page.getByRole('button', { name: 'Create new' })).toHaveFocus();
-  await userEvent.keyboard('{Enter}');
-  await expect.element(nameField()).toHaveFocus();
+  // The second time, the screen is there before the menu has gone.
+  for (let time = 1; time <= 2; time += 1) {
+    await userEvent.keyboard('{Enter}');
+    await expect.element(page.getByRole('menuitem', { name: 'Add Workspace...' })).toBeVisible();
+    await userEvent.keyboard('{End}{Enter}');
+    await expect.poll(() => page.getByRole('menu').elements()).toEqual([]);
+    await expect.element(page.getByRole('button', { name: 'Create new' })).toHaveFocus();
+    await userEvent.keyboard('{Enter}');
+    await expect.element(nameField()).toHaveFocus();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(trigger()).toHaveFocus();
+  }
 });
 
 test('a window whose workspace is not on the list asks for one', async () => {
