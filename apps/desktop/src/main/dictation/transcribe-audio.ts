@@ -1,3 +1,4 @@
+import { NO_SPEECH_DETECTED_MESSAGE, saysNoSpeech } from '@zentrove/core/dictation/no-speech';
 import { isRecord } from '@zentrove/core/json/is-record';
 import { cutText } from '@zentrove/core/text/cut-text';
 import { reasonOf } from '@zentrove/core/text/reason-of';
@@ -6,17 +7,6 @@ import {
   getManagedDictationGatewayToken,
 } from '@zentrove/shared/auth/dictation-gateway';
 
-const NO_SPEECH = 'No speech detected. Please try again.';
-/** What the service says of a recording in which it hears nobody: all words of one of these. */
-const NO_SPEECH_SIGNS = [
-  ['invalid_audio'],
-  ['no speech'],
-  ['silence'],
-  ['too short'],
-  ['too_short'],
-  ['audio', 'corrupted'],
-  ['minimum', 'duration'],
-];
 const REASON_LENGTH = 500;
 
 /** Gives what somebody says in a recording. Rejects with a text for the user. */
@@ -50,8 +40,8 @@ export function getDictationAudioFilename(mimeType: string): string {
 }
 
 function describeRefusal({ status, statusText }: Response, text: string): string {
-  const says = (words: string[]) => words.every((word) => text.toLowerCase().includes(word));
-  if (NO_SPEECH_SIGNS.some(says) || (status === 422 && says(['audio']))) return NO_SPEECH;
+  const isAboutAudio = status === 422 && /audio/i.test(text);
+  if (isAboutAudio || saysNoSpeech(text)) return NO_SPEECH_DETECTED_MESSAGE;
   const reason = readMessage(text) ?? (text || statusText);
   return `Dictation transcription failed (${status}): ${cutText(reason, REASON_LENGTH)}`;
 }

@@ -12,6 +12,14 @@ export interface LabelMenuItem {
   parentPath?: string;
 }
 
+/** Each label stands before those below it. */
+export function listItems(labels: LabelConfig[], parentPath?: string): LabelMenuItem[] {
+  return labels.flatMap((config) => {
+    const { id, name, children = [] } = config;
+    return [{ id, label: name, config, parentPath }, ...listItems(children, `${parentPath ?? ''}${name} / `)];
+  });
+}
+
 /** Finds labels by a path, as in "pri/h" for "Priority / High". The best come first. */
 export function filterItems(items: LabelMenuItem[], filter: string): LabelMenuItem[] {
   const segments = splitFilter(filter);

@@ -3,7 +3,7 @@ import { extractLabelId } from '@zentrove/core/labels/label-entries';
 import { useMemo, type RefObject } from 'react';
 import { useCaretTrigger, type CaretMenuInputElement } from '../kit/menus/useCaretTrigger.ts';
 import type { SessionStatus, SessionStatusId } from '../statuses/session-status.tsx';
-import type { LabelMenuItem } from './label-search.ts';
+import { listItems } from './label-search.ts';
 
 export type LabelMenuInputElement = CaretMenuInputElement;
 
@@ -59,12 +59,4 @@ export function useInlineLabelMenu({
 function findTrigger(textBefore: string) {
   const found = TRIGGER.exec(textBefore);
   return found && { start: found.index, filter: found[1] ?? '' };
-}
-
-/** Each label stands before those below it. */
-export function listItems(labels: LabelConfig[], parentPath?: string): LabelMenuItem[] {
-  return labels.flatMap((config) => {
-    const { id, name, children = [] } = config;
-    return [{ id, label: name, config, parentPath }, ...listItems(children, `${parentPath ?? ''}${name} / `)];
-  });
 }

@@ -23,6 +23,7 @@ const surroundings: Surroundings = {
     { config: { slug: 'notes', type: 'local' } },
   ] as LoadedSource[],
   skills: [{ slug: 'write' }] as LoadedSkill[],
+  labels: [{ id: 'faults', name: 'Faults', children: [{ id: 'bug', name: 'Bug' }] }],
   selection: { selected: null, paneOrder: [] },
   lastSessionId: null,
 };
@@ -44,6 +45,8 @@ test.each([
   ['state/none', 'state/none'],
   ['label/bug', 'label/bug/session/bug'],
   ['label/bu', 'label/bu'],
+  // A label stands for those below it too.
+  ['label/faults', 'label/faults/session/bug'],
   ['label/__all__', 'label/__all__/session/bug'],
   ['view/any', 'view/any/session/new'],
   ['sources', 'sources/source/mail'],

@@ -1,3 +1,4 @@
+import type { LabelConfig } from '@zentrove/core/labels/label-config';
 import type { LoadedSkill, LoadedSource } from '#contract';
 import type { NavigationState, SessionFilter, SessionsNavigationState } from '#contract/navigation-state';
 import type { MultiSelectState } from '../selection/multi-select.ts';
@@ -10,6 +11,7 @@ export interface Surroundings {
   sessions: ReadonlyMap<string, SessionMeta>;
   sources: readonly LoadedSource[];
   skills: readonly LoadedSkill[];
+  labels: LabelConfig[];
   selection: Pick<MultiSelectState, 'selected' | 'paneOrder'>;
   /** The session that was open last in this workspace. */
   lastSessionId: string | null;
@@ -66,10 +68,10 @@ function completeSessions(
 /** What the window shows already comes first, then what it has shown last, then the latest session. */
 function chooseSession(
   filter: SessionFilter,
-  { sessions, workspaceId, selection, lastSessionId }: Surroundings,
+  { sessions, labels, workspaceId, selection, lastSessionId }: Surroundings,
 ): string | undefined {
   const findFirst = (candidates: Iterable<SessionMeta>) =>
-    filterSessionsByFilter(candidates, filter, workspaceId)[0]?.id;
+    filterSessionsByFilter(candidates, filter, workspaceId, labels)[0]?.id;
   const wanted = [selection.selected, ...selection.paneOrder, lastSessionId];
   // Most often it is one of these, and thousands of others need not be looked at.
   return findFirst(wanted.flatMap((id) => sessions.get(id ?? '') ?? [])) ?? findFirst(sessions.values());

@@ -28,12 +28,13 @@ export function filterSessionsByFilter(
   sessions: Iterable<SessionMeta>,
   filter: SessionFilter,
   workspaceId: string | null,
+  labels: LabelConfig[],
 ): SessionMeta[] {
   return [...sessions].filter(
     (session) =>
       !session.hidden &&
       (workspaceId === null || session.workspaceId === workspaceId) &&
-      isInFilter(session, filter),
+      isInFilter(session, filter, { labels }),
   );
 }
 

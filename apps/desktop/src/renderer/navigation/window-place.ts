@@ -11,7 +11,7 @@ import {
 } from '../selection/multi-select.ts';
 import { sessionSelectionAtom } from '../selection/useSessionSelection.ts';
 import { sessionMetaMapAtom } from '../sessions/sessions.ts';
-import { skillsAtom, sourcesAtom } from '../workspace/workspace.ts';
+import { labelsAtom, skillsAtom, sourcesAtom } from '../workspace/workspace.ts';
 import type { Surroundings } from './complete-state.ts';
 
 type Store = ReturnType<typeof createStore>;
@@ -25,6 +25,7 @@ export function readSurroundings(store: Store, workspaceId: string | null): Surr
     sessions: store.get(sessionMetaMapAtom),
     sources: store.get(sourcesAtom),
     skills: store.get(skillsAtom),
+    labels: store.get(labelsAtom),
     selection: store.get(sessionSelectionAtom),
     lastSessionId: workspaceId && get<string | null>(KEYS.lastSelectedSessionId, null, workspaceId),
   };

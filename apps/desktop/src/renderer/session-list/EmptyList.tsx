@@ -1,53 +1,30 @@
 import { Archive, Inbox } from 'lucide-react';
 import type { SessionFilter } from '#contract/navigation-state';
 import { Button } from '../kit/buttons/button.tsx';
-import {
-  Empty,
-  EmptyContent,
-  EmptyDescription,
-  EmptyHeader,
-  EmptyMedia,
-  EmptyTitle,
-} from '../kit/lists/empty.tsx';
+import { EntityListEmptyScreen } from '../links/entity-list-empty.tsx';
 import { navigate, routes } from '../navigation/navigate.ts';
 
 /** What stands in place of a list without sessions. */
 export function EmptyList({ filter }: { filter: SessionFilter | undefined }) {
   if (filter?.kind === 'archived') {
     return (
-      <Empty>
-        <EmptyHeader>
-          <EmptyMedia variant="icon">
-            <Archive aria-hidden />
-          </EmptyMedia>
-          <EmptyTitle>No archived sessions</EmptyTitle>
-          <EmptyDescription>
-            Sessions you archive will appear here. Archive sessions to keep your list tidy while preserving
-            conversations.
-          </EmptyDescription>
-        </EmptyHeader>
-      </Empty>
+      <EntityListEmptyScreen
+        icon={<Archive aria-hidden />}
+        title="No archived sessions"
+        description="Sessions you archive will appear here. Archive sessions to keep your list tidy while preserving conversations."
+      />
     );
   }
   return (
-    <Empty>
-      <EmptyHeader>
-        <EmptyMedia variant="icon">
-          <Inbox aria-hidden />
-        </EmptyMedia>
-        <EmptyTitle>No sessions yet</EmptyTitle>
-        <EmptyDescription>Sessions with your agent appear here. Start one to get going.</EmptyDescription>
-      </EmptyHeader>
-      <EmptyContent>
-        <Button
-          variant="outline"
-          size="sm"
-          onClick={() => navigate(routes.action.newSession(fitInto(filter)))}
-        >
-          New Session
-        </Button>
-      </EmptyContent>
-    </Empty>
+    <EntityListEmptyScreen
+      icon={<Inbox aria-hidden />}
+      title="No sessions yet"
+      description="Sessions with your agent appear here. Start one to get going."
+    >
+      <Button variant="outline" size="sm" onClick={() => navigate(routes.action.newSession(fitInto(filter)))}>
+        New Session
+      </Button>
+    </EntityListEmptyScreen>
   );
 }
 

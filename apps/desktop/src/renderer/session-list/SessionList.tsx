@@ -136,7 +136,7 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
           onSearchChange={onSearchChange}
           onSearchClose={props.onSearchClose}
           onKeyDown={handleFieldKey}
-          listId={listId}
+          listId={sessions.length > 0 ? listId : undefined}
           activeRowId={keys.activeId && getRowElementId(keys.activeId)}
         />
       )}

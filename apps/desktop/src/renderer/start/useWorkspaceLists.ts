@@ -1,9 +1,10 @@
 import { atom, useAtomValue, useSetAtom } from 'jotai';
 import { useEffect } from 'react';
+import { useLabels } from '../labels/useLabels.ts';
 import { sessionSelectionAtom } from '../selection/useSessionSelection.ts';
 import { sessionMetaMapAtom } from '../sessions/sessions.ts';
 import { useSkills, useSources } from '../workspace/workspace-content.ts';
-import { skillsAtom, sourcesAtom } from '../workspace/workspace.ts';
+import { labelsAtom, skillsAtom, sourcesAtom } from '../workspace/workspace.ts';
 
 /** The folder of the session that the window shows. Its project may have skills of its own. */
 const shownFolderAtom = atom((get) => {
@@ -11,12 +12,14 @@ const shownFolderAtom = atom((get) => {
   return selected === null ? undefined : get(sessionMetaMapAtom).get(selected)?.workingDirectory;
 });
 
-/** Keeps the sources and skills that the whole window shares as the host has them. */
+/** Keeps the sources, skills and labels that the whole window shares as the host has them. */
 export function useWorkspaceLists(workspaceId: string): void {
   const sources = useSources(workspaceId).value;
   const skills = useSkills(workspaceId, useAtomValue(shownFolderAtom)).value;
+  const { labels } = useLabels(workspaceId);
   const setSources = useSetAtom(sourcesAtom);
   const setSkills = useSetAtom(skillsAtom);
+  const setLabels = useSetAtom(labelsAtom);
   // Until the host has answered for another folder, what the window knows stays.
   useEffect(() => {
     if (sources) setSources(sources);
@@ -24,4 +27,5 @@ export function useWorkspaceLists(workspaceId: string): void {
   useEffect(() => {
     if (skills) setSkills(skills);
   }, [skills, setSkills]);
+  useEffect(() => setLabels(labels), [labels, setLabels]);
 }

@@ -1,3 +1,4 @@
+import type { LabelConfig } from '@zentrove/core/labels/label-config';
 import { extractWorkspaceSlugFromPath } from '@zentrove/core/workspaces/workspace-slug';
 import { atom } from 'jotai';
 import type { LoadedSkill, LoadedSource, SessionFilter, Workspace } from '#contract';
@@ -15,5 +16,6 @@ export const windowWorkspaceKeyAtom = atom((get) => {
 });
 export const sourcesAtom = atom<LoadedSource[]>([]);
 export const skillsAtom = atom<LoadedSkill[]>([]);
+export const labelsAtom = atom<LabelConfig[]>([]);
 /** Which sessions are listed, also while the window shows something else than sessions. */
 export const lastSessionsFilterAtom = atom<SessionFilter>({ kind: 'allSessions' });

@@ -1,13 +1,10 @@
+import { NO_SPEECH_DETECTED_MESSAGE } from '@zentrove/core/dictation/no-speech';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { toast } from '../../kit/toasts/toast.ts';
 import type { DictationComposer, DictationRun } from './dictation.ts';
 import { insertIntoMessage, resolveDictationInsertCursorPosition } from './insertion.ts';
 import { LevelMeter } from './level-meter.ts';
-import {
-  getDictationTranscriptionFinalization,
-  NO_SPEECH_DETECTED_MESSAGE,
-  normalizeDictationErrorMessage,
-} from './outcome.ts';
+import { getDictationTranscriptionFinalization, normalizeDictationErrorMessage } from './outcome.ts';
 import { isRecordingSupported, record } from './recording.ts';
 import { finishDictationTranscriptionTelemetry, startDictationTranscriptionTelemetry } from './telemetry.ts';
 

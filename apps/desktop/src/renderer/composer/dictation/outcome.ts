@@ -1,17 +1,6 @@
+import { NO_SPEECH_DETECTED_MESSAGE, saysNoSpeech } from '@zentrove/core/dictation/no-speech';
 import { isRecord } from '@zentrove/core/json/is-record';
 
-export const NO_SPEECH_DETECTED_MESSAGE = 'No speech detected. Please try again.';
-
-/** What a service says of a recording in which it hears nobody: all words of one of these. */
-const NO_SPEECH_SIGNS = [
-  ['invalid_audio'],
-  ['no speech'],
-  ['silence'],
-  ['audio', 'corrupted'],
-  ['too short'],
-  ['too_short'],
-  ['minimum', 'duration'],
-];
 /** Stands before the host's own text when a request has failed. */
 const REQUEST_PREFIX = /^Error invoking remote method ['"].*?['"]:?[\s-]*/i;
 
@@ -35,8 +24,7 @@ export function normalizeDictationErrorMessage(error: unknown): string {
   const given = isRecord(error) || error instanceof Error ? error.message : error;
   const message = typeof given === 'string' ? given.trim() : '';
   const reason = message.replace(REQUEST_PREFIX, '').trim() || message || 'Unknown transcription error';
-  const says = (word: string) => reason.toLowerCase().includes(word);
-  return NO_SPEECH_SIGNS.some((words) => words.every(says)) ? NO_SPEECH_DETECTED_MESSAGE : reason;
+  return saysNoSpeech(reason) ? NO_SPEECH_DETECTED_MESSAGE : reason;
 }
 
 /** Says what is left to do when a transcription has ended. */

@@ -1,16 +1,10 @@
 import { createHostValue } from '../../environment/host-value.ts';
+import { followInputSettings } from '../free-form/input-settings.ts';
 import { DEFAULT_DICTATION_SHORTCUT, getUsableDictationShortcut } from './shortcut.ts';
 
 /** The user's shortcut for dictation, as all composers of the window go by it. */
 export const useDictationShortcut = createHostValue<string>({
   initial: DEFAULT_DICTATION_SHORTCUT,
   ask: async () => getUsableDictationShortcut(await window.windowBridge.getDictationToggleShortcut()),
-  listen(_key, { askAgain }) {
-    const stopListening = window.windowBridge.onSettingsChanged(askAgain);
-    window.addEventListener('zentrove:input-settings-updated', askAgain);
-    return () => {
-      stopListening();
-      window.removeEventListener('zentrove:input-settings-updated', askAgain);
-    };
-  },
+  listen: (_key, { askAgain }) => followInputSettings(askAgain),
 });

@@ -19,12 +19,14 @@ export const useInputSettings = createHostValue<InputSettings>({
     ]);
     return { isAutoCapitalising, sendKey, isSpellChecked };
   },
-  listen(_key, { askAgain }) {
-    const stopListening = window.windowBridge.onSettingsChanged(askAgain);
-    window.addEventListener('zentrove:input-settings-updated', askAgain);
-    return () => {
-      stopListening();
-      window.removeEventListener('zentrove:input-settings-updated', askAgain);
-    };
-  },
+  listen: (_key, { askAgain }) => followInputSettings(askAgain),
 });
+
+export function followInputSettings(onChange: () => void): () => void {
+  const stopListening = window.windowBridge.onSettingsChanged(onChange);
+  window.addEventListener('zentrove:input-settings-updated', onChange);
+  return () => {
+    stopListening();
+    window.removeEventListener('zentrove:input-settings-updated', onChange);
+  };
+}

@@ -50,7 +50,8 @@ export function getModelChoice({
   const offered = connection?.models?.length ? connection.models : ANTHROPIC_MODELS;
   const models = connectionUnavailable ? [] : offered;
   const known = connection && findConnectionModel(connection, currentModel);
-  const model = fixedModel ?? known ?? (connection ? getUsualModel(connection) : currentModel || DEFAULT_MODEL);
+  const model =
+    fixedModel ?? known ?? (connection ? getUsualModel(connection) : currentModel || DEFAULT_MODEL);
   const isMissing = Boolean(connection && currentModel && !fixedModel && !known) && !connectionUnavailable;
   return {
     connection,

@@ -75,8 +75,11 @@ test('the keyboard leads to a new workspace, and not to what lies behind the scr
   // The second time, the screen is there before the menu has gone.
   for (let time = 1; time <= 2; time += 1) {
     await userEvent.keyboard('{Enter}');
-    await expect.element(page.getByRole('menuitem', { name: 'Add Workspace...' })).toBeVisible();
-    await userEvent.keyboard('{End}{Enter}');
+    const item = page.getByRole('menuitem', { name: 'Add Workspace...' });
+    await expect.element(item).toBeVisible();
+    await userEvent.keyboard('{End}');
+    await expect.element(item).toHaveFocus();
+    await userEvent.keyboard('{Enter}');
     await expect.poll(() => page.getByRole('menu').elements()).toEqual([]);
     await expect.element(page.getByRole('button', { name: 'Create new' })).toHaveFocus();
     await userEvent.keyboard('{Enter}');

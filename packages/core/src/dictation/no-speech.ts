@@ -1,0 +1,18 @@
+export const NO_SPEECH_DETECTED_MESSAGE = 'No speech detected. Please try again.';
+
+/** What a service says of a recording in which it hears nobody: all words of one of these. */
+const SIGNS = [
+  ['invalid_audio'],
+  ['no speech'],
+  ['silence'],
+  ['audio', 'corrupted'],
+  ['too short'],
+  ['too_short'],
+  ['minimum', 'duration'],
+];
+
+/** Tells whether a service has refused a recording because nobody speaks in it. */
+export function saysNoSpeech(answer: string): boolean {
+  const text = answer.toLowerCase();
+  return SIGNS.some((words) => words.every((word) => text.includes(word)));
+}
