@@ -58,7 +58,7 @@ test('a window keeps files with a chat, shows them, and hears of what comes into
 
 test('what is dropped and pasted reaches the agent whole, and Enter need not wait for it', async () => {
   using home = temporaryHome();
-  const archive = home.write('all.zip', randomBytes(300_000));
+  const archive = home.write('für 日本.zip', randomBytes(300_000));
   const picture = await sharp({ create: { width: 900, height: 600, channels: 3, background: 'teal' } })
     .png()
     .toBuffer();
@@ -89,10 +89,10 @@ test('what is dropped and pasted reaches the agent whole, and Enter need not wai
     const path = kept.find((one) => one.includes('attachments') && one.endsWith(`_${name}`));
     return path && hash(readFileSync(join(home.path, path)));
   };
-  expect(hashOfCopy('all.zip')).toBe(hash(readFileSync(archive)));
+  expect(hashOfCopy('für 日本.zip')).toBe(hash(readFileSync(archive)));
   expect(hashOfCopy('pasted-image-1.png')).toBe(hash(picture));
   const [question] = api.requests.filter(({ isTurn }) => isTurn);
-  expect(question?.lastMessage).toMatch(/\[Attached file: all\.zip\][^]*Look/);
+  expect(question?.lastMessage).toMatch(/\[Attached file: für 日本\.zip\][^]*Look/);
   expect(JSON.stringify(question?.asked.messages)).toContain(picture.toString('base64'));
   expect(await page.getByRole('list', { name: 'Attached files' }).count()).toBe(0);
 });

@@ -11,6 +11,7 @@ import {
   type BrowserOptions,
   type WindowPlace,
 } from './browser-arguments.ts';
+import { getBrowserEnvironment } from './browser-environment.ts';
 import { DevToolsConnection } from './devtools.ts';
 
 export interface BrowserEnd {
@@ -37,6 +38,7 @@ export class Browser {
     prepareProfile(options.profileFolder);
     this.#process = spawn(options.executable, startArguments(options, url, place), {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+      env: getBrowserEnvironment(),
       // Out of reach of Ctrl+C in a terminal, which is for the host: it closes the windows in its own order.
       detached: process.platform !== 'win32',
     });

@@ -48,3 +48,10 @@ test('a file that is missing or none gives nothing; one above 20 MB is refused',
   truncateSync(path, 20_971_521);
   expect(() => readFileAttachment(path)).toThrow('File too large: big.bin (20MB > 20MB limit)');
 });
+
+test.runIf(process.platform === 'linux')('the size is that of what was read, as of a log that grows', () => {
+  // The system tells no size of this one.
+  const { size, text = '' } = readFileAttachment('/proc/version') ?? {};
+  expect(size).toBe(text.length);
+  expect(size).toBeGreaterThan(0);
+});

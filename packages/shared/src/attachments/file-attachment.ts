@@ -22,7 +22,8 @@ export function readFileAttachment(filePath: string): FileAttachment | null {
   try {
     const bytes = readFileSync(path);
     const content = type === 'text' ? decodeText(bytes) : { base64: bytes.toString('base64') };
-    return { type, path, name, mimeType: getMimeType(path), size, ...content };
+    // A log may have grown since it was looked at.
+    return { type, path, name, mimeType: getMimeType(path), size: bytes.length, ...content };
   } catch (error) {
     debug(`[attachments] Cannot read ${path}:`, error);
     return null;

@@ -31,7 +31,7 @@ export async function storeAttachment(
   validateSessionId(sessionId);
   const folder = ensureAttachmentsDir(workspaceRoot, sessionId);
   const id = randomUUID();
-  const storedPath = join(folder, `${id}_${sanitizeFilename(name)}`);
+  const storedPath = join(folder, `${id}_${toStoredName(name)}`);
   const written: string[] = [];
   const write = async (path: string, content: string | Uint8Array) => {
     written.push(path);
@@ -76,6 +76,11 @@ export async function storeAttachment(
     await Promise.all(written.map((path) => rm(path, { force: true }).catch(() => {})));
     throw error;
   }
+}
+
+/** An at sign behind a space is changed in whatever the agent is told, and it would not find the file. */
+function toStoredName(name: string): string {
+  return sanitizeFilename(name).replaceAll(/(?<=[\s。、？！])@/g, '_');
 }
 
 function readContent({ base64, text, size }: FileAttachment): Buffer | string {

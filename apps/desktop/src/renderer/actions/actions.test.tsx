@@ -150,7 +150,14 @@ function press(target: EventTarget, hotkey: string, more: KeyboardEventInit = {}
 }
 
 const IN_FIELDS: ActionId[] = [
-  ...(['app.newChat', 'app.settings', 'app.keyboardShortcuts', 'app.newWindow', 'app.quit'] as const),
+  ...([
+    'app.newChat',
+    'app.settings',
+    'app.search',
+    'app.keyboardShortcuts',
+    'app.newWindow',
+    'app.quit',
+  ] as const),
   ...(['nav.returnToSessions', 'view.toggleSidebar', 'view.toggleFocusMode'] as const),
   ...(['sessionList.clearSelection', 'chat.stopProcessing', 'chat.splitPane'] as const),
   ...(['chat.closeFocusedPane', 'chat.nextSearchMatch', 'chat.prevSearchMatch'] as const),

@@ -66,11 +66,14 @@ function Question({
   return (
     <>
       <div role="alert" className="shrink-0">
-        <h3 id={titleId} className="flex items-center gap-2 font-semibold">
-          <ShieldQuestionMark aria-hidden className="size-4 shrink-0 text-info" />
-          <span className="shrink-0">Permission Required</span>
-          <span className="truncate font-normal text-muted-foreground">
-            (<ExactText>{toolName}</ExactText>)
+        <h3 id={titleId} className="flex gap-2 font-semibold">
+          <ShieldQuestionMark aria-hidden className="h-[1lh] w-4 shrink-0 text-info" />
+          {/* In a narrow pane, the name of the tool has a line of its own. */}
+          <span className="flex min-w-0 flex-wrap gap-x-2">
+            <span>Permission Required</span>
+            <span className="max-w-full truncate font-normal text-muted-foreground">
+              (<ExactText>{toolName}</ExactText>)
+            </span>
           </span>
         </h3>
         {/* What is read out at once; the whole text follows below. */}

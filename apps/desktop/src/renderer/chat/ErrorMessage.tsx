@@ -47,9 +47,9 @@ function TechnicalDetails({ lines }: { lines: string[] }) {
         aria-expanded={isOpen}
         aria-controls={id}
         onClick={() => setIsOpen(!isOpen)}
-        className="flex items-center gap-1 rounded text-sm select-none hover:text-foreground"
+        className="flex items-center gap-1 rounded text-left text-sm select-none hover:text-foreground"
       >
-        <Chevron aria-hidden className="size-3.5" />
+        <Chevron aria-hidden className="size-3.5 shrink-0" />
         {isOpen ? 'Hide' : 'Show'} technical details
       </button>
       <AnimatedCollapsibleContent isOpen={isOpen}>

@@ -1,3 +1,5 @@
+import { getFileExtension } from '../environment/platform.ts';
+
 const split = (names: string): ReadonlySet<string> => new Set(names.split(' '));
 
 const CODE_EXTENSIONS = split(
@@ -7,14 +9,9 @@ const CODE_EXTENSIONS = split(
 const IMAGE_EXTENSIONS = split('png jpg jpeg gif svg webp ico bmp tiff tif avif heic heif');
 
 export function isCodeFile(name: string): boolean {
-  return CODE_EXTENSIONS.has(getExtension(name));
+  return CODE_EXTENSIONS.has(getFileExtension(name));
 }
 
 export function isImageFile(name: string): boolean {
-  return IMAGE_EXTENSIONS.has(getExtension(name));
-}
-
-/** A name without a dot is its own extension. */
-function getExtension(name: string): string {
-  return name.slice(name.lastIndexOf('.') + 1).toLowerCase();
+  return IMAGE_EXTENSIONS.has(getFileExtension(name));
 }

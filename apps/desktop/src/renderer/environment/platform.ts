@@ -9,6 +9,11 @@ export function getPathBasename(path: string): string {
   return path.split(PATH_SEP).at(-1) ?? '';
 }
 
+/** Lower-case and without its dot. A name without a dot is its own extension. */
+export function getFileExtension(name: string): string {
+  return name.slice(name.lastIndexOf('.') + 1).toLowerCase();
+}
+
 /** Writes "~" for the home folder of a Mac user. */
 export function shortenHomePath(path: string): string {
   return path.replace(/^\/Users\/[^/]+\//, '~/');

@@ -218,18 +218,21 @@ test('a search finds titles at once and messages a moment later, and leads to th
   expect(searchSessionContent.mock.lastCall, 'the host searches no further').toEqual(['w', '']);
 });
 
-test('Enter leads from the search to the composer, and writes nothing there', async () => {
+test('the search leads to the composer by Enter, which writes nothing there, and when it is closed', async () => {
   const composer = page.getByRole('textbox', { name: 'Draft' });
   await render(<textarea aria-label="Draft" />);
   await openList(chats(2), {
     searchActive: true,
     searchQuery: 'chat',
+    onSearchClose: () => {},
     onFocusChatInput: () => (composer.element() as HTMLElement).focus(),
   });
   await expect.element(page.getByRole('textbox', { name: 'Search' })).toHaveFocus();
   await userEvent.keyboard('{Enter}');
   await expect.element(composer).toHaveFocus();
   await expect.element(composer).toHaveValue('');
+  await page.getByRole('button', { name: 'Close search' }).click();
+  await expect.element(composer).toHaveFocus();
 });
 
 test('a long title ends before the number of its hits', async () => {

@@ -97,6 +97,12 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
     } else keys.handleFieldKey(event);
   };
 
+  const closeSearch = () => {
+    props.onSearchClose?.();
+    // The button goes with the search, and the focus with the button.
+    onFocusChatInput?.();
+  };
+
   const [menu, setMenu] = useState<MenuPlace & { sessionId: string }>();
   const menuSession = menu && sessions.find(({ id }) => id === menu.sessionId);
   // It may leave the list while its menu is open. When it comes back, nobody has asked for the menu.
@@ -134,7 +140,7 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
           inputRef={field}
           searchQuery={searchQuery}
           onSearchChange={onSearchChange}
-          onSearchClose={props.onSearchClose}
+          onSearchClose={props.onSearchClose && closeSearch}
           onKeyDown={handleFieldKey}
           listId={sessions.length > 0 ? listId : undefined}
           activeRowId={keys.activeId && getRowElementId(keys.activeId)}

@@ -8,6 +8,7 @@ import { DropdownMenu, DropdownMenuTrigger } from '../kit/menus/dropdown-menu.ts
 import { useMenuComponents } from '../kit/menus/menu-context.tsx';
 import { StyledDropdownMenuContent } from '../kit/menus/styled-dropdown.tsx';
 import { provideToasts } from '../kit/toasts/toast.ts';
+import { deleteSession } from './session-menu-calls.ts';
 import { SessionMenu, type SessionMenuProps } from './SessionMenu.tsx';
 import { LabelMenuItems } from './SessionMenuParts.tsx';
 
@@ -39,6 +40,13 @@ const props: SessionMenuProps = {
   ...{ onArchive: nothing, onUnarchive: nothing, onMarkUnread: nothing, onRename: nothing },
   ...{ onOpenInNewWindow: nothing, onDelete: nothing },
 };
+
+test('whoever keeps a session after all goes on writing', async () => {
+  const focusInput = vi.fn();
+  window.addEventListener('zentrove:focus-input', focusInput, { once: true });
+  await deleteSession('a', async () => false);
+  expect(focusInput).toHaveBeenCalledOnce();
+});
 
 const ALWAYS = ['Rename', 'Regenerate Title', 'Open in New Window', 'View in Finder', 'Copy Path', 'Delete'];
 test.each([

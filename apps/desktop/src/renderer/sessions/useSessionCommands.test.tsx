@@ -23,7 +23,8 @@ async function openWindow(...sessions: Session[]) {
   store.set(initializeSessionsAtom, sessions);
   const wrapper = ({ children }: { children: ReactNode }) => <Provider store={store}>{children}</Provider>;
   const forget = vi.fn();
-  const { result } = await renderHook(() => useSessionCommands(forget), { wrapper });
+  const hasDraft = (id: string) => id === 'drafted';
+  const { result } = await renderHook(() => useSessionCommands({ hasDraft, forget }), { wrapper });
   const commands = () => sessionCommand.mock.calls.map(([, { type }]) => type);
   return {
     store,
@@ -62,17 +63,18 @@ test('only a session in which something would be lost is deleted with a question
     sessionOf('empty', {}),
     sessionOf('named', { name: 'Trip' }),
     sessionOf('answered', { lastFinalMessageId: 'm' }),
+    sessionOf('drafted', {}),
   );
   const { store, showDeleteSessionConfirmation, deleteSession, forget, handleDeleteSession } = window;
   expect(await handleDeleteSession('empty')).toBe(true);
   expect(showDeleteSessionConfirmation).not.toHaveBeenCalled();
-  expect([await handleDeleteSession('named'), await handleDeleteSession('answered')]).toEqual([false, false]);
-  expect(showDeleteSessionConfirmation.mock.calls).toEqual([['Trip'], ['Untitled']]);
-  expect(store.get(sessionIdsAtom)).toEqual(['named', 'answered']);
+  for (const id of ['named', 'answered', 'drafted']) expect(await handleDeleteSession(id), id).toBe(false);
+  expect(showDeleteSessionConfirmation.mock.calls).toEqual([['Trip'], ['Untitled'], ['Untitled']]);
+  expect(store.get(sessionIdsAtom)).toEqual(['named', 'answered', 'drafted']);
   expect(await handleDeleteSession('named', true)).toBe(true);
   deleteSession.mockRejectedValueOnce(new Error('In use'));
   await expect(handleDeleteSession('answered', true)).rejects.toThrow('In use');
-  expect(store.get(sessionIdsAtom)).toEqual(['answered']);
+  expect(store.get(sessionIdsAtom)).toEqual(['answered', 'drafted']);
   expect(forget.mock.calls).toEqual([['empty'], ['named']]);
   expect(store.get(sessionAtomFamily('answered'))).not.toBeNull();
 });

@@ -15,17 +15,20 @@ import { createSessionAtom, removeSessionAtom, sessionMetaMapAtom } from './sess
 
 export type SessionCommands = ReturnType<typeof createSessionCommands>;
 
-/**
- * What the user can do to sessions. The operations stay the same for the window's life.
- *
- * @param forget drops what else the window keeps of a session, once that is deleted
- */
-export function useSessionCommands(forget: (sessionId: string) => void): SessionCommands {
-  const store = useStore();
-  return useState(() => createSessionCommands(store, forget))[0];
+/** What else the window keeps of a session. */
+interface Unsent {
+  hasDraft: (sessionId: string) => boolean;
+  /** Called once the session is deleted. */
+  forget: (sessionId: string) => void;
 }
 
-function createSessionCommands(store: ReturnType<typeof createStore>, forget: (sessionId: string) => void) {
+/** What the user can do to sessions. The operations stay the same for the window's life. */
+export function useSessionCommands(unsent: Unsent): SessionCommands {
+  const store = useStore();
+  return useState(() => createSessionCommands(store, unsent))[0];
+}
+
+function createSessionCommands(store: ReturnType<typeof createStore>, { hasDraft, forget }: Unsent) {
   const changeSession = createSessionChanger(store);
   const change = (...args: Parameters<typeof changeSession>) => void changeSession(...args);
   const getWorkspaceId = () => store.get(windowWorkspaceIdAtom) ?? '';
@@ -84,7 +87,7 @@ function createSessionCommands(store: ReturnType<typeof createStore>, forget: (s
     async handleDeleteSession(id: string, skipConfirmation = false): Promise<boolean> {
       // Of a session's record only what lists show is read: a dialog may stay open for long.
       const { name, lastFinalMessageId } = store.get(sessionMetaMapAtom).get(id) ?? {};
-      const isEmpty = !name && !lastFinalMessageId;
+      const isEmpty = !name && !lastFinalMessageId && !hasDraft(id);
       const workspaceId = getWorkspaceId();
       if (!skipConfirmation && !isEmpty) {
         const isAgreed = await window.windowBridge.showDeleteSessionConfirmation(name || 'Untitled');

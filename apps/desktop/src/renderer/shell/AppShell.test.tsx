@@ -111,6 +111,15 @@ test('the side panel stands beside the chat where there is room, and lies over i
   await expect.element(page.getByRole('dialog', { name: 'Chat info' })).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => page.getByRole('dialog').elements()).toEqual([]);
+  // Over the chat, it keeps the keyboard to itself.
+  await button('Chat Info').click();
+  const drawer = page.getByRole('dialog', { name: 'Chat info' });
+  await expect.element(drawer).toBeVisible();
+  await userEvent.tab();
+  await expect.poll(() => drawer.element().contains(document.activeElement)).toBe(true);
+  await userEvent.keyboard('{Escape}');
+  await expect.poll(() => drawer.elements()).toEqual([]);
+  await expect.element(composer()).toHaveFocus();
   await press('b');
   await button('Chat Info').click();
   await expect.element(page.getByRole('complementary', { name: 'Chat info' })).toBeVisible();

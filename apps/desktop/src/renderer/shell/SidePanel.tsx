@@ -46,7 +46,7 @@ export function SidePanel({ sessionId, focusComposer }: SidePanelProps) {
   if (!hasRoom) {
     return (
       wasOpened && (
-        <LateDrawer isOpen={isOpen} onClose={close}>
+        <LateDrawer isOpen={isOpen} onClose={close} focusComposer={focusComposer}>
           {panel}
         </LateDrawer>
       )

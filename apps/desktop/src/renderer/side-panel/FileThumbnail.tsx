@@ -1,7 +1,7 @@
 import { cn } from '@zentrove/ui';
 import { File, FileCode, FileText, Image, type LucideIcon } from 'lucide-react';
 import { createElement, memo, useState } from 'react';
-import { getExtension } from './file-tree.ts';
+import { getFileExtension } from '../environment/platform.ts';
 
 /** The host draws small pictures of these. */
 const PREVIEWABLE_EXTENSIONS = new Set(
@@ -15,7 +15,7 @@ const ICONS: [extensions: string, icon: LucideIcon][] = [
 ];
 
 export function getFileIcon(name: string): LucideIcon {
-  const extension = getExtension(name);
+  const extension = getFileExtension(name);
   return ICONS.find(([extensions]) => extensions.split(' ').includes(extension))?.[1] ?? File;
 }
 
@@ -32,7 +32,7 @@ export const FileThumbnail = memo(function FileThumbnail({ name, path }: { name:
         className: cn('size-3.5 transition-opacity duration-200', isLoaded && 'opacity-0'),
         strokeWidth: 1.75,
       })}
-      {PREVIEWABLE_EXTENSIONS.has(getExtension(name)) && (
+      {PREVIEWABLE_EXTENSIONS.has(getFileExtension(name)) && (
         <img
           src={getThumbnailUrl(path)}
           alt=""

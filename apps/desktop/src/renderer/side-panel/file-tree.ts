@@ -24,11 +24,6 @@ export function listFileRows(
   });
 }
 
-/** Lower-case and without its dot. A name without a dot is its own extension. */
-export function getExtension(name: string): string {
-  return name.slice(name.lastIndexOf('.') + 1).toLowerCase();
-}
-
 const KB = 1024;
 const MB = KB * KB;
 

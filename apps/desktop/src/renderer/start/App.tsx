@@ -31,7 +31,10 @@ export function App() {
   const attachments = useDraftAttachments();
   const { actions: prompts, ...promptQueues } = usePromptQueues();
   const forgetArrivingTexts = useSessionEvents(gate, prompts);
-  const commands = useSessionCommands(attachments.drop);
+  const commands = useSessionCommands({
+    hasDraft: (id) => drafts.get(id).trim() !== '' || attachments.get(id).length > 0,
+    forget: attachments.drop,
+  });
   const messages = useSendMessage(drafts.keepText);
   const responders = usePromptResponders(prompts, messages);
   const workspace = useWindowWorkspace({

@@ -79,6 +79,13 @@ test('a window leaves nothing behind when it goes to another workspace', async (
   expect(document.body.inert).toBe(false);
 });
 
+test('whoever chooses again on the way arrives at what he has chosen last', async () => {
+  const { result, content, switchWorkspace } = await openWindow();
+  await Promise.all(['b', 'b', 'a'].map((choice) => result.current.handleSelectWorkspace(choice)));
+  expect(switchWorkspace.mock.calls).toEqual([['b'], ['a']]);
+  expect(content()).toEqual(['a', 'talk in a']);
+});
+
 test('a workspace that cannot be opened leaves the window where it is, and one that cannot be loaded says so', async () => {
   const { result, steps, gate, drafts, getSessions, switchWorkspace, content } = await openWindow();
   const told: string[] = [];

@@ -56,6 +56,8 @@ function createWindowWorkspace(
 ) {
   let hasStarted = false;
   let isMoving = false;
+  /** Chosen last. The user may choose again before the window has arrived. */
+  let wantedId: string;
   /** False while no workspace is shown, though the window may still hold the last one. */
   let isShown = false;
 
@@ -125,6 +127,12 @@ function createWindowWorkspace(
     }
   }
 
+  async function moveToWanted(): Promise<void> {
+    const workspaceId = wantedId;
+    await move(workspaceId);
+    if (workspaceId !== wantedId) await moveToWanted();
+  }
+
   return {
     start(): void {
       // React runs effects twice during development; a second start would create a second first chat.
@@ -136,10 +144,11 @@ function createWindowWorkspace(
       void load();
     },
     async handleSelectWorkspace(workspaceId: string, openInNewWindow = false): Promise<void> {
+      if (!openInNewWindow) wantedId = workspaceId;
       if (isMoving || (isShown && workspaceId === store.get(windowWorkspaceIdAtom))) return;
       isMoving = !openInNewWindow;
       try {
-        await (openInNewWindow ? openWorkspaceWindow(workspaceId) : move(workspaceId));
+        await (openInNewWindow ? openWorkspaceWindow(workspaceId) : moveToWanted());
       } catch (error) {
         toast.error('This workspace could not be opened', { description: reasonOf(error) });
       } finally {

@@ -15,6 +15,8 @@ test('the window knows the sources and skills of its workspace and of the projec
   let own = [skill('plan')];
   const pushes = { sources: () => {}, skills: () => {} };
   vi.stubGlobal('windowBridge', {
+    listLabels: async () => [],
+    onLabelsChanged: () => () => {},
     getSources: async () => sources,
     getSkills: async (_id: string, folder?: string) => (folder ? [...own, skill(`of ${folder}`)] : own),
     onSourcesChanged: (tell: () => void) => ((pushes.sources = tell), () => {}),

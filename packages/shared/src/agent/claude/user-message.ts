@@ -1,5 +1,6 @@
 import type { SDKUserMessage } from '@anthropic-ai/claude-agent-sdk';
 import type { FileAttachment } from '@zentrove/core/attachments/attachment';
+import { toPromptLine } from '@zentrove/core/text/prompt-text';
 import { withoutMentions } from './mentions.ts';
 
 type Content = SDKUserMessage['message']['content'];
@@ -37,7 +38,7 @@ export function buildTextPrompt(
   attachments: readonly FileAttachment[],
   contextParts: readonly string[],
 ): string {
-  return withoutMentions(
+  return toSentText(
     [...contextParts, ...attachments.flatMap(describePaths), text].filter(Boolean).join('\n\n'),
   );
 }
@@ -66,17 +67,23 @@ export function isSdkCommand(text: string): boolean {
 /** Texts and converted documents are not part of the prompt: the model reads them where they lie. */
 function describePaths({ name, storedPath, markdownPath }: FileAttachment): string[] {
   if (!storedPath) return [];
-  const lines = [`[Attached file: ${name}]`, `[Stored at: ${storedPath}]`];
+  const lines = [`[Attached file: ${toPromptLine(name)}]`, `[Stored at: ${storedPath}]`];
   return [[...lines, ...(markdownPath ? [`[Markdown version: ${markdownPath}]`] : [])].join('\n')];
 }
 
 function toFileBlocks({ type, base64: data }: FileAttachment): Block[] {
   if (!data) return [];
   if (type === 'pdf') {
+    if (!isPdf(data)) return [];
     return [{ type: 'document', source: { type: 'base64', media_type: 'application/pdf', data } }];
   }
   const mediaType = type === 'image' ? getImageMediaType(data) : undefined;
   return mediaType ? [{ type: 'image', source: { type: 'base64', media_type: mediaType, data } }] : [];
+}
+
+/** A page that says "not found" is often saved under the name of the document. The service would refuse the whole message. */
+function isPdf(base64: string): boolean {
+  return Buffer.from(base64.slice(0, 1368), 'base64').includes('%PDF-');
 }
 
 /**
@@ -89,12 +96,17 @@ function getImageMediaType(base64: string): MediaType | undefined {
 }
 
 function toTextBlock(text: string): Block {
-  return { type: 'text', text: withoutMentions(text) };
+  return { type: 'text', text: toSentText(text) };
+}
+
+/** Some programs copy half of an emoji, and the model's service could not read the whole message. */
+function toSentText(text: string): string {
+  return withoutMentions(text).replaceAll(/\p{Surrogate}/gu, '\uFFFD');
 }
 
 /** The SDK would take a text for one of its commands that begins like one. */
 export function toPlainText(text: string): string {
-  return withoutMentions(`\n${text}`);
+  return toSentText(`\n${text}`);
 }
 
 function toMessage(content: Content): SDKUserMessage {

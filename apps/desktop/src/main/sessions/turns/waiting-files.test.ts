@@ -28,3 +28,13 @@ test('a waiting message brings only files along that lie in its own session', ()
   expect(files).toMatchObject([{ name: 'file 0', text: 'mine', storedPath: own }]);
   expect(files[0]).not.toHaveProperty('markdownPath');
 });
+
+test('a picture stays one, whatever its name says', () => {
+  const photo = Buffer.from([0xff, 0xd8, 0xff, 0xe0]);
+  const storedPath = ownHome.write('notes/sessions/today/attachments/photo.jfif', photo);
+  const session = { id: 'today', workspace: { rootPath: join(ownHome.path, 'notes') } } as ManagedSession;
+  const attachment = { id: '1', type: 'image', name: 'photo.jfif', mimeType: 'image/jpeg', size: 4 } as const;
+  expect(readWaitingFiles(session, [{ ...attachment, storedPath }])).toMatchObject([
+    { type: 'image', base64: photo.toString('base64') },
+  ]);
+});

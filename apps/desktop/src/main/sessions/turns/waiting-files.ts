@@ -16,7 +16,7 @@ export function readWaitingFiles(
 ): FileAttachment[] {
   const folder = toRealPath(getSessionPath(workspace.rootPath, id));
   const isOwn = (path: string) => pathStartsWith(toRealPath(path), folder);
-  return storedAttachments.flatMap(({ name, storedPath, markdownPath, resizedBase64 }) => {
+  return storedAttachments.flatMap(({ type, name, storedPath, markdownPath, resizedBase64 }) => {
     const read = isOwn(storedPath) ? readFileAttachment(toRealPath(storedPath)) : null;
     if (!read) {
       sessionLog.warn(`Left out of a waiting message of session ${id}, since it is not in its folder:`, name);
@@ -24,6 +24,8 @@ export function readWaitingFiles(
     }
     return {
       ...read,
+      // The name of a picture from a page may not tell what it is.
+      type,
       name,
       storedPath,
       base64: resizedBase64 ?? read.base64,

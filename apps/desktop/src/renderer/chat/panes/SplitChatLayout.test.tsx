@@ -124,6 +124,17 @@ test('a divider moves by pointer and keys, and leaves every pane its least width
   await expect.poll(widths).toEqual([76, 24]);
 });
 
+test('the pane in which the user works stays in sight when the window becomes narrower', async () => {
+  await openPanes(['a', 'b', 'c', 'd']);
+  const title = page.getByRole('button', { name: 'Chat d' });
+  await page.getByText('Answer d').click();
+  const row = document.querySelector<HTMLElement>('[data-panes]')!;
+  row.parentElement!.style.width = '400px';
+  await expect
+    .poll(() => title.element().getBoundingClientRect().right)
+    .toBeLessThan(row.getBoundingClientRect().right);
+});
+
 test('words that arrive in one chat draw neither its header nor another chat', async () => {
   const { store } = await openPanes(['a', 'b']);
   const changed = new Set<string>();

@@ -1,6 +1,6 @@
 import { cn } from '@zentrove/ui';
 import { X } from 'lucide-react';
-import { Fragment, memo, useEffect, useEffectEvent, useMemo } from 'react';
+import { Fragment, memo, useEffect, useEffectEvent, useMemo, useRef } from 'react';
 import { HeaderIconButton } from '../../kit/buttons/HeaderIconButton.tsx';
 import { createLateComponent } from '../../kit/display/late-module.ts';
 import { ChatPage } from '../ChatPage.tsx';
@@ -34,9 +34,17 @@ export function SplitChatLayout({
     if (!isAsGiven) tellSizes();
   }, [isAsGiven]);
 
+  const row = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const element = row.current!;
+    const observer = new ResizeObserver(() => showActivePane(element));
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, []);
+
   return (
     // A window begins with one pane, so what moves the others is not needed at first: a row of plain boxes does.
-    <div data-panes className="flex min-h-0 min-w-0 flex-1 overflow-x-auto overflow-y-hidden">
+    <div ref={row} data-panes className="flex min-h-0 min-w-0 flex-1 overflow-x-auto overflow-y-hidden">
       {sessionIds.map((sessionId, position) => (
         <Fragment key={sessionId}>
           {position > 0 && (
@@ -60,6 +68,15 @@ export function SplitChatLayout({
       ))}
     </div>
   );
+}
+
+/** In a window that has become narrower, the pane in which the user works may lie outside. */
+function showActivePane(row: HTMLElement): void {
+  const pane = row.querySelector('[data-active="true"]')?.getBoundingClientRect();
+  if (!pane) return;
+  const { left, right } = row.getBoundingClientRect();
+  if (pane.right > right) row.scrollLeft += pane.right - right;
+  else if (pane.left < left) row.scrollLeft -= left - pane.left;
 }
 
 interface PaneProps {

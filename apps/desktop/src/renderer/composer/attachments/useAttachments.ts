@@ -20,7 +20,13 @@ type Reader = typeof import('./read-file.ts');
 
 /** The window starts without what reads files. */
 function toRead(name: string, read: (reader: Reader) => Promise<FileAttachment>): FileToRead {
-  return { name, read: async () => read(await import('./read-file.ts')) };
+  return {
+    name,
+    read: async () => {
+      const attachment = await read(await import('./read-file.ts'));
+      return (await import('./large-picture.ts')).lightenPicture(attachment);
+    },
+  };
 }
 
 interface AttachmentInputs {

@@ -33,7 +33,8 @@ export function ContextUsageBadge({
             'inline-flex h-6 shrink-0 cursor-default items-center gap-1.5 rounded-[6px] px-1.5 text-xs tabular-nums select-none',
             isCompactionOffered || isCompacting
               ? 'bg-info/10 font-medium text-[color-mix(in_oklab,var(--info)_30%,var(--foreground))] shadow-[0_0_0_1px_color-mix(in_oklab,var(--info)_25%,transparent)]'
-              : 'text-muted-foreground',
+              : // Where there is little room, the menu of the models tells it alone.
+                'text-muted-foreground @max-[20rem]/pane:hidden',
             isCompactionOffered && (hasToWait ? 'cursor-not-allowed opacity-50' : 'cursor-pointer'),
           )}
         >

@@ -44,7 +44,7 @@ export function FolderList({
       {hasFilter && <CommandInput placeholder="Filter folders..." value={filter} onValueChange={setFilter} />}
       {/* What stands at the foot stays there while the rows above it scroll. */}
       <CommandList className={cn('scroll-pb-20', onReset ? 'max-h-[272px]' : 'max-h-[240px]')}>
-        <div className="p-1">
+        <div className="p-1 empty:hidden">
           {chosen && (
             <CommandItem
               disabled
@@ -66,7 +66,7 @@ export function FolderList({
             <p className="py-4 text-center text-sm text-muted-foreground">No folders found</p>
           )}
         </div>
-        <div className="sticky bottom-0 border-t bg-popover p-1">
+        <div className="sticky bottom-0 border-t bg-popover p-1 [:empty+&]:border-t-0">
           <CommandItem value="action:choose" onSelect={onChooseElsewhere}>
             <FolderOpen aria-hidden />
             Choose Folder...

@@ -18,8 +18,8 @@ export interface FreeFormInputContextBadgeProps extends Omit<ComponentProps<'but
 }
 
 /** Where not all of them fit, one letter would be left of each. */
-const NARROW_LABEL = '@max-[40rem]/composer:sr-only';
-const NARROW_CHEVRON = '@max-[40rem]/composer:hidden';
+const NARROW_LABEL = '@max-[44rem]/composer:sr-only';
+const NARROW_CHEVRON = '@max-[44rem]/composer:hidden';
 
 /** Shows one thing that goes along with a message. With nothing chosen it shrinks to its icon. */
 export function FreeFormInputContextBadge({

@@ -122,10 +122,11 @@ test('a badge is copied as what it stands for, and pasted text is plain', async 
   expect(onInput).toHaveBeenLastCalledWith(field.value, field.value.length, 'insertFromPaste');
 });
 
-function paste(field: RichTextInputHandle, text: string, ...files: File[]) {
+function paste(field: RichTextInputHandle, text: string, file?: File, html?: string) {
   const clipboardData = new DataTransfer();
   clipboardData.setData('text/plain', text);
-  for (const file of files) clipboardData.items.add(file);
+  if (html) clipboardData.setData('text/html', html);
+  if (file) clipboardData.items.add(file);
   field.element!.dispatchEvent(
     new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
   );
@@ -149,6 +150,20 @@ test('what is pasted goes into the text, or to the composer when it is long or a
   paste(field, 'text', new File([''], 'a.png'));
   expect(onPaste).toHaveBeenCalledOnce();
   expect(field.value).toBe(lines(100));
+});
+
+test.each([
+  ['cells of a table', 'a\tb\n1\t2', '<table>', 'image.png', true],
+  ['a picture in a letter', ' \n', '<img>', 'image.png', false],
+  ['a picture on a page', 'https://a.example/a.png', '<img>', 'image.png', false],
+  ['a file', 'plan.png', '<a>', 'plan.png', false],
+  ['a screenshot with its time', '12:30', undefined, 'image.png', false],
+])('%s is pasted as what was copied', async (_copied, text, html, name, isText) => {
+  const onPaste = vi.fn();
+  const { field } = await renderField({ onPaste });
+  paste(field, text, new File(['a'], name, { type: 'image/png' }), html);
+  expect(field.value).toBe(isText ? text : '');
+  expect(onPaste).toHaveBeenCalledTimes(isText ? 0 : 1);
 });
 
 test('the mouse moves badges, and puts the caret beside them', async () => {

@@ -18,6 +18,7 @@ import { loadSkillIcon, loadSourceIcon } from '../../entity-icons/icon-cache.ts'
 import { isMac } from '../../environment/platform.ts';
 import type { RichTextInputHandle } from '../../shell-context/handles.ts';
 import { getCaretRect } from './caret.ts';
+import { isCopiedText } from './copied-text.ts';
 import { RotatingPlaceholder } from './RotatingPlaceholder.tsx';
 import { TextField } from './text-field.ts';
 
@@ -49,7 +50,7 @@ export interface RichTextInputProps extends Omit<
    * letter, "insertFromPaste", "historyUndo" and so on. What an undo brings back is best left as it is.
    */
   onInput?: (text: string, caret: number, inputType: string) => void;
-  /** Gets what is pasted with files. */
+  /** Gets what is pasted with files. A picture of a copied text is none. */
   onPaste?: (event: ClipboardEvent) => void;
   /** Gets a pasted text that is too long for a message. */
   onLongTextPaste?: (text: string) => void;
@@ -117,7 +118,7 @@ export function RichTextInput({
   const handlePaste = (event: ClipboardEvent) => {
     event.preventDefault();
     const { clipboardData } = event;
-    if (clipboardData.files.length > 0 && onPaste) onPaste(event);
+    if (clipboardData.files.length > 0 && onPaste && !isCopiedText(clipboardData)) onPaste(event);
     else field.paste(clipboardData.getData('text/plain'));
   };
 

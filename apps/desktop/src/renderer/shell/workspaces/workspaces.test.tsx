@@ -96,7 +96,7 @@ test('a window whose workspace is not on the list asks for one', async () => {
   expect(page.getByRole('menuitemradio', { checked: true }).elements()).toEqual([]);
 });
 
-test('a name that is taken is told for the default location alone, and only while it stands there', async () => {
+test('a name that is taken is told at once for the default location alone, and no folder that is there is taken over', async () => {
   taken.add(`${DEFAULT_FOLDER}/my-project`);
   await openStep('Create new');
   await expect.element(nameField()).toHaveFocus();
@@ -111,9 +111,15 @@ test('a name that is taken is told for the default location alone, and only whil
   await page.getByRole('radio', { name: /Choose a location/ }).click();
   await expect.poll(alerts).toBe('');
   await expect.element(button('Create'), { message: 'no folder is chosen' }).toBeDisabled();
-  openFolderDialog.mockResolvedValueOnce('/data/projects');
-  await button('Browse').click();
-  await button('Create').click();
+  const createIn = async (folder: string) => {
+    openFolderDialog.mockResolvedValueOnce(folder);
+    await button('Browse').click();
+    await button('Create').click();
+  };
+  taken.add('/data/photos/my-project');
+  await createIn('/data/photos');
+  await expect.poll(alerts).toContain('/data/photos/my-project is there already');
+  await createIn('/data/projects');
   await expect.poll(() => createWorkspace.mock.calls).toEqual([['/data/projects/my-project', 'My Project']]);
   await expect.poll(() => callbacks.onSelect.mock.calls).toEqual([['/data/projects/my-project']]);
   expect(callbacks.onWorkspaceCreated).toHaveBeenCalledOnce();

@@ -41,8 +41,10 @@ export function AddWorkspaceStep_CreateNew({ onBack, onCreate, isCreating }: For
     const parentFolder = location === 'custom' ? (customFolder ?? undefined) : undefined;
     if (slug === null) return findOpenPlace(parentFolder);
     const { exists, path } = await checkPlace(slug, parentFolder);
-    // In a folder of his own choice, the user may mean one that is there.
-    if (!exists || location === 'custom') return path;
+    if (!exists) return path;
+    // What lies there would become part of a workspace that is to begin empty.
+    if (parentFolder)
+      throw new Error(`${path} is there already. To use that folder, go back to “Open folder”.`);
     setTakenSlug(slug);
     return undefined;
   }
