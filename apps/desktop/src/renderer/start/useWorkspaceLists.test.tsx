@@ -6,17 +6,19 @@ import { singleSelect } from '../selection/multi-select.ts';
 import { sessionSelectionAtom } from '../selection/useSessionSelection.ts';
 import type { SessionMeta } from '../sessions/session-meta.ts';
 import { sessionMetaMapAtom } from '../sessions/sessions.ts';
-import { skillsAtom, sourcesAtom } from '../workspace/workspace.ts';
+import { skillsAtom, sourcesAtom, workspacesAtom } from '../workspace/workspace.ts';
 import { useWorkspaceLists } from './useWorkspaceLists.ts';
 
 test('the window knows the sources and skills of its workspace and of the project that it shows', async () => {
   const skill = (slug: string) => ({ slug }) as LoadedSkill;
   let sources = [{ folderPath: 'gmail' }] as LoadedSource[];
   let own = [skill('plan')];
-  const pushes = { sources: () => {}, skills: () => {} };
+  const pushes = { sources: () => {}, skills: () => {}, settings: () => {} };
   vi.stubGlobal('windowBridge', {
     listLabels: async () => [],
     onLabelsChanged: () => () => {},
+    getWorkspaces: async () => [{ id: 'new' }],
+    onSettingsChanged: (tell: () => void) => ((pushes.settings = tell), () => {}),
     getSources: async () => sources,
     getSkills: async (_id: string, folder?: string) => (folder ? [...own, skill(`of ${folder}`)] : own),
     onSourcesChanged: (tell: () => void) => ((pushes.sources = tell), () => {}),
@@ -41,4 +43,8 @@ test('the window knows the sources and skills of its workspace and of the projec
   sources = [];
   pushes.sources();
   await expect.poll(() => store.get(sourcesAtom)).toEqual([]);
+
+  // Another window has made a workspace.
+  pushes.settings();
+  await expect.poll(() => store.get(workspacesAtom)).toEqual([{ id: 'new' }]);
 });

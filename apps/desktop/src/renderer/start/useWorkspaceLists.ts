@@ -4,7 +4,8 @@ import { useLabels } from '../labels/useLabels.ts';
 import { sessionSelectionAtom } from '../selection/useSessionSelection.ts';
 import { sessionMetaMapAtom } from '../sessions/sessions.ts';
 import { useSkills, useSources } from '../workspace/workspace-content.ts';
-import { labelsAtom, skillsAtom, sourcesAtom } from '../workspace/workspace.ts';
+import { labelsAtom, skillsAtom, sourcesAtom, workspacesAtom } from '../workspace/workspace.ts';
+import { followWorkspaces } from './window-calls.ts';
 
 /** The folder of the session that the window shows. Its project may have skills of its own. */
 const shownFolderAtom = atom((get) => {
@@ -12,7 +13,7 @@ const shownFolderAtom = atom((get) => {
   return selected === null ? undefined : get(sessionMetaMapAtom).get(selected)?.workingDirectory;
 });
 
-/** Keeps the sources, skills and labels that the whole window shares as the host has them. */
+/** Keeps the workspaces, and the sources, skills and labels of the shown one, as the host has them. */
 export function useWorkspaceLists(workspaceId: string): void {
   const sources = useSources(workspaceId).value;
   const skills = useSkills(workspaceId, useAtomValue(shownFolderAtom)).value;
@@ -20,6 +21,15 @@ export function useWorkspaceLists(workspaceId: string): void {
   const setSources = useSetAtom(sourcesAtom);
   const setSkills = useSetAtom(skillsAtom);
   const setLabels = useSetAtom(labelsAtom);
+  const setWorkspaces = useSetAtom(workspacesAtom);
+  useEffect(
+    () =>
+      followWorkspaces((listed) =>
+        // Most changes of the settings concern something else, and draw nothing anew.
+        setWorkspaces((known) => (JSON.stringify(known) === JSON.stringify(listed) ? known : listed)),
+      ),
+    [setWorkspaces],
+  );
   // Until the host has answered for another folder, what the window knows stays.
   useEffect(() => {
     if (sources) setSources(sources);

@@ -49,6 +49,13 @@ export async function listWorkspaces(): Promise<Workspace[]> {
   return window.windowBridge.getWorkspaces();
 }
 
+/** Gives the list when another window, or somebody at its file, may have changed it. */
+export function followWorkspaces(show: (workspaces: Workspace[]) => void): () => void {
+  return window.windowBridge.onSettingsChanged(() => {
+    listWorkspaces().then(show, (error: unknown) => console.error('Failed to list the workspaces:', error));
+  });
+}
+
 /** Where a window can go that cannot show its own workspace. Nowhere, while the host does not say. */
 export async function listOtherWorkspaces(): Promise<Workspace[]> {
   const { getWindowWorkspace, getWorkspaces } = window.windowBridge;

@@ -114,9 +114,10 @@ function RemoveButton({ name, onClick }: { name: string; onClick: () => void }) 
   );
 }
 
+/** Moves only where it is seen: a whole folder of files would leave no time for what is typed. */
 function LoadingBubble() {
   return (
-    <div className={SQUARE}>
+    <div className={cn(SQUARE, '[content-visibility:auto]')}>
       <Spinner className="text-muted-foreground" />
     </div>
   );

@@ -100,7 +100,7 @@ test('a name that is taken is told at once for the default location alone, and n
   taken.add(`${DEFAULT_FOLDER}/my-project`);
   await openStep('Create new');
   await expect.element(nameField()).toHaveFocus();
-  await userEvent.keyboard('My Project');
+  await nameField().fill('My Project');
   await expect.poll(alerts).toBe('A workspace named "my-project" already exists');
   expect(checkWorkspaceSlug).toHaveBeenCalledExactlyOnceWith('my-project', undefined);
   await expect.element(button('Create')).toBeDisabled();
