@@ -1,4 +1,5 @@
 import { explainSize, LARGEST_ATTACHMENT } from '@zentrove/core/attachments/size-limit';
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { AttachmentType, FileAttachment } from '#contract';
 
 const TEXT_NAME = /\.(?:txt|md|json|js|ts|tsx|py|css|html)$/i;
@@ -29,9 +30,9 @@ export async function readDroppedFile(file: File): Promise<FileAttachment> {
     return await readFileOnDisk(path);
   } catch (error) {
     console.error('[FreeFormInput] Failed to read via IPC:', error);
-    // Of a folder, only the host can say what is wrong with it.
-    return readFileAsAttachment(file).catch(() => {
-      throw error;
+    return readFileAsAttachment(file).catch((ownError: unknown) => {
+      // Of a folder, the host knows more, but not where it may not look, as on another drive.
+      throw reasonOf(error).startsWith('Access denied') ? ownError : error;
     });
   }
 }

@@ -204,6 +204,10 @@ test('each file that is left out is named with the reason, and the others come',
   bridge.getPathForFile.mockResolvedValue('/gone.txt');
   drag('drop', holding(new File(['a'], 'own.txt')));
   await expect.poll(() => namesIn('a')).toEqual(['small.txt', 'there.txt', 'own.txt']);
+  bridge.readFileAttachment.mockRejectedValue(new Error('Access denied: file path is outside'));
+  drag('drop', holding(new File([], 'on-a-stick.txt')));
+  await expect.element(page.getByText('“on-a-stick.txt” was not attached')).toBeInTheDocument();
+  await expect.element(page.getByText('It is empty.', { exact: true })).toBeInTheDocument();
 });
 
 test('a late file stays with its message, or else with its session, wherever the user is by then', async () => {
@@ -295,4 +299,12 @@ test('only files are taken from a drag, and shown to be', async () => {
   await expect.poll(isOver).toBe('true');
   drag('dragleave', file);
   await expect.poll(isOver).toBe('false');
+});
+
+test('of a whole folder of files, only those in sight move while they are read', async () => {
+  await render(<AttachmentPreview attachments={[]} loadingCount={1000} onRemove={() => {}} />);
+  const spinners = page.getByRole('status').elements();
+  const isDrawn = (index: number) => spinners.at(index)?.checkVisibility({ contentVisibilityAuto: true });
+  expect(spinners).toHaveLength(1000);
+  await expect.poll(() => [isDrawn(0), isDrawn(-1)]).toEqual([true, false]);
 });
