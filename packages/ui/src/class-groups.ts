@@ -9,7 +9,7 @@ const words = (text: string) => text.split(' ');
 const isAnything = () => true;
 /** The house's colours, and what stands in brackets or parentheses. */
 const isColor = (value: string) =>
-  /^(?:[[(]|(?:transparent|current|black|white|background|foreground|muted|accent|info|success|destructive|border|ring|card|navigator|input|popover)\b)/.test(
+  /^(?:[[(]|(?:transparent|current|inherit|black|white|background|foreground|muted|accent|info|success|destructive|border|ring|card|navigator|input|popover)\b)/.test(
     value,
   );
 const isImage = (value: string) => /^\[(?:image:|url\(|[a-z-]+-gradient\()/.test(value);
@@ -77,7 +77,6 @@ const COVERED = {
   'border-x': 'border-r border-l',
   'border-y': 'border-t border-b',
   translate: 'translate-x translate-y',
-  scale: 'scale-x scale-y',
   'sr-only':
     'position size w h p px py pt pr pb pl ps pe m mx my mt mr mb ml ms me overflow overflow-x overflow-y whitespace',
 };
@@ -91,6 +90,7 @@ export const classGroups = (): Config => ({
       'block inline-block inline flex inline-flex table flow-root grid inline-grid contents hidden',
     ),
     position: words('static fixed absolute relative sticky'),
+    'container-type': [{ '@container': ['', isAnything] }],
     visibility: words('visible invisible collapse'),
     isolation: words('isolate isolation-auto'),
     truncate: ['truncate'],

@@ -149,18 +149,10 @@ function press(target: EventTarget, hotkey: string, more: KeyboardEventInit = {}
   target.dispatchEvent(new KeyboardEvent('keydown', options));
 }
 
-const IN_FIELDS: ActionId[] = [
-  ...([
-    'app.newChat',
-    'app.settings',
-    'app.search',
-    'app.keyboardShortcuts',
-    'app.newWindow',
-    'app.quit',
-  ] as const),
-  ...(['nav.returnToSessions', 'view.toggleSidebar', 'view.toggleFocusMode'] as const),
-  ...(['sessionList.clearSelection', 'chat.stopProcessing', 'chat.splitPane'] as const),
-  ...(['chat.closeFocusedPane', 'chat.nextSearchMatch', 'chat.prevSearchMatch'] as const),
+/** Keys that a text needs itself. */
+const NOT_IN_FIELDS: ActionId[] = [
+  ...(['nav.nextZone', 'nav.goBack', 'nav.goForward', 'nav.goBackAlt', 'nav.goForwardAlt'] as const),
+  ...(['sessionList.selectAll', 'app.toggleTheme'] as const),
 ];
 
 test('each hotkey does its action once, wherever the focus is, or not at all', async () => {
@@ -168,6 +160,7 @@ test('each hotkey does its action once, wherever the focus is, or not at all', a
   const { register, getHotkey } = result.current;
   const withHotkey = actionList.map(({ id }) => id).filter((id) => getHotkey(id) !== null);
   expect(withHotkey).toHaveLength(31);
+  const inFields = withHotkey.filter((id) => !NOT_IN_FIELDS.includes(id));
   const pressAll = (target: EventTarget) =>
     withHotkey.flatMap((actionId) => {
       const done: ActionId[] = [];
@@ -187,7 +180,7 @@ test('each hotkey does its action once, wherever the focus is, or not at all', a
     </>,
   );
   expect(pressAll(screen.getByText('row').element())).toEqual(withHotkey);
-  expect(pressAll(screen.getByRole('textbox').element())).toEqual(IN_FIELDS);
+  expect(pressAll(screen.getByRole('textbox').element())).toEqual(inFields);
   // There the Tab key leads from link to link.
   const inPreview = withHotkey.filter((id) => id !== 'nav.nextZone');
   await expect
@@ -195,7 +188,7 @@ test('each hotkey does its action once, wherever the focus is, or not at all', a
     .toEqual(inPreview);
   const field = document.querySelector('iframe')!.contentDocument!.querySelector('textarea')!;
   field.focus();
-  expect(pressAll(field)).toEqual(IN_FIELDS);
+  expect(pressAll(field)).toEqual(inFields);
 
   await screen.rerender(
     <Dialog open>

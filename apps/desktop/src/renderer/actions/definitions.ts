@@ -180,5 +180,7 @@ function switchWorkspace(number: number, ordinal: string): ActionRow {
     label: `Switch to Workspace ${number}`,
     description: `Switch to the ${ordinal} workspace in the workspace switcher list`,
     defaultHotkey: `mod+${number}`,
+    // It means nothing to a text, and the focus is nearly always in one.
+    inputSafe: true,
   };
 }
