@@ -16,7 +16,7 @@ import { getEditConfig } from './edit-contexts.ts';
 import { EditButton } from './EditButton.tsx';
 import { EditPopover, type EditPopoverProps } from './EditPopover.tsx';
 
-const labels = getEditConfig('edit-labels', '/work');
+const labels = getEditConfig('edit-labels', '/garden');
 const field = page.getByRole('textbox', { name: 'Message' });
 const panel = page.getByRole('dialog');
 const openUrl = vi.fn(async (_url: string) => {});
@@ -98,7 +98,7 @@ test('each opening has one hidden session, whose agent asks before it does anyth
   expect(created).toEqual([
     {
       ...{ model: 'haiku', systemPromptPreset: 'mini', permissionMode: 'ask', workingDirectory: 'none' },
-      ...{ fileToChange: '/work/labels/config.json', hidden: true },
+      ...{ fileToChange: '/garden/labels/config.json', hidden: true },
     },
   ]);
   expect(sent.map(([id]) => id)).toEqual(['hidden-1', 'hidden-1']);
@@ -166,7 +166,7 @@ test('a request that has no session yet when the popover opens anew comes back i
 });
 
 test('what needs a chat of its own goes there, and the popover closes', async () => {
-  const { created, open } = await openWindow(getEditConfig('add-source', '/work'));
+  const { created, open } = await openWindow(getEditConfig('add-source', '/garden'));
   await open();
   const placeholder = 'What would you like to connect?, e.g., "Connect my Gmail"';
   await expect.element(field).toHaveAttribute('aria-placeholder', placeholder);
@@ -182,7 +182,7 @@ test('what needs a chat of its own goes there, and the popover closes', async ()
 });
 
 test('it begins with the text that it is given, and opens the file for whoever changes it himself', async () => {
-  const secondaryAction = { label: 'Edit File', filePath: '/work/labels/config.json' };
+  const secondaryAction = { label: 'Edit File', filePath: '/garden/labels/config.json' };
   const { redraw } = await openWindow({ ...labels, secondaryAction });
   const begin = async (defaultValue: string) => {
     await redraw({ open: false });
@@ -192,7 +192,7 @@ test('it begins with the text that it is given, and opens the file for whoever c
   await begin('Add new label Bug');
   await expect.element(field).toHaveTextContent('Add new label Bug');
   await page.getByRole('button', { name: 'Edit File' }).click();
-  expect(openFile).toHaveBeenCalledExactlyOnceWith('/work/labels/config.json');
+  expect(openFile).toHaveBeenCalledExactlyOnceWith('/garden/labels/config.json');
 
   // What is half written waits for the user to come back to it.
   await field.fill('A red label Bug, for crashes');

@@ -25,9 +25,9 @@ test('a name from a stranger gives no orders', () => {
 });
 
 test.each<[EditContextKey, location: string, file: string]>([
-  ['add-source-api', '/work', '/work/sources/'],
-  ['edit-views', '/work', '/work/views.json'],
-  ['skill-metadata', '/work/skills/cook', '/work/skills/cook/SKILL.md'],
+  ['add-source-api', '/garden', '/garden/sources/'],
+  ['edit-views', '/garden', '/garden/views.json'],
+  ['skill-metadata', '/garden/skills/cook', '/garden/skills/cook/SKILL.md'],
   ['default-permissions', '/home/default.json', '/home/default.json'],
 ])('%s of %s changes %s', (key, location, file) => {
   expect(getEditConfig(key, location).context.filePath).toBe(file);
@@ -35,5 +35,5 @@ test.each<[EditContextKey, location: string, file: string]>([
 
 test('there is no context of another name', () => {
   const message = 'Unknown edit context key: toString. Add it to EDIT_CONFIGS in EditPopover';
-  expect(() => getEditConfig('toString' as EditContextKey, '/work')).toThrow(message);
+  expect(() => getEditConfig('toString' as EditContextKey, '/garden')).toThrow(message);
 });

@@ -24,7 +24,7 @@ const SOURCES = [
   { config: { ...source('linear', 'Linear').config, connectionStatus: 'needs_auth' } } as LoadedSource,
 ];
 const SKILLS = [skill('review', 'workspace'), skill('sum-up', 'global')];
-const FOLDERS = ['/home/me/work/Zoo', '/home/me/app', '/home/meg/app', '/home/me'];
+const FOLDERS = ['/home/me/garden/Zoo', '/home/me/app', '/home/meg/app', '/home/me'];
 const LABELS = [{ id: 'bug', name: 'Bug' }];
 
 const done = vi.fn<(what: string, value: unknown) => void>();
@@ -145,14 +145,14 @@ test.each([
   ['Fix this /ult{Enter}', 'command', 'ultrathink', 'Fix this'],
   ['/{Enter}', 'command', 'ultrathink', ''],
   ['/exe{Enter}', 'command', 'allow-all', ''],
-  ['Go to /zo{Enter}', 'folder', '/home/me/work/Zoo', 'Go to'],
+  ['Go to /zo{Enter}', 'folder', '/home/me/garden/Zoo', 'Go to'],
   ['Fix #bu{Enter}', 'label', 'bug', 'Fix'],
   // What is found by something else does not, until an arrow key has chosen it.
   ['thanks @anna{Enter}', 'sent', 'thanks @anna', 'thanks @anna'],
   ['thanks @anna{ArrowDown}{Enter}', 'mention', 'slack', 'thanks [source:slack] '],
   ['thanks @nobody{Enter}', 'sent', 'thanks @nobody', 'thanks @nobody'],
   ['what is in /home{Enter}', 'sent', 'what is in /home', 'what is in /home'],
-  ['what is in /home{ArrowUp}{Enter}', 'folder', '/home/me/work/Zoo', 'what is in'],
+  ['what is in /home{ArrowUp}{Enter}', 'folder', '/home/me/garden/Zoo', 'what is in'],
   ['what is in /home/me{Enter}', 'sent', 'what is in /home/me', 'what is in /home/me'],
   ['fixes #12{Enter}', 'sent', 'fixes #12', 'fixes #12'],
   ['fixes #12{ArrowDown}{Enter}', 'new label', '12', 'fixes'],
@@ -194,7 +194,7 @@ test('folders stand in the order of their names, with the home folder cut off wh
       'app~/app',
       'app/home/meg/app',
       'me~',
-      'Zoo~/work/Zoo',
+      'Zoo~/garden/Zoo',
     ]);
   await expect.element(page.getByRole('option', { name: 'Ask to Edit active' })).toBeVisible();
 });

@@ -94,7 +94,7 @@ test('apps are switched by keyboard and mouse while their list stays open', asyn
 
 test('the folder is one of the last ones, or any other', async () => {
   const chosen: string[] = [];
-  ['/work/a', '/home/me/code', '/work/zoo'].forEach(addRecentDir);
+  ['/garden/a', '/home/me/code', '/garden/zoo'].forEach(addRecentDir);
   const show = (workingDirectory: string) => (
     <WorkingDirectoryBadge
       {...{ workingDirectory }}
@@ -108,13 +108,13 @@ test('the folder is one of the last ones, or any other', async () => {
   await expect.element(screen.getByText('in code')).toBeVisible();
   expect(screen.getByPlaceholder('Filter folders...').query()).toBeNull();
   await expect
-    .element(screen.getByRole('option', { name: 'a in /work/a' }))
+    .element(screen.getByRole('option', { name: 'a in /garden/a' }))
     .toHaveAttribute('aria-selected', 'true');
   await userEvent.keyboard('{ArrowDown}{Enter}');
   expect(chosen).toEqual(['/home/me/code']);
-  expect(getRecentDirs()).toEqual(['/home/me/code', '/work/zoo', '/work/a']);
+  expect(getRecentDirs()).toEqual(['/home/me/code', '/garden/zoo', '/garden/a']);
 
-  for (const name of ['b', 'c', 'd', 'e']) addRecentDir(`/work/${name}`);
+  for (const name of ['b', 'c', 'd', 'e']) addRecentDir(`/garden/${name}`);
   await screen.rerender(show('/home/me/code'));
   const badge = screen.getByRole('button', { name: 'code', exact: true });
   await badge.click();
