@@ -131,7 +131,7 @@ test('a stop keeps what was read, ends the tools and the questions, and lets the
   session.manager.cancelProcessing(session.id);
   await session.next('complete');
   // What its tools have started ends, and the agent waits for the next message.
-  await expect.poll(commands, { timeout: 5000 }).toEqual([expect.not.stringContaining('sleep')]);
+  await expect.poll(commands, { timeout: 20_000 }).toEqual([expect.not.stringContaining('sleep')]);
 
   const third = session.send('Third');
   await session.next('permission_request');

@@ -52,7 +52,9 @@ test('a new chat gets its connection and model by keyboard', async () => {
   await expect
     .element(screen.getByRole('menuitemradio', { name: /The old Not authenticated/ }))
     .toHaveAttribute('aria-disabled', 'true');
-  await userEvent.keyboard('{ArrowDown}{ArrowRight}');
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(screen.getByRole('menuitem', { name: /The office/ })).toHaveFocus();
+  await userEvent.keyboard('{ArrowRight}');
   await expect.element(screen.getByRole('menuitemradio', { name: 'Opus' })).toHaveFocus();
   await userEvent.keyboard('{ArrowDown}');
   await expect.element(screen.getByRole('menuitemradio', { name: 'Sonnet' })).toHaveFocus();
