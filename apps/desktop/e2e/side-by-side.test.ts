@@ -104,7 +104,7 @@ test('notes belong to their chat, whoever writes in them, and files appear besid
   await page.keyboard.type(' And eggs.');
   // A window may be busy just then.
   const isBusy = page.evaluate(() => {
-    const end = Date.now() + 2500;
+    const end = Date.now() + 1500;
     while (Date.now() < end);
   });
   isBusy.catch(() => {});

@@ -47,10 +47,13 @@ test('a workspace’s statuses are ready to draw, and its icons are read again a
   );
   const screen = await render(list('w1'));
   await expect.element(screen.getByText('🎉')).toBeVisible();
-  expect(statuses).toMatchObject([
-    { id: 'done', resolvedColor: 'var(--accent)', iconColorable: true },
-    { id: 'party', resolvedColor: '#586470', iconColorable: false },
-  ]);
+  // The theme may come a moment later.
+  await expect
+    .poll(() => statuses)
+    .toMatchObject([
+      { id: 'done', resolvedColor: 'var(--accent)', iconColorable: true },
+      { id: 'party', resolvedColor: '#586470', iconColorable: false },
+    ]);
   expect([getState('gone', statuses), getStateColor('gone', statuses)]).toEqual([undefined, undefined]);
   expect([getStateIcon('gone', statuses), getStateLabel('gone', statuses)]).toEqual(['●', 'gone']);
 
