@@ -45,7 +45,10 @@ test('what is said into the microphone stands in the message', async () => {
   await field.click();
   await page.keyboard.type('Please:');
   await microphone.click();
-  await page.getByRole('timer').getByText(/0:0[2-9]/).waitFor();
+  await page
+    .getByRole('timer')
+    .getByText(/0:0[2-9]/)
+    .waitFor();
   await microphone.click();
   await expect.poll(() => field.innerText()).toBe('Please: Water the roses.');
 
