@@ -29,7 +29,10 @@ export function useFocusReturn() {
     },
     onCloseAutoFocus(event: Event) {
       event.preventDefault();
-      if (opener.current instanceof HTMLElement) opener.current.focus();
+      // While the dialog fades out, the user may have begun to type elsewhere. Another dialog counts on the focus.
+      const focused = document.activeElement;
+      const isElsewhere = focused !== document.body && !focused?.closest('[role=dialog], [role=alertdialog]');
+      if (!isElsewhere && opener.current instanceof HTMLElement) opener.current.focus();
     },
   };
 }

@@ -67,6 +67,27 @@ test.each([
   expect(change.mock.calls).toEqual([[false]]);
 });
 
+test('whoever types elsewhere while it closes stays there', async () => {
+  const screen = await render(
+    <>
+      <Question />
+      <input aria-label="Notes" />
+    </>,
+  );
+  const field = screen.container.querySelector('input')!;
+  await screen.getByRole('button', { name: 'Ask' }).click();
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  new MutationObserver((_changes, observer) => {
+    if (document.querySelector('[role=dialog]')) return;
+    observer.disconnect();
+    field.focus();
+  }).observe(document.body, { childList: true, subtree: true });
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await userEvent.keyboard('Milk');
+  expect(field.value).toBe('Milk');
+});
+
 test('gives the focus back to the button of the menu that it was opened from', async () => {
   function Renaming() {
     const [isOpen, setIsOpen] = useState(false);
