@@ -100,6 +100,10 @@ function OpenTooltip({
   const ref = useRef<HTMLDivElement>(null);
   const [place, setPlace] = useState<CSSProperties>({ top: 0, left: 0 });
 
+  // A control may be drawn anew as another element.
+  useLayoutEffect(() => {
+    if (!anchor.isConnected) close();
+  });
   useLayoutEffect(() => {
     const { offsetWidth: width, offsetHeight: height } = ref.current!;
     setPlace(placeBeside(anchor.getBoundingClientRect(), { width, height }, side));

@@ -1,5 +1,5 @@
 import { ArrowUp, Paperclip } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { useSyncExternalStore, type ReactNode } from 'react';
 import { Button } from '../../kit/buttons/button.tsx';
 import { DictationButton, DictationSpacer } from '../dictation/DictationControls.tsx';
 import type { ComposerDictation } from '../dictation/useDictation.ts';
@@ -33,7 +33,10 @@ export function ComposerBar({
   onStop,
   children,
 }: ComposerBarProps) {
-  const { compactMode, disabled, isEmptySession, isProcessing, sessionId } = composer;
+  const { compactMode, disabled, isProcessing, sessionId } = composer;
+  const { phase } = useSyncExternalStore(dictation.dictation.subscribe, dictation.dictation.getState);
+  // The labels make room for what shows how loud somebody speaks.
+  const isEmptySession = composer.isEmptySession && phase !== 'recording';
   const { onSourcesChange, onWorkingDirectoryChange, onPermissionModeChange } = composer;
   const hasParts = parts && !compactMode;
   return (
@@ -60,7 +63,7 @@ export function ComposerBar({
             />
           )}
           {onWorkingDirectoryChange && (
-            <parts.WorkingDirectoryBadge {...composer} onWorkingDirectoryChange={onWorkingDirectoryChange} />
+            <parts.WorkingDirectoryBadge {...composer} {...{ isEmptySession, onWorkingDirectoryChange }} />
           )}
         </div>
       )}
