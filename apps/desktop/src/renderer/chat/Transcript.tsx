@@ -79,7 +79,8 @@ export const Transcript = memo(function Transcript({
         <button
           type="button"
           onClick={onShowEnd}
-          className="mx-auto mt-4 rounded-md px-2 py-1 text-xs text-muted-foreground select-none hover:text-foreground"
+          // In reach wherever one reads, above the place where the text fades out.
+          className="sticky bottom-8 z-(--z-local) mx-auto mt-4 w-fit rounded-full bg-background px-3 py-1.5 text-xs text-muted-foreground shadow-minimal select-none hover:text-foreground"
         >
           ↓ To the newest messages ({turns.length - end} more)
         </button>
