@@ -15,7 +15,8 @@ import { useStickToEnd } from './useStickToEnd.ts';
 // What draws a conversation is large, so it comes after the window's first picture.
 const loadTranscript = async () => ({ default: (await import('./Transcript.tsx')).Transcript });
 const Transcript = lazy(loadTranscript);
-const FindInChat = lazy(async () => ({ default: (await import('./find/FindInChat.tsx')).FindInChat }));
+const loadFindInChat = async () => ({ default: (await import('./find/FindInChat.tsx')).FindInChat });
+const FindInChat = lazy(loadFindInChat);
 
 type SessionInputs = keyof ReturnType<typeof useComposerInputs>;
 
@@ -57,6 +58,7 @@ export function Conversation({
     requestAnimationFrame(() => {
       void loadTranscript();
       preloadQuestionCards();
+      void loadFindInChat();
     });
   }, []);
 
