@@ -28,7 +28,7 @@ export { Spinner } from './markdown/spinner.tsx';
 export { ActionCard, type ActionCardProps } from './messages/action-card.tsx';
 export type { ActionCardAction } from './messages/action-card-button.tsx';
 export { FileTypeIcon } from './messages/file-type-icon.tsx';
-export { getFileTypeLabel } from './messages/file-type-label.ts';
+export { AttachmentLabel } from './messages/attachment-label.tsx';
 export { Icon_Folder } from './messages/icon-folder.tsx';
 export { SystemMessage, type SystemMessageProps } from './messages/system-message.tsx';
 export { UserMessageBubble, type UserMessageBubbleProps } from './messages/user-message-bubble.tsx';

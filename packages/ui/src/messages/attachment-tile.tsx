@@ -1,7 +1,7 @@
 import type { StoredAttachment } from '@zentrove/core/attachments/attachment';
 import { cn } from '../cn.ts';
+import { AttachmentLabel } from './attachment-label.tsx';
 import { FileTypeIcon } from './file-type-icon.tsx';
-import { getFileTypeLabel } from './file-type-label.ts';
 
 interface AttachmentTileProps {
   attachment: StoredAttachment;
@@ -48,14 +48,7 @@ export function AttachmentTile({ attachment, onFileClick }: AttachmentTileProps)
       <span className="flex h-[44px] w-[32px] shrink-0 items-center justify-center overflow-hidden rounded-[5px] bg-background shadow-minimal">
         {preview}
       </span>
-      <span className="flex max-w-[120px] min-w-0 flex-col gap-0.5">
-        <span title={name} className="line-clamp-2 text-xs leading-tight font-medium break-all">
-          {name}
-        </span>
-        <span className="text-[11px] leading-tight text-muted-foreground">
-          {getFileTypeLabel(type, mimeType, name)}
-        </span>
-      </span>
+      <AttachmentLabel attachment={attachment} />
     </button>
   );
 }

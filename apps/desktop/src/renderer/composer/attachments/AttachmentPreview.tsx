@@ -1,4 +1,4 @@
-import { cn, FileTypeIcon, getFileTypeLabel, Spinner } from '@zentrove/ui';
+import { AttachmentLabel, cn, FileTypeIcon, Spinner } from '@zentrove/ui';
 import { Image, X } from 'lucide-react';
 import { memo, useState } from 'react';
 import type { FileAttachment } from '#contract';
@@ -63,14 +63,7 @@ function AttachmentBubble({ attachment }: { attachment: FileAttachment }) {
           <FileTypeIcon type={type} mimeType={mimeType} className="size-[20px]" />
         )}
       </div>
-      <div className="flex max-w-[120px] min-w-0 flex-col gap-0.5">
-        <span title={name} className="line-clamp-2 text-xs leading-tight font-medium break-all">
-          {name}
-        </span>
-        <span className="text-[11px] leading-tight text-muted-foreground">
-          {getFileTypeLabel(type, mimeType, name)}
-        </span>
-      </div>
+      <AttachmentLabel attachment={attachment} />
     </div>
   );
 }

@@ -1,13 +1,12 @@
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { useEffect, useId, useRef, useState, type FormEvent } from 'react';
 import { askForFolder } from '../../../composer/pickers/working-folder.ts';
-import { Input } from '../../../kit/forms/input.tsx';
-import { Label } from '../../../kit/forms/label.tsx';
 import { AddWorkspace_RadioOption } from './AddWorkspace_RadioOption.tsx';
 import { findOpenPlace, readWorkspaceName } from './new-folder.ts';
 import {
   AddWorkspaceBackButton,
   AddWorkspaceContainer,
+  AddWorkspaceNameField,
   AddWorkspacePrimaryButton,
   AddWorkspaceProblem,
   AddWorkspaceSecondaryButton,
@@ -22,7 +21,7 @@ type LocationOption = 'default' | 'custom';
 const NAME_SETTLES_MS = 300;
 
 export function AddWorkspaceStep_CreateNew({ onBack, onCreate, isCreating }: FormStepProps) {
-  const id = useId();
+  const problemId = useId();
   const nameField = useRef<HTMLInputElement>(null);
   useEffect(() => nameField.current?.focus(), []);
   const [name, setName] = useState('');
@@ -72,6 +71,10 @@ export function AddWorkspaceStep_CreateNew({ onBack, onCreate, isCreating }: For
     setRefusal(undefined);
   }
 
+  const changeName = (typed: string) => {
+    setName(typed);
+    setRefusal(undefined);
+  };
   const choose = (option: LocationOption) => () => {
     setLocation(option);
     setRefusal(undefined);
@@ -84,23 +87,15 @@ export function AddWorkspaceStep_CreateNew({ onBack, onCreate, isCreating }: For
         description="Enter a name and choose where to store your workspace."
       />
       <form className="w-full" onSubmit={(event) => void submit(event)}>
-        <Label htmlFor={`${id}-name`}>Workspace name</Label>
-        <Input
+        <AddWorkspaceNameField
           ref={nameField}
-          id={`${id}-name`}
           value={name}
-          onChange={({ target }) => {
-            setName(target.value);
-            setRefusal(undefined);
-          }}
-          placeholder="My Workspace"
-          autoComplete="off"
+          onNameChange={changeName}
           disabled={isBusy}
           aria-invalid={isTaken}
-          aria-describedby={`${id}-problem`}
-          className="mt-2"
+          aria-describedby={problemId}
         />
-        <AddWorkspaceProblem id={`${id}-problem`}>
+        <AddWorkspaceProblem id={problemId}>
           {isTaken ? `A workspace named "${slug}" already exists` : undefined}
         </AddWorkspaceProblem>
         <fieldset className="mt-5 min-w-0">

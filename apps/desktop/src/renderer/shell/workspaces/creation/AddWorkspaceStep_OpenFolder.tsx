@@ -1,10 +1,9 @@
-import { useId, useState, type FormEvent } from 'react';
+import { useState, type FormEvent } from 'react';
 import { askForFolder } from '../../../composer/pickers/working-folder.ts';
-import { Input } from '../../../kit/forms/input.tsx';
-import { Label } from '../../../kit/forms/label.tsx';
 import {
   AddWorkspaceBackButton,
   AddWorkspaceContainer,
+  AddWorkspaceNameField,
   AddWorkspacePrimaryButton,
   AddWorkspaceProblem,
   AddWorkspaceSecondaryButton,
@@ -13,7 +12,6 @@ import {
 import type { FormStepProps } from './WorkspaceCreationScreen.tsx';
 
 export function AddWorkspaceStep_OpenFolder({ onBack, onCreate, isCreating }: FormStepProps) {
-  const id = useId();
   const [folder, setFolder] = useState<string | null>(null);
   const [name, setName] = useState('');
   const [refusal, setRefusal] = useState<string>();
@@ -26,6 +24,11 @@ export function AddWorkspaceStep_OpenFolder({ onBack, onCreate, isCreating }: Fo
     setName(chosen.split(/[/\\]/).at(-1) || chosen);
     setRefusal(undefined);
   }
+
+  const changeName = (typed: string) => {
+    setName(typed);
+    setRefusal(undefined);
+  };
 
   async function submit(event: FormEvent): Promise<void> {
     event.preventDefault();
@@ -56,19 +59,7 @@ export function AddWorkspaceStep_OpenFolder({ onBack, onCreate, isCreating }: Fo
         </div>
         {folder !== null && (
           <div className="mt-5">
-            <Label htmlFor={id}>Workspace name</Label>
-            <Input
-              id={id}
-              value={name}
-              onChange={({ target }) => {
-                setName(target.value);
-                setRefusal(undefined);
-              }}
-              placeholder="My Workspace"
-              autoComplete="off"
-              disabled={isCreating}
-              className="mt-2"
-            />
+            <AddWorkspaceNameField value={name} onNameChange={changeName} disabled={isCreating} />
           </div>
         )}
         <AddWorkspaceProblem>{refusal}</AddWorkspaceProblem>

@@ -1,7 +1,9 @@
 import { Spinner } from '@zentrove/ui';
 import { ArrowLeft } from 'lucide-react';
-import type { ComponentProps, ReactNode } from 'react';
+import { useId, type ComponentProps, type ReactNode } from 'react';
 import { Button, type ButtonProps } from '../../../kit/buttons/button.tsx';
+import { Input } from '../../../kit/forms/input.tsx';
+import { Label } from '../../../kit/forms/label.tsx';
 
 // Of these the steps are made in which the user adds a workspace.
 
@@ -34,6 +36,27 @@ export function AddWorkspaceBackButton(props: ComponentProps<'button'>) {
       <ArrowLeft aria-hidden />
       Back
     </Button>
+  );
+}
+
+interface NameFieldProps extends Omit<ComponentProps<typeof Input>, 'onChange'> {
+  onNameChange: (name: string) => void;
+}
+
+export function AddWorkspaceNameField({ onNameChange, ...rest }: NameFieldProps) {
+  const id = useId();
+  return (
+    <>
+      <Label htmlFor={id}>Workspace name</Label>
+      <Input
+        id={id}
+        onChange={({ target }) => onNameChange(target.value)}
+        placeholder="My Workspace"
+        autoComplete="off"
+        className="mt-2"
+        {...rest}
+      />
+    </>
   );
 }
 
