@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os';
 import { basename, dirname } from 'node:path';
 import type {
   SessionSearchAnswer,
@@ -93,6 +94,8 @@ function createArguments(query: string, sessionsFolder: string, ignoreCase: bool
     ...['-g', '**/session.jsonl', '--max-depth', '2'],
     // A `.gitignore` of a folder above would hide all sessions.
     ...['--no-ignore', '--no-config'],
+    // Its threads often wait for each other. With one to a processor, most of them sleep.
+    ...['--threads', String(2 * availableParallelism())],
     ...(ignoreCase ? ['-i'] : []),
     ...['-e', createLinePattern(query), '--', sessionsFolder],
   ];
