@@ -34,6 +34,9 @@ import type { WindowManager } from './windows/window-manager.ts';
 import { followWorkspaces } from './workspaces/follow-workspaces.ts';
 import { WorkspaceWatchers } from './workspaces/workspace-watchers.ts';
 
+/** How long a window may take to come, before all conversations are read without it. */
+const PATIENCE_MS = 3000;
+
 export interface Services {
   sessionManager: SessionManager;
   /** Follows a link that the system has opened with the app. */
@@ -102,7 +105,7 @@ export async function startServices(
 /** Without their sessions people can still write new ones, and read here what is wrong. */
 async function readSessions(sessionManager: SessionManager, problems: Problems): Promise<boolean> {
   try {
-    await sessionManager.initialize();
+    await sessionManager.initialize(PATIENCE_MS);
     return true;
   } catch (error) {
     mainLog.error('Failed to initialize app:', error);

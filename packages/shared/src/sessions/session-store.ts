@@ -102,22 +102,29 @@ export function listSessionsInSlices(
 }
 
 /**
- * Lists the sessions whose files were written last, and the wanted ones, without a look into the others. Sessions that cannot
- * be read are missing.
+ * Lists the sessions whose files were written last, without a look into the others. Sessions that cannot be read are
+ * missing.
  */
 export async function listLatestSessions(
   workspaceRoot: string,
   count: number,
-  wantedIds: readonly string[],
 ): Promise<{ sessions: SessionMetadata[]; isAll: boolean }> {
   const ids = listSessionIds(workspaceRoot);
   const isAll = ids.length <= count;
   const times = isAll ? [] : await mapInSlices(ids, (id) => ({ id, time: getWriteTime(workspaceRoot, id) }));
   // Files that were copied together have one time, and ids begin with a day.
   times.sort((one, other) => other.time - one.time || (other.id > one.id ? 1 : -1));
-  const latest = times.slice(0, count).map(({ id }) => id);
-  const chosen = isAll ? ids : [...new Set([...latest, ...wantedIds.filter((id) => ids.includes(id))])];
-  return { sessions: await finishInSlices(listStepwise(workspaceRoot, () => {}, chosen)), isAll };
+  const latest = isAll ? ids : times.slice(0, count).map(({ id }) => id);
+  return { sessions: await finishInSlices(listStepwise(workspaceRoot, () => {}, latest)), isAll };
+}
+
+/** Lists some sessions by their ids. Those that cannot be read, or do not exist, are missing. */
+export function listChosenSessions(
+  workspaceRoot: string,
+  sessionIds: readonly string[],
+): Promise<SessionMetadata[]> {
+  const ids = listSessionIds(workspaceRoot).filter((id) => sessionIds.includes(id));
+  return finishInSlices(listStepwise(workspaceRoot, () => {}, ids));
 }
 
 function getWriteTime(workspaceRoot: string, sessionId: string): number {

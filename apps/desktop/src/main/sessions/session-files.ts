@@ -8,7 +8,11 @@ import { createTokenUsage, pickSessionFields } from '@zentrove/shared/sessions/s
 import type { FromOthers } from '@zentrove/shared/sessions/session-file-writer';
 import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
 import { loadSessionInSlices } from '@zentrove/shared/sessions/session-records';
-import { listLatestSessions, listSessionsInSlices } from '@zentrove/shared/sessions/session-store';
+import {
+  listChosenSessions,
+  listLatestSessions,
+  listSessionsInSlices,
+} from '@zentrove/shared/sessions/session-store';
 import { loadWorkspaceConfig } from '@zentrove/shared/workspaces/workspace-folder';
 import type { Message, Problem, Workspace } from '#contract';
 import { sessionLog } from '../logger.ts';
@@ -47,14 +51,21 @@ export async function readSessions(workspace: Workspace, problems: Problems): Pr
   }
 }
 
-/** Gives the latest sessions of a workspace, and the wanted ones. Whoever reads all of them reports what is unreadable. */
+/** Gives the latest sessions of a workspace. Whoever reads all of them reports what is unreadable. */
 export async function readLatestSessions(
   workspace: Workspace,
   count: number,
-  wantedIds: readonly string[],
 ): Promise<{ sessions: ManagedSession[]; isAll: boolean }> {
-  const { sessions, isAll } = await listLatestSessions(workspace.rootPath, count, wantedIds);
+  const { sessions, isAll } = await listLatestSessions(workspace.rootPath, count);
   return { sessions: toManagedSessions(sessions, workspace), isAll };
+}
+
+/** Gives those of the sessions that can be read. */
+export async function readChosenSessions(
+  workspace: Workspace,
+  sessionIds: readonly string[],
+): Promise<ManagedSession[]> {
+  return toManagedSessions(await listChosenSessions(workspace.rootPath, sessionIds), workspace);
 }
 
 /** Gives sessions as the host holds them, of which only the first line of the file was read. */

@@ -334,9 +334,8 @@ test('a window has the latest chats and the wanted one before all are read', asy
     utimesSync(file, index + 1, index + 1);
   }
   const manager = new SessionManager();
-  const asked = manager.getFirstSessions(workspaceId, ['chat-5', 'gone']);
-  const isReady = manager.initialize();
-  const { sessions, isAll } = await asked;
+  const isReady = manager.initialize(60_000);
+  const { sessions, isAll } = await manager.getFirstSessions(workspaceId, ['chat-5', 'gone']);
   expect(isAll).toBe(false);
   expect(sessions.map(({ id }) => id)).toEqual([
     ...Array.from({ length: 100 }, (_, index) => `chat-${299 - index}`),
