@@ -57,14 +57,16 @@ test('ten thousand chats are filtered, searched and scrolled without holding the
   // The open chat is in each of these lists, so that what it takes to open another one does not count.
   await page.getByRole('option', { name: `Chat ${LATEST} ` }).click();
   // The compiler of expressions is loaded for the first view.
-  await show('view/view-5', SESSIONS - 2000);
-  await show('flagged', SESSIONS / 10);
-  const times: Record<string, number> = {
-    'All chats': await show('allSessions', SESSIONS),
-    'A flag': await show('flagged', SESSIONS / 10),
-    'A label': await show(`label/label-${LATEST % LABELS}`, SESSIONS / LABELS),
-    'A view': await show('view/view-4', SESSIONS - 1600),
-  };
+  await show('view/view-0', SESSIONS);
+  const rounds: Record<string, number[]> = { 'All chats': [], 'A flag': [], 'A label': [], 'A view': [] };
+  for (let round = 1; round <= ROUNDS; round += 1) {
+    rounds['All chats']!.push(await show('allSessions', SESSIONS));
+    rounds['A flag']!.push(await show('flagged', SESSIONS / 10));
+    rounds['A label']!.push(await show(`label/label-${LATEST % LABELS}`, SESSIONS / LABELS));
+    // Each time one that nobody has looked at yet.
+    rounds['A view']!.push(await show(`view/view-${round}`, SESSIONS - round * 400));
+  }
+  const times = Object.fromEntries(Object.entries(rounds).map(([name, all]) => [name, median(all)]));
   await show('allSessions', SESSIONS);
 
   await page.getByRole('button', { name: 'Search sessions' }).click();

@@ -56,8 +56,7 @@ export function compileView(view: ViewConfig): CompiledView | null {
     const evaluate = compileExpression(separateWords(view.expression), {
       extraFunctions: { daysSince, hoursSince, contains, length, startsWith, lower },
       constants: { true: true, false: false },
-      // Reads a record's own fields and nothing else.
-      customProp: useDotAccessOperator,
+      customProp: readField,
       operators: OPERATORS,
     });
     return { view, evaluate };
@@ -79,6 +78,10 @@ export function evaluateViews(context: ViewEvaluationContext, views: CompiledVie
   });
   return matching.map(({ view }) => view);
 }
+
+/** Reads a record's own fields and nothing else. Most names stand in the record itself and need not be divided. */
+const readField: typeof useDotAccessOperator = (name, get, record, type) =>
+  Object.hasOwn(record, name) ? record[name] : useDotAccessOperator(name, get, record, type);
 
 const OPERATORS = {
   // Its type wants these two whenever another one is given.
