@@ -38,6 +38,8 @@ test('a query is found as it stands in what people read, and nowhere else', asyn
     { content: 'Zebra', isIntermediate: true },
     { content: '', attachments: [{ content: 'Zebra' }] },
   );
+  const steps = Array.from({ length: 12 }, () => ({ content: 'I look for an otter', isIntermediate: true }));
+  addSession('steps', ...steps, 'No otter');
   ownHome.write('notes/sessions/code/data/copy/session.jsonl', '{"id":"1","type":"user","content":"a.b"}\n');
   for (const [query, ...expected] of [
     ['a.b', 'dots'],
@@ -45,6 +47,7 @@ test('a query is found as it stands in what people read, and nowhere else', asyn
     ['f(x) { return [1]', 'code'],
     ['--files', 'code'],
     ['"c:\\new" or\nnot É', 'code'],
+    ['otter', 'steps'],
     ['nnot'],
     ['zebra'],
     ['content'],

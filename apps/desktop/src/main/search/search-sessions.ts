@@ -28,6 +28,8 @@ interface SearchMatch extends SessionSearchMatch {
 
 /** A long session is counted by its first lines. */
 const MAX_LINES_PER_SESSION = 10;
+/** On Windows, a command line has room for so many paths. */
+const MAX_PATHS = 100;
 
 const runningSearches = new WeakMap<object, AbortController>();
 
@@ -56,18 +58,40 @@ export async function searchSessions(
   }, timeout);
 
   const results = new Map<string, SessionSearchResult>();
-  let hasFailed = false;
-  try {
+  /** Gives the files whose first lines with the query are all such that nobody reads them. */
+  async function collect(
+    places: string[],
+    isWanted: (path: string) => boolean,
+    maxLines?: number,
+  ): Promise<string[]> {
+    const unread = new Map<string, number>();
+    const read = new Map<string, number>();
     const matcher = createMatcher(query, ignoreCase);
-    for await (const line of findLines(createArguments(query, sessionsFolder, ignoreCase), search.signal)) {
+    const args = createArguments(query, places, ignoreCase, maxLines);
+    for await (const line of findLines(args, search.signal)) {
+      const { text: path } = line.path;
+      if (path === undefined || !isWanted(path)) continue;
       const found = findHits(line, matcher);
-      if (!found) continue;
+      const lines = found ? read : unread;
+      const lineCount = (lines.get(path) ?? 0) + 1;
+      lines.set(path, lineCount);
+      if (!found || lineCount > MAX_LINES_PER_SESSION) continue;
       const { sessionId, matchCount, match } = found;
       const result = results.get(sessionId) ?? { sessionId, matchCount: 0, matches: [] };
       results.set(sessionId, result);
       result.matchCount += matchCount;
       const hasRoom = results.size <= maxSessions && result.matches.length < maxMatchesPerSession;
       if (hasRoom) result.matches.push(match);
+    }
+    return [...unread.keys()].filter((path) => unread.get(path) === maxLines);
+  }
+
+  let hasFailed = false;
+  try {
+    const unsure = new Set(await collect([sessionsFolder], () => true, MAX_LINES_PER_SESSION));
+    // An agent may have named it at each of its steps, and answered at the end.
+    if (unsure.size > 0 && !search.signal.aborted) {
+      await collect(unsure.size > MAX_PATHS ? [sessionsFolder] : [...unsure], (path) => unsure.has(path));
     }
   } catch (error) {
     hasFailed = true;
@@ -87,9 +111,14 @@ export async function searchSessions(
   };
 }
 
-function createArguments(query: string, sessionsFolder: string, ignoreCase: boolean): string[] {
+function createArguments(
+  query: string,
+  places: string[],
+  ignoreCase: boolean,
+  maxLines: number | undefined,
+): string[] {
   return [
-    ...['--max-count', String(MAX_LINES_PER_SESSION)],
+    ...(maxLines === undefined ? [] : ['--max-count', String(maxLines)]),
     // What lies deeper are an agent's own files, whatever they are called.
     ...['-g', '**/session.jsonl', '--max-depth', '2'],
     // A `.gitignore` of a folder above would hide all sessions.
@@ -97,7 +126,7 @@ function createArguments(query: string, sessionsFolder: string, ignoreCase: bool
     // Its threads often wait for each other. With one to a processor, most of them sleep.
     ...['--threads', String(2 * availableParallelism())],
     ...(ignoreCase ? ['-i'] : []),
-    ...['-e', createLinePattern(query), '--', sessionsFolder],
+    ...['-e', createLinePattern(query), '--', ...places],
   ];
 }
 
