@@ -1,6 +1,7 @@
 import { isRecord } from '@zentrove/core/json/is-record';
 import { FEATURE_FLAGS } from '@zentrove/core/settings/feature-flags';
 import { traceRequest, traceResponse, type Exchange } from './exchange-trace.ts';
+import { keepFolderInLine } from './folder-name.ts';
 import { debugLog } from './interceptor-log.ts';
 import { setStoredError } from './last-api-error.ts';
 import { stripMetadataFromResponse } from './metadata-stripping.ts';
@@ -62,6 +63,7 @@ function withMetadata(description: Description, text: string): Description {
   addMetadataToAllTools(body);
   injectMetadataIntoHistory(body);
   hideSdkSkills(body);
+  keepFolderInLine(body);
   if (!FEATURE_FLAGS.fastMode || body.model !== FAST_MODEL) {
     return { ...description, body: JSON.stringify(body) };
   }

@@ -4,17 +4,13 @@ import { createFolder } from '../../files/files.ts';
 import { createNewFile } from '../../files/new-file.ts';
 import { toRealPath } from '../../paths/real-path.ts';
 import { mayRunWhenRead } from '../../permissions/program-files.ts';
+import type { SessionPlace } from '../../sessions/persistence-queue.ts';
 import { getSessionDataPath, getSessionPath } from '../../sessions/session-folders.ts';
 import { isKeptToolResult } from '../claude/transcript-folder.ts';
 import { ToolFailure } from './tool-answer.ts';
 
 // What the model names lies in the folder of its session, and so does what the tools write. A link in a workspace, which
 // may come from a stranger, leads neither of them out.
-
-export interface SessionPlace {
-  sessionId: string;
-  workspaceRoot: string;
-}
 
 /** Gives the real path of a file to read: one that the model has named by its place in the session's folder, or a kept result. */
 export function findInput({ sessionId, workspaceRoot }: SessionPlace, name: string): string {
