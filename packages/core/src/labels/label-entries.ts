@@ -1,3 +1,4 @@
+import { toShownName } from '../text/shown-name.ts';
 import type { LabelConfig } from './label-config.ts';
 
 // A session names its labels by entries: a label's id ("bug"), or its id and a value ("priority::3").
@@ -31,7 +32,7 @@ export function formatLabelEntry(id: string, value?: LabelValue): string {
 /** Writes a value for people: a date as "Jan 30, 2026", anything else as it is stored. */
 export function formatDisplayValue(rawValue: string, valueType?: LabelConfig['valueType']): string {
   const moment = valueType === 'date' ? parseMoment(rawValue) : undefined;
-  return moment ? dateFormat.format(moment) : rawValue;
+  return moment ? dateFormat.format(moment) : toShownName(rawValue);
 }
 
 // Dates are calendar days without a zone: they are read, written and shown in UTC, so that no one sees the day before.

@@ -19,7 +19,8 @@ const APP_TAGS = [
   'add_connected_app_request',
   'edit_request',
 ];
-const APP_TAG = new RegExp(String.raw`<(?=\s*/?\s*(?:${APP_TAGS.join('|')})(?![\w-]))`, 'gi');
+// Blanks are matched one way only: a long run of them would take minutes otherwise.
+const APP_TAG = new RegExp(String.raw`<(?=\s*(?:/\s*)?(?:${APP_TAGS.join('|')})(?![\w-]))`, 'gi');
 
 /** Gives a foreign text of any number of lines for a prompt. All but the app's own tags stays as it is. */
 export function toPromptText(text: string): string {

@@ -51,6 +51,7 @@ test.each([
   ['calls no function', 'eval("1")'],
   ['reaches for more than the fields', 'exists(tokenUsage.constructor) or exists(constructor.constructor)'],
   ['gives zero', 'messageCount'],
+  ['is longer than anybody writes, which could take for ever', `${'true and '.repeat(500)}true`],
   ['looks for a pattern, which could take for ever', 'name ~= "Release" or not(name ~= "x")'],
 ])('an expression that %s matches nothing and leaves the other views alone', (_case, expression) => {
   expect(matches(expression)).toBe(false);

@@ -47,12 +47,16 @@ export function buildViewContext(session: ViewedSession) {
   };
 }
 
+/** In letters. The compiler takes minutes for some that are longer, and the window would stand still. */
+const LONGEST_EXPRESSION = 4000;
+
 /**
  * Gives null for a view whose expression cannot be understood. The compiler makes a function from text, which a page
  * only lets it do under 'unsafe-eval'.
  */
 export function compileView(view: ViewConfig): CompiledView | null {
   try {
+    if (view.expression.length > LONGEST_EXPRESSION) throw new Error('It is too long');
     const evaluate = compileExpression(separateWords(view.expression), {
       extraFunctions: { daysSince, hoursSince, contains, length, startsWith, lower },
       constants: { true: true, false: false },

@@ -12,7 +12,8 @@ export interface JsonFault {
 type Place = [position: number, reason: string];
 
 const SPACE = /[ \t\n\r]*/y;
-const TEXT = /"(?:[ !#-[\]-\uffff]|\\(?:["\\/bfnrt]|u[\da-fA-F]{4}))*"/y;
+/** Plain letters are taken in one go: letter by letter, a long text takes ten times as long. */
+const TEXT = /"[ !#-[\]-\uffff]*(?:\\(?:["\\/bfnrt]|u[\da-fA-F]{4})[ !#-[\]-\uffff]*)*"/y;
 const PLAIN_VALUE = /(?:-?(?:0|[1-9]\d*)(?:\.\d+)?(?:[eE][+-]?\d+)?|true|false|null)(?![\w.])/y;
 
 /** Finds what people get wrong who edit a file by hand. Gives nothing for a text that is JSON. */

@@ -12,8 +12,8 @@ export const DRAWN_TAGS: ReadonlySet<string> = new Set(
 /** Tags that say nothing to the reader: only what they hold is shown. */
 const SILENT_TAGS = new Set('center font markdown picture source'.split(' '));
 
-/** Quotes that hold a "<" are left to the clean-up of the tree, so that no text takes long to search. */
-const TAG = /<\/?([a-z][^\s<>/]*)(?:"[^"<]*"|'[^'<]*'|[^"'<>])*>/gi;
+/** Quotes that hold a "<" are left to the clean-up of the tree, and a name has an end, so that no text takes long to search. */
+const TAG = /<\/?([a-z][^\s<>/]{0,50})(?:"[^"<]*"|'[^'<]*'|[^"'<>])*>/gi;
 
 /**
  * Turns every other tag into the text that was written: who forgets the backticks around <form> or Promise<void> still

@@ -3,7 +3,6 @@ import { deleteAutomation, duplicateAutomation } from '@zentrove/shared/automati
 import { getAutomationHistory, getAutomationLastExecuted } from '@zentrove/shared/automations/run-history';
 import { createLabel, deleteLabel } from '@zentrove/shared/editing/label-editing';
 import { reorderStatuses } from '@zentrove/shared/editing/status-editing';
-import { listLabels } from '@zentrove/shared/labels/label-store';
 import { getWorkspaceByNameOrId } from '@zentrove/shared/settings/workspaces';
 import { listToolIcons } from '@zentrove/shared/shipped/tool-icons/resolve-tool-icon';
 import { getToolIconsDir } from '@zentrove/shared/shipped/tool-icons/tool-icon-store';
@@ -11,8 +10,6 @@ import { loadAllSkills } from '@zentrove/shared/skills/skill-store';
 import { findShippedLogo } from '@zentrove/shared/sources/logos/shipped-logo';
 import { listPackagedSourceSummaries } from '@zentrove/shared/sources/packaged-templates';
 import { markSourceAuthenticated } from '@zentrove/shared/sources/source-store';
-import { listStatuses } from '@zentrove/shared/statuses/status-store';
-import { listViews, saveViews } from '@zentrove/shared/views/view-store';
 import type { WORKSPACE_CONTENT_CHANNELS } from '#contract/channels/workspace-content';
 import { switchAutomation } from '../automations/switch-automation.ts';
 import { testAutomation } from '../automations/test-automation.ts';
@@ -29,6 +26,12 @@ import { saveCredentialForm, saveSourceSecret, signInToSource } from '../sources
 import { addSource, connectTemplate, listSources, removeSource } from '../sources/workspace-sources.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
 import { findWorkspace, findWorkspaceOfContent } from '../workspaces/find-workspace.ts';
+import {
+  listShownLabels,
+  listShownStatuses,
+  listShownViews,
+  saveShownViews,
+} from '../workspaces/shown-content.ts';
 import { readWorkspaceImage, writeWorkspaceImage } from '../workspaces/workspace-images.ts';
 import { getWorkspaceSettings, updateWorkspaceSetting } from '../workspaces/workspace-settings.ts';
 import type { HandlersOf } from './handlers-of.ts';
@@ -118,17 +121,17 @@ export function createWorkspaceContentHandlers(
     AUTOMATIONS_GET_LAST_EXECUTED: (_sender, workspaceId) =>
       getAutomationLastExecuted(findWorkspace(workspaceId).rootPath),
 
-    STATUSES_LIST: (_sender, workspaceId) => listStatuses(findWorkspace(workspaceId).rootPath),
+    STATUSES_LIST: (_sender, workspaceId) => listShownStatuses(findWorkspace(workspaceId).rootPath),
     STATUSES_REORDER: (_sender, workspaceId, statusIds) =>
       reorderStatuses(findWorkspace(workspaceId).rootPath, statusIds),
-    LABELS_LIST: (_sender, workspaceId) => listLabels(findWorkspace(workspaceId).rootPath),
+    LABELS_LIST: (_sender, workspaceId) => listShownLabels(findWorkspace(workspaceId).rootPath),
     LABELS_CREATE: (_sender, workspaceId, label) =>
       changeLabels(workspaceId, (rootPath) => createLabel(rootPath, label)),
     LABELS_DELETE: (_sender, workspaceId, labelId) =>
       changeLabels(workspaceId, (rootPath) => deleteLabel(rootPath, labelId)),
-    VIEWS_LIST: (_sender, workspaceId) => listViews(findWorkspace(workspaceId).rootPath),
+    VIEWS_LIST: (_sender, workspaceId) => listShownViews(findWorkspace(workspaceId).rootPath),
     VIEWS_SAVE: (_sender, workspaceId, views) =>
-      changeLabels(workspaceId, (rootPath) => saveViews(rootPath, views)),
+      changeLabels(workspaceId, (rootPath) => saveShownViews(rootPath, views)),
 
     WORKSPACE_READ_IMAGE: ({ page }, key, relativePath) => {
       const workspace = findWorkspaceOfContent(key, windowManager.getWorkspaceForWindow(page.id));

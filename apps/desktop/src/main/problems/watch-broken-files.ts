@@ -26,6 +26,8 @@ const CHANGES = [
 ] satisfies (keyof ConfigWatcherCallbacks)[];
 
 const RETRY_MS = 5000;
+/** One look is enough for changes that come together, such as those of thirty sources when a workspace is new. */
+const GATHER_MS = 100;
 
 /** Tells the user which of his own files are broken. Returns the function that ends this. */
 export function watchOwnBrokenFiles(problems: Problems): () => void {
@@ -49,14 +51,17 @@ function watch(
 ): () => void {
   const report = createReporter(problems);
   let nextLook: NodeJS.Timeout | undefined;
-  const look = () => {
+  const lookIn = (milliseconds: number) => {
     clearTimeout(nextLook);
+    nextLook = setTimeout(look, milliseconds).unref();
+  };
+  const look = () => {
     const broken = find();
     report(broken);
     // One failed read may be all that was wrong, and no change would tell that it is over.
-    if (broken.length > 0) nextLook = setTimeout(look, RETRY_MS).unref();
+    if (broken.length > 0) lookIn(RETRY_MS);
   };
-  const unfollow = follow(Object.fromEntries(CHANGES.map((change) => [change, look])));
+  const unfollow = follow(Object.fromEntries(CHANGES.map((change) => [change, () => lookIn(GATHER_MS)])));
   look();
   return () => {
     unfollow();

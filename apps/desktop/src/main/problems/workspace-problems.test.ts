@@ -3,6 +3,8 @@ import { join } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
+vi.mock('@zentrove/shared/config-files/broken-files', { spy: true });
+
 const home = join(ownHome.path, 'home');
 const drive = join(ownHome.path, 'drive');
 const workspaces = [
@@ -88,4 +90,16 @@ test('a broken file of an open workspace is told with its place until it is mend
   ownHome.write('home/automations.json', {});
   ownHome.write('home/config.json', {});
   await expect.poll(titles).toEqual([]);
+});
+
+test('files that change together are looked at once', async () => {
+  const { findBrokenWorkspaceFiles } = await import('@zentrove/shared/config-files/broken-files');
+  ownHome.write('home/config.json', { name: 'Home' });
+  ownHome.write('.zentrove/config.json', { workspaces: workspaces.slice(0, 1) });
+  const { titles, workspaceProblems } = await watch();
+  workspaceProblems.open('home');
+  vi.mocked(findBrokenWorkspaceFiles).mockClear();
+  for (let number = 1; number <= 30; number += 1) ownHome.write(`home/sources/s${number}/config.json`, '{');
+  await expect.poll(titles).toHaveLength(30);
+  expect(vi.mocked(findBrokenWorkspaceFiles).mock.calls.length).toBeLessThan(5);
 });

@@ -9,6 +9,7 @@ test('a session belongs to the views that it fulfils, and one that cannot be rea
   const views: ViewConfig[] = [
     { id: 'new', name: 'New', expression: 'hasUnread == true' },
     { id: 'bad', name: 'Bad', expression: 'hasUnread &&' },
+    { id: 'odd', name: { en: 'Odd' } as unknown as string, expression: 'hasUnread == true' },
     { id: 'bugs', name: 'Bugs', expression: 'contains(labels, "bug")' },
   ];
   vi.stubGlobal('windowBridge', { listViews: async () => views, onLabelsChanged: () => () => {} });

@@ -6,7 +6,11 @@ import { createLateModule } from '../kit/display/late-module.ts';
 
 const useViewList = createHostValue<ViewConfig[]>({
   initial: [],
-  ask: (workspaceId) => window.windowBridge.listViews(workspaceId),
+  async ask(workspaceId) {
+    const views = await window.windowBridge.listViews(workspaceId);
+    // Nobody has checked the file, and what is drawn has to be a text.
+    return views.filter(({ id, name }) => typeof id === 'string' && typeof name === 'string');
+  },
   // The host tells of views as of labels.
   listen: (workspaceId, { askAgain }) =>
     window.windowBridge.onLabelsChanged((changedId) => {
@@ -21,8 +25,10 @@ const useEvaluation = createLateModule(() => import('@zentrove/core/views/view-e
 
 /** The views of a workspace, and which of them a session belongs to. */
 export function useViews(workspaceId: string | null) {
-  const { value: viewConfigs, isLoading, refresh } = useViewList(workspaceId);
+  const { value: viewConfigs, isLoading: isAsked, refresh } = useViewList(workspaceId);
   const evaluation = useEvaluation();
+  // While the host is asked again, the known ones hold.
+  const isLoading = !evaluation || (isAsked && viewConfigs.length === 0);
   /**
    * Stays the same function while the views do, so that lists can ask for every session at every drawing. With an id, only
    * that view is asked: with thousands of sessions, all of them take a while.

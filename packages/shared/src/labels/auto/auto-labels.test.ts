@@ -45,6 +45,11 @@ test('ten are enough: those of a label first, then those of the labels below it'
   ]);
 });
 
+test('a short message and a long template make no endless value', () => {
+  const rule = { pattern: '.+', valueTemplate: '$0'.repeat(2000) };
+  expect(entriesOf('a'.repeat(2000), [label('x', [rule])])).toEqual([`x::${'a'.repeat(1000)}`]);
+});
+
 test('a pattern that never ends costs only itself and what comes after it', () => {
   const labels = [label('good', [{ pattern: 'a' }]), label('endless', [{ pattern: '((a+))+$' }])];
   expect(entriesOf(`${'a'.repeat(50)}!`, labels)).toEqual(['good::a']);

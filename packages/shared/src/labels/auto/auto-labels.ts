@@ -3,6 +3,7 @@ import type { AutoLabelRule, LabelConfig } from '@zentrove/core/labels/label-con
 import { AutoLabelRuleSchema } from '@zentrove/core/labels/label-config-schema';
 import { formatLabelEntry } from '@zentrove/core/labels/label-entries';
 import { flattenLabels } from '@zentrove/core/labels/label-tree';
+import { cutText } from '@zentrove/core/text/cut-text';
 import { runWithin } from '../../limits/run-within.ts';
 import { normalizeValue } from './normalize-value.ts';
 
@@ -10,6 +11,8 @@ import { normalizeValue } from './normalize-value.ts';
 
 const MAX_MATCHES_PER_MESSAGE = 10;
 const TIME_LIMIT_MS = 200;
+/** In letters. A template can make megabytes of a short message, which the session and each window would have to carry. */
+const LONGEST_VALUE = 1000;
 
 export interface AutoLabelMatch {
   labelId: string;
@@ -62,9 +65,11 @@ export function* evaluateRegexRule(
   for (const match of text.matchAll(new RegExp(pattern, completeFlags(flags)))) {
     const [matchedText, firstGroup = matchedText] = match;
     const value = valueTemplate
-      ? valueTemplate.replaceAll(/\$(\d+)/g, (_reference, group: string) => match[Number(group)] ?? '')
+      ? cutText(valueTemplate, LONGEST_VALUE).replaceAll(/\$(\d+)/g, (_reference, group: string) =>
+          cutText(match[Number(group)] ?? '', LONGEST_VALUE),
+        )
       : firstGroup;
-    yield { labelId: id, value: normalizeValue(value, valueType), matchedText };
+    yield { labelId: id, value: normalizeValue(cutText(value, LONGEST_VALUE), valueType), matchedText };
   }
 }
 

@@ -52,8 +52,12 @@ interface Mark {
   isDeliberate?: boolean;
 }
 
+/** In each section. With thousands every key would take seconds, and whoever looks for another row types its name. */
+const MOST_ROWS = 500;
+
 /** Offers rows above the caret. The focus stays in the text, and so the keys come from there. */
-export function CaretMenu({ open, label, sections, filter, ...rest }: CaretMenuProps) {
+export function CaretMenu({ open, label, sections: offered, filter, ...rest }: CaretMenuProps) {
+  const sections = offered.map((section) => ({ ...section, rows: section.rows.slice(0, MOST_ROWS) }));
   const [mark, setMark] = useState<Mark>({ filter });
   if (mark.filter !== filter) setMark({ filter });
   const count = sections.reduce((sum, { rows }) => sum + rows.length, 0);
