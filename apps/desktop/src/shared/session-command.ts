@@ -52,6 +52,8 @@ interface SessionCommands {
   refreshTitle: () => RefreshTitleResult;
   /** Only a session without messages can change its connection. */
   setConnection: (fields: { connectionSlug: string }) => void;
+  /** Accepts the newest plan. Only the first window to ask is told true, and may tell the agent. */
+  acceptPlan: () => boolean;
   setPendingPlanExecution: (fields: { planPath: string }) => void;
   markCompactionComplete: () => void;
   /** Tells whether there was a plan. Only the window that has removed it may have it carried out. */

@@ -39,6 +39,24 @@ export interface TypedError {
   originalError?: string;
 }
 
+/** Tells whether whatever is sent next would fail as well, until the user has done something or some time has gone by. */
+export function isLastingError({
+  errorCode,
+  errorCanRetry,
+}: Pick<Message, 'errorCode' | 'errorCanRetry'>): boolean {
+  switch (errorCode) {
+    case undefined:
+    case 'image_too_large':
+      return false;
+    // A conversation that is too long stays so.
+    case 'invalid_request':
+    case 'unknown_error':
+      return errorCanRetry === false;
+    default:
+      return true;
+  }
+}
+
 /** What an entry of the transcript holds of a typed error, on the host as in windows. */
 export function describeTypedError({ code, title, message, details, originalError, canRetry }: TypedError) {
   return {

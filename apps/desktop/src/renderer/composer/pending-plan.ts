@@ -7,6 +7,18 @@ import { toast } from '../kit/toasts/toast.ts';
 
 type Send = (text: string) => void;
 
+/** Tells whether the user has accepted the plan here. Another window may have been faster. */
+export async function acceptPlan(sessionId: string): Promise<boolean> {
+  try {
+    const isOurs = (await window.windowBridge.sessionCommand(sessionId, { type: 'acceptPlan' })) === true;
+    if (!isOurs) toast.info('This plan was accepted already');
+    return isOurs;
+  } catch (error) {
+    tellFailure(error);
+    return false;
+  }
+}
+
 /** Carries out the plan of a session as soon as its compaction is over, wherever the user has gone meanwhile. */
 export function awaitCompaction(sessionId: string, send: Send): void {
   const stop = onCompacted(sessionId, async () => {

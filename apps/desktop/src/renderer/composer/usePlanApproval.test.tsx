@@ -14,6 +14,7 @@ function createHost() {
   return {
     getPendingPlanExecution: async () => plan,
     sessionCommand: vi.fn(async (_sessionId: string, command: SessionCommand) => {
+      if (command.type === 'acceptPlan') return true;
       const hadPlan = plan !== null;
       plan = 'planPath' in command ? { planPath: command.planPath, awaitingCompaction: true } : null;
       return hadPlan;

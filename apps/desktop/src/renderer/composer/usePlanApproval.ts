@@ -1,7 +1,13 @@
 import { useEffect, useEffectEvent } from 'react';
 import { toast } from '../kit/toasts/toast.ts';
 import type { FreeFormInputProps } from './free-form/free-form-props.ts';
-import { awaitCompaction, carryOutPendingPlan, onCompacted, tellFailure } from './pending-plan.ts';
+import {
+  acceptPlan,
+  awaitCompaction,
+  carryOutPendingPlan,
+  onCompacted,
+  tellFailure,
+} from './pending-plan.ts';
 
 type PlanApprovalInputs = Pick<
   FreeFormInputProps,
@@ -17,10 +23,16 @@ export function usePlanApproval({
 }: PlanApprovalInputs): void {
   const send = useEffectEvent((text: string) => onSubmit(text));
   /** In "Explore" the agent could not carry it out. */
-  const leaveExplore = useEffectEvent(() => {
+  const leaveExplore = () => {
     if (permissionMode === 'safe') onPermissionModeChange?.('allow-all');
+  };
+  const accept = useEffectEvent(async (id: string, text: string) => {
+    if (!(await acceptPlan(id))) return;
+    leaveExplore();
+    onSubmit(text);
   });
   const acceptWithCompact = useEffectEvent(async (id: string, planPath: string) => {
+    if (!(await acceptPlan(id))) return;
     try {
       await window.windowBridge.sessionCommand(id, { type: 'setPendingPlanExecution', planPath });
     } catch (error) {
@@ -42,8 +54,7 @@ export function usePlanApproval({
     const approve = (event: WindowEventMap['zentrove:approve-plan']) => {
       if (!take(event)) return;
       if (!event.detail.text) return void toast.error('No details provided');
-      leaveExplore();
-      send(event.detail.text);
+      void accept(sessionId, event.detail.text);
     };
     const approveWithCompact = (event: WindowEventMap['zentrove:approve-plan-with-compact']) => {
       if (take(event)) void acceptWithCompact(sessionId, event.detail.planPath ?? '');

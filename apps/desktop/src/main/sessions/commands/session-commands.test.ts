@@ -68,15 +68,18 @@ test('what is chosen for a session that nobody has opened is in its file, and it
   ]);
 });
 
-test('a plan that cannot be kept does not wait in secret', async () => {
+test('a plan that cannot be kept does not wait in secret, and can be accepted again', async () => {
   await using session = await openWith();
   const { ask, workspace, id } = session;
+  const accept = () => ask({ type: 'acceptPlan' });
   const keep = { type: 'setPendingPlanExecution', planPath: '/plan.md' } as const;
+  expect(await Promise.all([accept(), accept()])).toEqual([true, false]);
   {
     using _fault = injectFileFault({ path: /session\.jsonl/, operation: 'write', code: 'ENOSPC' });
     await expect(ask(keep)).rejects.toThrow('could not be saved');
     expect(getPendingPlanExecution(workspace.rootPath, id)).toBeNull();
   }
+  expect(await accept()).toBe(true);
   await expect(ask(keep, 'none')).rejects.toThrow('Session not found: none');
 });
 
@@ -141,9 +144,14 @@ test('an unknown session and an unknown command change nothing', async () => {
   expect(await ask({ type: 'deleteCascade' }, 'gone')).toEqual({ count: 0 });
   expect(await ask({ type: 'shareToViewer' }, 'gone')).toEqual(notFound);
   expect(await ask({ type: 'refreshTitle' }, 'gone')).toEqual(notFound);
-  await expect(ask({ type: 'setSources', sourceSlugs: [] }, 'gone')).rejects.toThrow(
-    'Session not found: gone',
-  );
+  for (const command of [
+    { type: 'setSources', sourceSlugs: [] },
+    { type: 'queueEdit', queueItemId: 'a' },
+    { type: 'queueDelete', queueItemId: 'a' },
+    { type: 'retryDraftMessage', messageId: 'a' },
+  ] satisfies SessionCommand[]) {
+    await expect(ask(command, 'gone'), command.type).rejects.toThrow('Session not found: gone');
+  }
   const constructor = { type: 'constructor' } as unknown as SessionCommand;
   await expect(ask(constructor)).rejects.toThrow('Unknown session command: {"type":"constructor"}');
   expect(session.events).toEqual([]);

@@ -1,4 +1,5 @@
 import { PERMISSION_MODES } from '@zentrove/core/permissions/permission';
+import { toStoredName } from '@zentrove/core/text/shown-name';
 import type { System } from '@zentrove/desktop-shell';
 import { setSessionImageModel } from '@zentrove/shared/agent/session-tools/session-registry';
 import { markCompactionComplete } from '@zentrove/shared/sessions/session-changes';
@@ -17,10 +18,11 @@ import {
   setSessionThinkingLevel,
   unarchiveSession,
   updateWorkingDirectory,
-} from '../records/settings.ts';
+} from '../records/session-settings.ts';
 import { changeDraftMessage } from '../requests/draft-messages.ts';
 import type { SessionManager } from '../session-manager.ts';
 import { revokeShare, shareToViewer, updateShare } from '../sharing/share-session.ts';
+import { acceptPlan } from '../turns/plan-acceptance.ts';
 import { keepPlan, takePlan } from '../turns/plan-wait.ts';
 
 /** What commands are carried out with. */
@@ -67,7 +69,8 @@ const sessionCommands: {
   unflag: (session, _command, { sessions }) => changeNow(session, { isFlagged: false }, sessions),
   archive: (session, _command, { sessions }) => archiveSession(session, sessions),
   unarchive: (session, _command, { sessions }) => unarchiveSession(session, sessions),
-  rename: (session, { name }, { sessions }) => sessions.changeSession(session, { name }),
+  rename: (session, { name }, { sessions }) =>
+    sessions.changeSession(session, { name: toStoredName(name, session.name) }),
   setSessionStatus: (session, { state }, { sessions }) =>
     changeNow(session, { sessionStatus: state }, sessions),
   setLabels: (session, { labels }, { sessions }) => sessions.changeSession(session, { labels }),
@@ -112,6 +115,7 @@ const sessionCommands: {
   updateShare: (session, _command, { sessions }) => updateShare(session, sessions),
   revokeShare: (session, _command, { sessions }) => revokeShare(session, sessions),
 
+  acceptPlan: (session) => acceptPlan(session),
   setPendingPlanExecution: (session, { planPath }) => keepPlan(session, planPath),
   markCompactionComplete: ({ id, workspace }) => markCompactionComplete(workspace.rootPath, id),
   clearPendingPlanExecution: async (session) => {
@@ -120,20 +124,40 @@ const sessionCommands: {
     return isOurs;
   },
 
-  getSessionFamily: (session, _command, { sessions }) => getSessionFamily(session, sessions),
-  archiveCascade: async (session, _command, { sessions }) => ({
-    count: await archiveWithChildren(session, sessions),
-  }),
+  // Relatives may be older than what the host reads first.
+  getSessionFamily: async (session, _command, { manager, sessions }) => {
+    await manager.waitForAll();
+    return getSessionFamily(session, sessions);
+  },
+  archiveCascade: async (session, _command, { manager, sessions }) => {
+    await manager.waitForAll();
+    return { count: await archiveWithChildren(session, sessions) };
+  },
   deleteCascade: async ({ id, workspace }, _command, { manager }) => ({
     count: await manager.deleteSessionCascade(id, workspace.id),
   }),
 };
 
+/** Whoever asks for these goes on as if they had counted, so they fail when there is no such session. */
+const NEEDS_SESSION = [
+  'setSources',
+  'setConnection',
+  'queueSendNow',
+  'queueEdit',
+  'queueDelete',
+  'sendDraftMessage',
+  'retryDraftMessage',
+  'startOAuth',
+  'acceptPlan',
+  'setPendingPlanExecution',
+] as const satisfies OwnCommandType[];
+type AnsweredType = Exclude<OwnCommandType, (typeof NEEDS_SESSION)[number]>;
+
 const NOT_FOUND = { success: false, error: 'Session not found' };
-/** What is answered when there is no such session. Whatever gives no answer then does nothing. */
+/** What all others answer without their session. Whatever gives no answer then does nothing. */
 const answersWithoutSession: {
   [
-    Type in OwnCommandType as SessionCommandResult<Type> extends void ? never : Type
+    Type in AnsweredType as SessionCommandResult<Type> extends void ? never : Type
   ]: SessionCommandResult<Type>;
 } = {
   copyPath: { success: false },
@@ -143,24 +167,10 @@ const answersWithoutSession: {
   revokeShare: NOT_FOUND,
   clearPendingPlanExecution: false,
   closeDraftMessage: false,
-  queueEdit: false,
-  sendDraftMessage: false,
-  retryDraftMessage: false,
   getSessionFamily: null,
   archiveCascade: { count: 0 },
   deleteCascade: { count: 0 },
 };
-/** Whoever asks for these goes on as if they had counted. */
-const NEEDS_SESSION: readonly SessionCommandType[] = [
-  'setSources',
-  'setConnection',
-  'queueSendNow',
-  'queueEdit',
-  'sendDraftMessage',
-  'retryDraftMessage',
-  'startOAuth',
-  'setPendingPlanExecution',
-];
 
 /** Does what a window asks of one session. */
 export function runSessionCommand(
@@ -176,7 +186,7 @@ export function runSessionCommand(
   if (!isForSession(command)) throw new Error(`Unknown session command: ${JSON.stringify(command)}`);
   const session = host.sessions.find(sessionId, workspaceId);
   if (session) return runForSession(session, command, host);
-  if (NEEDS_SESSION.includes(command.type)) throw new Error(`Session not found: ${sessionId}`);
+  if (NEEDS_SESSION.some((type) => type === command.type)) throw new Error(`Session not found: ${sessionId}`);
   const answers: Partial<Record<SessionCommandType, SessionCommandResult>> = answersWithoutSession;
   return answers[command.type];
 }

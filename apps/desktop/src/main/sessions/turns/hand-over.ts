@@ -1,10 +1,11 @@
 import { AbortReason } from '@zentrove/core/agent/abort-reason';
+import { isLastingError } from '@zentrove/core/messages/typed-error';
 import type { ManagedSession } from '../managed-session.ts';
 import { getOpenDrafts, readOpenDrafts } from '../requests/open-drafts.ts';
 import { DRAFT_TOOL } from '../transcript.ts';
 
-// A turn may end with something that the user has to do: a plan, a sign-in or a draft. What waits in line goes on when all of that
-// is done, or after his next message.
+// A turn may end with something that the user has to do: a plan, a sign-in, a draft, or a failure that the next message would meet
+// as well. What waits in line goes on when all of that is done, or after his next message.
 
 /**
  * Lets the running turn end after the tool call that has left something for the user.
@@ -29,11 +30,15 @@ export function settle(session: ManagedSession, id: string): void {
   session.leftForUser = session.leftForUser?.filter((one) => one !== id);
 }
 
-/** Finds in the transcript what the last turn has left, for a session that was just loaded. */
+/** Finds in the transcript what the last turn has left: for a session that was just loaded, and after a failure. */
 export function recallLeftForUser(session: ManagedSession): void {
   if (session.turn) return;
   const last = session.messages.findLast(({ role }) => role !== 'status' && role !== 'info');
-  if (last?.role === 'plan' || (last?.role === 'auth-request' && last.authStatus === 'pending')) {
+  if (
+    last?.role === 'plan' ||
+    (last?.role === 'auth-request' && last.authStatus === 'pending') ||
+    (last?.role === 'error' && isLastingError(last))
+  ) {
     session.leftForUser = [last.id];
   } else if (last?.toolName === DRAFT_TOOL && last.toolStatus === 'completed') {
     session.leftForUser = getOpenDrafts(session, readOpenDrafts()).map(({ requestId }) => requestId);

@@ -10,6 +10,7 @@ import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import { sessionLog } from '../../logger.ts';
 import type { ManagedSession } from '../managed-session.ts';
 import { readOwnMarks, setOwnMark } from '../own-marks.ts';
+import { returnPlan } from './plan-acceptance.ts';
 
 // The user can accept a plan and have the conversation compacted first. Then the plan waits for that compaction, and for nothing
 // else. Afterwards a window carries it out, by itself: so only a plan counts that was accepted here, whatever the session's file
@@ -26,6 +27,7 @@ export async function keepPlan(session: ManagedSession, planPath: string): Promi
     if (!isKept) throw new Error('The file of this chat cannot be read. Try again in a moment.');
   } catch (error) {
     dropPlan(session);
+    returnPlan(session);
     throw error;
   }
   accepted.set(session, planPath);

@@ -40,7 +40,8 @@ export interface OutgoingMessage {
  *     send now  begins a turn      first in line, and the turn    first in line
  *                                  is stopped for it
  *     a stop    -                  stopping                       -
- *     the end   -                  the next in line begins, unless the turn has left something for the user to do
+ *     the end   -                  the next in line begins, unless the turn has left something for the user to do, or has
+ *                                  failed as the next one would
  *
  * What an old turn still tells after its end touches nothing: `session.turn` is another one by then.
  */

@@ -17,7 +17,7 @@ import { generateTitle } from '../titles/session-titles.ts';
 import { endTitleAgents } from '../titles/title-agent.ts';
 import { addMessage, createInterruption, endOpenTools, findLastAnswerId } from '../transcript.ts';
 import { runAgent } from './agent-run.ts';
-import { awaitsUser, settle } from './hand-over.ts';
+import { awaitsUser, recallLeftForUser, settle } from './hand-over.ts';
 import { addAutoLabels, enableSkillSources } from './message-preparation.ts';
 import { forgetMark, isOwn, markAsOwn, mayGoOn, release } from './own-messages.ts';
 import { endPlanWait, replacePlan } from './plan-wait.ts';
@@ -277,6 +277,8 @@ export class Turns {
     trackTurn(session, turn, completed !== undefined);
     const completedTurns = [...(session.completedTurns ?? []), ...(completed ? [completed] : [])];
     session.completedTurns = completedTurns;
+    // Whoever has stopped it wants the next one.
+    if (turn.hasFailed && !turn.isStopping && !awaitsUser(session)) recallLeftForUser(session);
     if (awaitsUser(session) || !this.startNext(session)) {
       const { tokenUsage, hasUnread } = session;
       session.completedTurns = undefined;
