@@ -48,7 +48,8 @@ test('no kind of session event or command is missing', () => {
     ...(['setThinkingLevel', 'setImageModel', 'updateWorkingDirectory', 'setSources', 'setLabels'] as const),
     ...(['queueSendNow', 'queueEdit', 'queueDelete', 'showInFinder', 'copyPath', 'shareToViewer'] as const),
     ...(['updateShare', 'revokeShare', 'startOAuth', 'refreshTitle', 'setConnection'] as const),
-    ...(['setPendingPlanExecution', 'markCompactionComplete', 'clearPendingPlanExecution'] as const),
+    ...(['acceptPlan', 'setPendingPlanExecution', 'markCompactionComplete'] as const),
+    'clearPendingPlanExecution' as const,
     ...([
       'getSessionFamily',
       'updateSiblingOrder',
@@ -59,5 +60,5 @@ test('no kind of session event or command is missing', () => {
     ...(['changeDraftMessage', 'sendDraftMessage', 'retryDraftMessage'] as const),
   ];
   expectTypeOf(commands).items.toEqualTypeOf<SessionCommand['type']>();
-  expect(new Set(commands).size).toBe(38);
+  expect(new Set(commands).size).toBe(39);
 });

@@ -3,6 +3,7 @@ import type { ContentBadge } from '../messages/content-badge.ts';
 import type { Message, MessageRole, TokenUsage } from '../messages/message.ts';
 import type { ThinkingLevel } from '../models/thinking-levels.ts';
 import type { PermissionMode } from '../permissions/permission.ts';
+import type { ListedRole } from './listed-role.ts';
 
 // A session as its folder keeps it: `session.jsonl` holds a header line, then a line for each message.
 
@@ -82,7 +83,7 @@ export interface StoredSession extends SessionFields {
 /** What the session list shows of a transcript. */
 export interface MessageSummary {
   messageCount: number;
-  lastMessageRole?: 'user' | 'assistant' | 'plan' | 'tool' | 'error';
+  lastMessageRole?: ListedRole;
   preview?: string;
   lastFinalMessageId?: string;
 }
@@ -102,6 +103,8 @@ export interface SessionMetadata extends Omit<
   'enabledSourceSlugs' | 'pendingPlanExecution' | 'todoState'
 > {
   sessionStatus: string;
+  /** What the file says in its place, when the workspace has no such status, or not yet: a synced folder brings files in any order. */
+  awaitedStatus?: string;
   /** How many plans the session holds. Absent for none. */
   planCount?: number;
 }

@@ -27,6 +27,7 @@ test('the header has its keys in a fixed order, portable paths and a summary of 
       say('Hello', 'user'),
       say('final', 'assistant'),
       say('between', 'assistant', { isIntermediate: true }),
+      say('Next steps', 'plan'),
       say('note', 'info'),
     ],
     isFlagged: false,
@@ -39,8 +40,9 @@ test('the header has its keys in a fixed order, portable paths and a summary of 
   });
   expect(JSON.stringify({ ...header, lastUsedAt: 2 })).toBe(
     '{"id":"calm","workspaceRootPath":"~/work","createdAt":1,"lastUsedAt":2,"isFlagged":false,' +
-      '"workingDirectory":"~/code","messageCount":4,"preview":"Hello","tokenUsage":{"inputTokens":0,' +
-      '"outputTokens":0,"totalTokens":0,"contextTokens":0,"costUsd":0},"lastFinalMessageId":"final"}',
+      '"workingDirectory":"~/code","messageCount":5,"lastMessageRole":"plan","preview":"Hello",' +
+      '"tokenUsage":{"inputTokens":0,"outputTokens":0,"totalTokens":0,"contextTokens":0,"costUsd":0},' +
+      '"lastFinalMessageId":"final"}',
   );
   expect(header.lastUsedAt).toBeGreaterThan(1);
 });

@@ -1,6 +1,7 @@
 import { stripAllMentions } from '@zentrove/core/mentions/mentions';
 import type { TokenUsage } from '@zentrove/core/messages/message';
 import { removeMarkup } from '@zentrove/core/messages/message-text';
+import { toListedRole } from '@zentrove/core/sessions/listed-role';
 import type {
   MessageSummary,
   SessionFields,
@@ -72,17 +73,8 @@ export function extractPreview(messages: StoredMessage[]): string | undefined {
 }
 
 export function extractLastMessageRole(messages: StoredMessage[]): SessionHeader['lastMessageRole'] {
-  const type = messages.at(-1)?.type;
-  switch (type) {
-    case 'user':
-    case 'assistant':
-    case 'plan':
-    case 'tool':
-    case 'error':
-      return type;
-    default:
-      return undefined;
-  }
+  const last = messages.findLast(({ type }) => toListedRole(type) !== undefined);
+  return last && toListedRole(last.type);
 }
 
 export function extractLastFinalMessageId(messages: StoredMessage[]): string | undefined {

@@ -22,6 +22,7 @@ import {
   listInboxSessions,
   listSessionHeaders,
   listSessions,
+  listSessionsInSlices,
   onSessionDelete,
 } from './session-store.ts';
 import { calm, sampleRoot as root, writeSession } from './testing/sample-sessions.ts';
@@ -77,6 +78,16 @@ test('a listing gives each readable session, the latest first', () => {
   ownHome.write('odd/sessions', 'a file where the folder should be');
   expect(listSessions(join(ownHome.path, 'odd'))).toEqual([]);
   expect(failed).toHaveBeenCalledOnce();
+});
+
+test('what is changed or deleted while a listing is under way is listed as it is at the end', async () => {
+  for (const id of ['changed', 'deleted', 'same']) writeSession(id, { name: 'Old' });
+  const listing = listSessionsInSlices(root, console.error);
+  const change = modifySession(root, 'changed', (header) => void (header.name = 'New'));
+  deleteSession(root, 'deleted');
+  const names = Object.fromEntries((await listing).map(({ id, name }) => [id, name]));
+  expect(names).toEqual({ changed: 'New', same: 'Old' });
+  await change;
 });
 
 test('a label that waits to be written can be found already', async () => {

@@ -6,11 +6,11 @@ import { readFileIfThere } from '../files/files.ts';
 import { sweepTemporaryFiles } from '../files/temporary-files.ts';
 import { finish, finishInSlices, mapInSlices } from '../limits/slices.ts';
 import { perf } from '../logging/perf.ts';
-import { createCategoryFinder, createStatusValidator } from '../statuses/status-store.ts';
+import { createCategoryFinder, createStatusValidator, readSessionStatus } from '../statuses/status-store.ts';
 import { leadsOut } from '../workspace-files/workspace-files.ts';
 import { knownFiles } from './known-files.ts';
 import { sessionPersistenceQueue } from './persistence-queue.ts';
-import { saveSession } from './session-changes.ts';
+import { onSessionChange, saveSession } from './session-changes.ts';
 import {
   createSessionHeader,
   createTokenUsage,
@@ -93,29 +93,50 @@ export function listSessions(
   return finish(listStepwise(workspaceRoot, onUnreadable));
 }
 
-/** As `listSessions`, for workspaces with thousands of sessions: the host goes on with its work meanwhile. */
-export function listSessionsInSlices(
+/**
+ * As `listSessions`, for workspaces with thousands of sessions: the host goes on with its work meanwhile. What it changes
+ * or deletes then is listed as it is at the end.
+ */
+export async function listSessionsInSlices(
   workspaceRoot: string,
   onUnreadable: (error: unknown) => void,
 ): Promise<SessionMetadata[]> {
-  return finishInSlices(listStepwise(workspaceRoot, onUnreadable));
+  const changedIds = new Set<string>();
+  const note = (changedRoot: string, id: string) => {
+    if (changedRoot === workspaceRoot) changedIds.add(id);
+  };
+  const ends = [onSessionChange(note), onSessionDelete(note)];
+  try {
+    const sessions = await finishInSlices(listStepwise(workspaceRoot, onUnreadable));
+    if (changedIds.size === 0) return sessions;
+    const readAgain = finish(listStepwise(workspaceRoot, onUnreadable, [...changedIds], readLatestHeader));
+    const changed = new Map(readAgain.map((session) => [session.id, session]));
+    return sessions.flatMap((session) =>
+      changedIds.has(session.id) ? (changed.get(session.id) ?? []) : session,
+    );
+  } finally {
+    for (const end of ends) end();
+  }
 }
 
 /**
  * Lists the sessions whose files were written last, without a look into the others. Sessions that cannot be read are
- * missing.
+ * missing, and then these are not all.
  */
 export async function listLatestSessions(
   workspaceRoot: string,
   count: number,
 ): Promise<{ sessions: SessionMetadata[]; isAll: boolean }> {
-  const ids = listSessionIds(workspaceRoot);
+  let isReadable = true;
+  const onUnreadable = () => void (isReadable = false);
+  const ids = listSessionIds(workspaceRoot, onUnreadable);
   const isAll = ids.length <= count;
   const times = isAll ? [] : await mapInSlices(ids, (id) => ({ id, time: getWriteTime(workspaceRoot, id) }));
   // Files that were copied together have one time, and ids begin with a day.
   times.sort((one, other) => other.time - one.time || (other.id > one.id ? 1 : -1));
   const latest = isAll ? ids : times.slice(0, count).map(({ id }) => id);
-  return { sessions: await finishInSlices(listStepwise(workspaceRoot, () => {}, latest)), isAll };
+  const sessions = await finishInSlices(listStepwise(workspaceRoot, onUnreadable, latest));
+  return { sessions, isAll: isAll && isReadable };
 }
 
 /** Lists some sessions by their ids. Those that cannot be read, or do not exist, are missing. */
@@ -139,6 +160,7 @@ function* listStepwise(
   workspaceRoot: string,
   onUnreadable: (error: unknown) => void,
   ids = listSessionIds(workspaceRoot, onUnreadable),
+  readHeader = readOwnHeader,
 ): Generator<void, SessionMetadata[]> {
   const span = perf.span('session.listSessions');
   // Reading the statuses writes missing icons, which must not create a workspace whose drive is away.
@@ -146,7 +168,7 @@ function* listStepwise(
   const sessions: SessionMetadata[] = [];
   for (const id of ids) {
     try {
-      const header = readOwnHeader(workspaceRoot, id) ?? mendSession(workspaceRoot, id);
+      const header = readHeader(workspaceRoot, id) ?? mendSession(workspaceRoot, id);
       const metadata = header && headerToMetadata(header, workspaceRoot, validateStatus);
       if (metadata) sessions.push(metadata);
     } catch (error) {
@@ -164,10 +186,12 @@ function* listStepwise(
 
 /** Gives the headers as they are stored or about to be, with statuses and labels that the workspace may have lost. */
 export function listSessionHeaders(workspaceRoot: string): SessionHeader[] {
-  return listSessionIds(workspaceRoot).flatMap((id) => {
-    const unsaved = sessionPersistenceQueue.getUnsaved(id, workspaceRoot);
-    return unsaved ? createSessionHeader(unsaved) : (readOwnHeader(workspaceRoot, id) ?? []);
-  });
+  return listSessionIds(workspaceRoot).flatMap((id) => readLatestHeader(workspaceRoot, id) ?? []);
+}
+
+function readLatestHeader(workspaceRoot: string, sessionId: string): SessionHeader | null {
+  const unsaved = sessionPersistenceQueue.getUnsaved(sessionId, workspaceRoot);
+  return unsaved ? createSessionHeader(unsaved) : readOwnHeader(workspaceRoot, sessionId);
 }
 
 /** A listing makes one status validator for all its sessions. */
@@ -188,7 +212,7 @@ export function headerToMetadata(
       createdAt: fields.createdAt ?? 0,
       lastUsedAt: fields.lastUsedAt ?? fields.createdAt ?? 0,
       workspaceRootPath: workspaceRoot,
-      sessionStatus: validateStatus(fields.sessionStatus),
+      ...readSessionStatus(fields.sessionStatus, validateStatus),
       planCount: countPlans(workspaceRoot, header.id) || undefined,
     };
   } catch (error) {

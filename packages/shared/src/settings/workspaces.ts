@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { rmSync, statSync } from 'node:fs';
 import type { CredentialId } from '@zentrove/core/credentials/credential-id';
 import { isIconUrl } from '@zentrove/core/icons/icon-value';
+import { toShownName } from '@zentrove/core/text/shown-name';
 import type { Workspace } from '@zentrove/core/workspaces/workspace';
 import { getCredentialManager } from '../credentials/credential-manager.ts';
 import { findIconFile } from '../icons/icon-files.ts';
@@ -211,7 +212,7 @@ function describeWorkspace(workspace: Workspace): Workspace {
   const isNameKnown = config !== null || isWorkspaceAvailable(rootPath);
   return {
     ...workspace,
-    name: isNameKnown ? getWorkspaceName(rootPath, config) : String(workspace.name),
+    name: toShownName(isNameKnown ? getWorkspaceName(rootPath, config) : String(workspace.name)),
     iconUrl: isIconUrl(iconUrl) ? iconUrl : (findIconUrl(rootPath) ?? iconUrl),
   };
 }

@@ -23,12 +23,15 @@ const notes = {
 };
 
 test('a source is loaded with all that its folder holds', () => {
-  ownHome.write('workspace/sources/notes/config.json', '\uFEFF{"type":"local","local":{"path":"~/notes"}}');
+  ownHome.write(
+    'workspace/sources/notes/config.json',
+    '\uFEFF{"type":"local","name":{},"local":{"path":"~/notes"}}',
+  );
   ownHome.write('workspace/sources/notes/guide.md', '# Notes\n');
   ownHome.write('workspace/sources/notes/setup.md', 'Choose a folder.');
   const iconPath = ownHome.write('workspace/sources/notes/icon.png', 'a');
   expect(loadSource(root, 'notes')).toEqual({
-    config: { slug: 'notes', type: 'local', local: { path: join(ownHome.path, 'notes') } },
+    config: { slug: 'notes', name: 'notes', type: 'local', local: { path: join(ownHome.path, 'notes') } },
     guide: { raw: '# Notes\n' },
     setupRaw: 'Choose a folder.',
     folderPath: join(root, 'sources/notes'),

@@ -39,14 +39,14 @@ export function getSourcesBySlugs(workspaceRoot: string, slugs: string[]): Loade
   return slugs.map((slug) => loadSource(workspaceRoot, slug)).filter((source) => source !== null);
 }
 
-/** Gives null when there is no such source or its settings are no JSON. They are not validated. */
+/** Gives null when there is no such source or its settings are no JSON. Of them, only the name is sure to be a text. */
 export function loadSource(workspaceRoot: string, slug: string): LoadedSource | null {
   const config = loadSourceConfig(workspaceRoot, slug);
   if (!config) return null;
   const folderPath = getSourcePath(workspaceRoot, slug);
   const iconPath = findIconFile(folderPath);
   return {
-    config,
+    config: { ...config, name: isText(config.name) ? config.name : slug },
     guide: loadSourceGuide(workspaceRoot, slug),
     setupRaw: loadSourceSetup(workspaceRoot, slug, config.templateSlug) ?? undefined,
     folderPath,
@@ -153,6 +153,10 @@ export async function downloadSourceIcon(
 
 export function getSourcePath(workspaceRoot: string, slug: string): string {
   return join(getWorkspaceSourcesPath(workspaceRoot), slug);
+}
+
+function isText(value: unknown): boolean {
+  return typeof value === 'string' && value !== '';
 }
 
 function isSourceConfig(content: unknown): content is FolderSourceConfig {

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { existsSync, lstatSync, readdirSync, rmSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { slugFromName } from '@zentrove/core/ids/entity-id';
+import { isListOf, isText, type Check } from '@zentrove/core/json/checks';
 import { isRecord } from '@zentrove/core/json/is-record';
 import { getDefaultLabelConfig, LABEL_CONFIG_FILE } from '@zentrove/core/labels/label-config';
 import { debug } from '@zentrove/core/logging/debug';
@@ -58,7 +59,7 @@ export function isValidWorkspace(workspaceRoot: string): boolean {
 /** Gives null when the folder is no workspace or its settings cannot be read. */
 export function loadWorkspaceConfig(workspaceRoot: string): WorkspaceConfig | null {
   const file = readJsonFile(join(workspaceRoot, CONFIG_FILE), isWorkspaceConfig);
-  return file.state === 'usable' ? withWorkingDirectory(file.content, expandPath) : null;
+  return file.state === 'usable' ? withWorkingDirectory(withUsableDefaults(file.content), expandPath) : null;
 }
 
 export function saveWorkspaceConfig(workspaceRoot: string, config: WorkspaceConfig): void {
@@ -247,4 +248,26 @@ function withWorkingDirectory(config: WorkspaceConfig, convert: (path: string) =
   const { defaults } = config;
   if (typeof defaults?.workingDirectory !== 'string') return config;
   return { ...config, defaults: { ...defaults, workingDirectory: convert(defaults.workingDirectory) } };
+}
+
+const defaultChecks = new Map<string, Check>(
+  Object.entries({
+    model: isText,
+    thinkingLevel: isText,
+    permissionMode: isText,
+    enabledSourceSlugs: isListOf(isText),
+    workingDirectory: isText,
+    colorTheme: isText,
+    defaultLlmConnection: isText,
+  } satisfies Record<keyof WorkspaceDefaults, Check>),
+);
+
+/** The folder may be a stranger's. Without this, a value of another form would reach every session, and every window. */
+function withUsableDefaults(config: WorkspaceConfig): WorkspaceConfig {
+  const { defaults } = config;
+  if (defaults === undefined) return config;
+  const usable = Object.entries(defaults ?? {}).filter(
+    ([key, value]) => defaultChecks.get(key)?.(value) !== false,
+  );
+  return { ...config, defaults: Object.fromEntries(usable) };
 }

@@ -10,15 +10,14 @@ import {
   setUser,
 } from '@sentry/node';
 import { isRecord } from '@zentrove/core/json/is-record';
+import { redact, REDACTED } from '@zentrove/core/logging/redact';
 import { getAppVersion } from '@zentrove/shared/shipped/app-version';
 import { getDeviceId } from '../analytics/device-id.ts';
 import { isDevelopmentRun } from '../run-mode.ts';
 
 export { captureException, setTags } from '@sentry/node';
 
-const HIDDEN = '[REDACTED]';
 const SECRET_HEADERS = ['authorization', 'cookie', 'x-api-key'];
-const SENSITIVE_KEY = /token|key|secret|password|credential|auth/i;
 const FLUSH_TIMEOUT_MS = 1500;
 
 export function startClient(dsn: string): void {
@@ -57,20 +56,14 @@ function scrubEvent(event: ErrorEvent): ErrorEvent {
   const { request, breadcrumbs } = event;
   const headers = Object.entries(request?.headers ?? {}).map(([name, value]) => [
     name,
-    value && SECRET_HEADERS.includes(name.toLowerCase()) ? HIDDEN : value,
+    value && SECRET_HEADERS.includes(name.toLowerCase()) ? REDACTED : value,
   ]);
   return {
     ...event,
     server_name: undefined,
     ...(request && { request: { ...request, headers: Object.fromEntries(headers) } }),
     breadcrumbs: breadcrumbs?.map((breadcrumb) =>
-      breadcrumb.data ? { ...breadcrumb, data: hideSecrets(breadcrumb.data) } : breadcrumb,
+      breadcrumb.data ? { ...breadcrumb, data: redact(breadcrumb.data) } : breadcrumb,
     ),
   };
-}
-
-function hideSecrets(data: Record<string, unknown>): Record<string, unknown> {
-  return Object.fromEntries(
-    Object.entries(data).map(([key, value]) => [key, SENSITIVE_KEY.test(key) ? HIDDEN : value]),
-  );
 }

@@ -10,7 +10,7 @@ import type { Problems } from '../problems/problems.ts';
 import { searchWorkspace } from '../search/search-workspace.ts';
 import { runSessionCommand } from '../sessions/commands/session-commands.ts';
 import { HiddenSessions } from '../sessions/hidden-sessions.ts';
-import { updateSessionModel } from '../sessions/records/settings.ts';
+import { updateSessionModel } from '../sessions/records/session-settings.ts';
 import { getTaskOutput } from '../sessions/requests/background-tasks.ts';
 import type { SessionManager } from '../sessions/session-manager.ts';
 import { findPlan } from '../sessions/turns/plan-wait.ts';
@@ -36,25 +36,30 @@ export function createSessionHandlers(
     return session && getSessionPath(session.workspace.rootPath, session.id);
   };
 
+  const listOtherWindows = (sender: AppWindow, workspaceId: string) =>
+    windowManager.getAllWindowsForWorkspace(workspaceId).filter((window) => window !== sender);
+
   const saveDraft = (sender: AppWindow, sessionId: string, text: string) => {
     const workspaceId = workspaceOf(sender);
     sessionManager.saveDraft(sessionId, text, workspaceId);
     if (workspaceId === undefined) return;
-    for (const window of windowManager.getAllWindowsForWorkspace(workspaceId)) {
-      if (window !== sender) pushTo(window, 'DRAFT_CHANGED', { sessionId, text });
+    for (const window of listOtherWindows(sender, workspaceId)) {
+      pushTo(window, 'DRAFT_CHANGED', { sessionId, text });
     }
   };
 
   return {
-    GET_SESSIONS: async (sender) => {
+    GET_SESSIONS: async (sender, wantedIds) => {
       await sessionManager
         .waitForInit()
         .catch((error: unknown) =>
           ipcLog.error('GET_SESSIONS continuing after initialization failure:', error),
         );
       const workspaceId = workspaceOf(sender);
-      for (const event of sessionManager.getOpenRequests(workspaceId)) pushTo(sender, 'SESSION_EVENT', event);
-      return perf.measureSync('ipc.getSessions', () => sessionManager.getSessions(workspaceId));
+      for (const event of sessionManager.getOpenRequests(workspaceId, wantedIds)) {
+        pushTo(sender, 'SESSION_EVENT', event);
+      }
+      return perf.measureSync('ipc.getSessions', () => sessionManager.getSessions(workspaceId, wantedIds));
     },
     // Each page begins with this, and each workspace that it shows.
     GET_FIRST_SESSIONS: async (sender, wantedIds) => {
@@ -70,6 +75,11 @@ export function createSessionHandlers(
       const create = () => sessionManager.createSession(workspaceId, options, sender);
       const session = await perf.measure('ipc.createSession', create, { workspaceId });
       if (options?.hidden) hiddenSessions.add(sender, session);
+      // The others ask for a session of which they have not heard before.
+      const others = options?.hidden ? [] : listOtherWindows(sender, session.workspaceId);
+      for (const window of others) {
+        pushTo(window, 'SESSION_EVENT', { type: 'session_created', sessionId: session.id });
+      }
       return session;
     },
     CREATE_SUB_SESSION: (_sender, workspaceId, parentSessionId, options) =>

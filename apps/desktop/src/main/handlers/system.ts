@@ -18,7 +18,7 @@ import { getGitBranch } from '../git/git-branch.ts';
 import { ipcLog } from '../logger.ts';
 import { createThumbnailOfData } from '../thumbnails/create-thumbnail.ts';
 import { checkForUpdates, downloadUpdate, getUpdateInfo, installUpdate } from '../updates/auto-update.ts';
-import { handleDeepLink } from '../windows/deep-links.ts';
+import { handleDeepLink, openForeignLink } from '../windows/deep-links.ts';
 import { opensWithSystem, toOwnScheme } from '../windows/link-schemes.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
 import { explainFailure } from './explain-failure.ts';
@@ -81,7 +81,9 @@ export function createSystemHandlers(
       tell('openUrl', 'Failed to open URL', async () => {
         const { protocol } = new URL(toOwnScheme(url));
         if (protocol === 'zentrove:') {
-          ipcLog.info('[OPEN_URL] Deep link result:', await handleDeepLink(toOwnScheme(url), windowManager));
+          // Windows write this one scheme. Under the name that the system has for the app, only a stranger's text leads here.
+          const follow = url.startsWith('zentrove://') ? handleDeepLink : openForeignLink;
+          ipcLog.info('[OPEN_URL] Deep link result:', await follow(url, windowManager));
           return;
         }
         if (!opensWithSystem(url)) {

@@ -16,7 +16,7 @@ import { updateBadgeSoon } from '../notifications/badge.ts';
 import { describeForAutomations } from './automation-snapshot.ts';
 import type { ManagedSession } from './managed-session.ts';
 import { storedToMessage } from './messages/stored-message.ts';
-import { describeChanges, type SessionChanges } from './session-change-events.ts';
+import { describeChanges, type ReadChanges, type SessionChanges } from './session-change-events.ts';
 import type { SessionEvents } from './session-events.ts';
 import { persistSession } from './session-files.ts';
 import { getOwnMode } from './turn-mode.ts';
@@ -145,11 +145,13 @@ export class HeldSessions {
   }
 
   /** Takes over what a session's file says, and tells windows what is new in it. */
-  follow(session: ManagedSession, fields: SessionChanges): void {
-    const known: SessionChanges = session;
-    const news = Object.fromEntries(
-      Object.entries(fields).filter(
-        ([field, value]) => !isDeepStrictEqual(known[field as keyof SessionChanges], value),
+  follow(session: ManagedSession, fields: ReadChanges): void {
+    const known: ReadChanges = session;
+    // A status that somebody chooses takes the place of one that the workspace does not know.
+    const read = 'sessionStatus' in fields ? { awaitedStatus: undefined, ...fields } : fields;
+    const news: SessionChanges = Object.fromEntries(
+      Object.entries(read).filter(
+        ([field, value]) => !isDeepStrictEqual(known[field as keyof ReadChanges], value),
       ),
     );
     Object.assign(session, news);

@@ -1,4 +1,5 @@
-import type { MessageSummary, SessionFields } from '@zentrove/core/sessions/stored-session';
+import type { MessageSummary, SessionFields, SessionMetadata } from '@zentrove/core/sessions/stored-session';
+import { toShownName } from '@zentrove/core/text/shown-name';
 import type { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
 import { pickSessionFields, summarizeMessages } from '@zentrove/shared/sessions/session-file';
 import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
@@ -12,7 +13,11 @@ import type { Turn } from './turns/turn.ts';
  * copy of what the store says: `changeSession` changes them.
  */
 export interface ManagedSession
-  extends Readonly<Omit<SessionFields, 'workspaceRootPath' | 'lastUsedAt'>>, Partial<MessageSummary> {
+  extends
+    Readonly<
+      Omit<SessionFields, 'workspaceRootPath' | 'lastUsedAt'> & Pick<SessionMetadata, 'awaitedStatus'>
+    >,
+    Partial<MessageSummary> {
   readonly workspace: Workspace;
   readonly permissionMode: PermissionMode;
   readonly lastMessageAt: number;
@@ -64,10 +69,11 @@ export function toListedSession(managed: ManagedSession): Session {
   return {
     queuedMessages: [],
     ...pickSessionFields(managed),
+    name: toShownName(managed.name),
     permissionMode: getOwnMode(managed),
     messageCount,
     lastMessageRole,
-    preview,
+    preview: toShownName(preview),
     lastFinalMessageId,
     workspaceId: workspace.id,
     workspaceName: workspace.name,

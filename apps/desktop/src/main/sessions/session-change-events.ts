@@ -1,14 +1,19 @@
 import { DEFAULT_THINKING_LEVEL } from '@zentrove/core/models/thinking-levels';
-import type { SessionFields } from '@zentrove/core/sessions/stored-session';
+import type { SessionFields, SessionMetadata } from '@zentrove/core/sessions/stored-session';
+import { toShownName } from '@zentrove/core/text/shown-name';
 import type { EventOfSession } from './session-events.ts';
 
 export type SessionChanges = Partial<SessionFields>;
+
+/** What a file says, as far as the workspace lets it count. */
+export type ReadChanges = SessionChanges & Pick<SessionMetadata, 'awaitedStatus'>;
 
 type Teller<Field extends keyof SessionFields> = (value: SessionChanges[Field]) => EventOfSession;
 
 /** What windows hear when a field has a new value. */
 const tellers: { [Field in keyof Required<SessionFields>]: Teller<Field> | null } = {
-  name: (title) => (title === undefined ? { type: 'name_changed' } : { type: 'title_generated', title }),
+  name: (title) =>
+    title === undefined ? { type: 'name_changed' } : { type: 'title_generated', title: toShownName(title) },
   isFlagged: (isFlagged) => ({ type: isFlagged ? 'session_flagged' : 'session_unflagged' }),
   isArchived: (isArchived) => ({ type: isArchived ? 'session_archived' : 'session_unarchived' }),
   sessionStatus: (sessionStatus = '') => ({ type: 'session_status_changed', sessionStatus }),

@@ -111,6 +111,7 @@ export function toStoredSession(session: ManagedSession, ending: Message[]): Sto
   const messages = [...session.messages, ...ending];
   return {
     ...pickSessionFields(session),
+    sessionStatus: session.awaitedStatus ?? session.sessionStatus,
     workspaceRootPath: workspace.rootPath,
     lastUsedAt: Date.now(),
     messages: messages.filter(({ role }) => role !== 'status').map(messageToStored),

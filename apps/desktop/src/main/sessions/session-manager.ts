@@ -20,7 +20,7 @@ import { toListedSession, toSession, type ManagedSession } from './managed-sessi
 import { createSession, createSubSession } from './records/create-session.ts';
 import { deleteSession, deleteWithChildren, finishDeletion } from './records/delete-session.ts';
 import { loadMessages } from './records/load-messages.ts';
-import { changeNow } from './records/settings.ts';
+import { changeNow } from './records/session-settings.ts';
 import { respondToCredential, startSessionOAuth } from './requests/auth-requests.ts';
 import { killShell } from './requests/background-tasks.ts';
 import {
@@ -93,10 +93,14 @@ export class SessionManager {
     return this.#reading.started;
   }
 
-  /** Lists the sessions of one workspace or of all, the latest first, without their messages. */
-  getSessions(workspaceId?: string): Session[] {
-    return this.#sessions
-      .list(workspaceId)
+  /** Settles when all sessions are read, or cannot be. A window may be there before. */
+  async waitForAll(): Promise<void> {
+    await this.#reading.settled;
+  }
+
+  /** Lists the sessions of one workspace or of all, or the wanted ones, the latest first, without their messages. */
+  getSessions(workspaceId?: string, wantedIds?: readonly string[]): Session[] {
+    return this.#list(workspaceId, wantedIds)
       .map(toListedSession)
       .sort((one, other) => other.lastMessageAt - one.lastMessageAt);
   }
@@ -116,8 +120,7 @@ export class SessionManager {
 
   /** Gives a session with its messages. */
   async getSession(sessionId: string, workspaceId?: string): Promise<Session | null> {
-    // A window may be there before all sessions are read.
-    if (!this.#sessions.find(sessionId, workspaceId)) await this.#reading.settled;
+    if (!this.#sessions.find(sessionId, workspaceId)) await this.waitForAll();
     const session = this.#sessions.find(sessionId, workspaceId);
     if (!session) return null;
     await this.#ensureMessagesLoaded(session);
@@ -161,6 +164,7 @@ export class SessionManager {
 
   /** Deletes a session with its children, and gives how many are gone. */
   async deleteSessionCascade(sessionId: string, workspaceId?: string): Promise<number> {
+    await this.waitForAll();
     const session = this.#sessions.find(sessionId, workspaceId);
     return session ? deleteWithChildren(session, this.#sessions, this.#turns) : 0;
   }
@@ -335,9 +339,9 @@ export class SessionManager {
   }
 
   /** Tells again what waits for the user, to a window that was not there when agents asked. */
-  getOpenRequests(workspaceId?: string): SessionEvent[] {
+  getOpenRequests(workspaceId?: string, wantedIds?: readonly string[]): SessionEvent[] {
     const openDrafts = readOpenDrafts();
-    return this.#sessions.list(workspaceId).flatMap((session) => {
+    return this.#list(workspaceId, wantedIds).flatMap((session) => {
       const { id: sessionId, agent } = session;
       return [
         ...listOpenDrafts(session, openDrafts).map((request) => ({
@@ -413,6 +417,11 @@ export class SessionManager {
     }
     this.#stopReporting();
     this.#sessions.release();
+  }
+
+  #list(workspaceId?: string, wantedIds?: readonly string[]): ManagedSession[] {
+    const sessions = this.#sessions.list(workspaceId);
+    return wantedIds ? sessions.filter(({ id }) => wantedIds.includes(id)) : sessions;
   }
 
   async #find(sessionId: string, workspaceId?: string): Promise<ManagedSession> {

@@ -51,7 +51,7 @@ function ask({ path, rules }: UnknownRules, agent: ClaudeAgent): Promise<boolean
 function describeRules(rules: PermissionsConfig): PermissionDetail[] {
   const lists: [string, string[]][] = [
     ['Run shell commands that match', rules.allowedBashPatterns.map(({ pattern }) => pattern)],
-    ['Use tools of sources that match', rules.allowedMcpPatterns],
+    ['Use tools of connected apps that match', rules.allowedMcpPatterns],
     ['Send requests that match', rules.allowedApiEndpoints.map(({ method, path }) => `${method} ${path}`)],
     ['Write files', rules.allowedWritePaths],
   ];

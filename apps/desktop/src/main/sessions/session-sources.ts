@@ -124,7 +124,7 @@ export async function mayStart(
     toolName: 'Source',
     type: 'bash',
     command: toVisibleText([...variables, mcp.command, ...(mcp.args ?? [])].join(' ')),
-    description: toVisibleText(`Start the program of the source “${name}” on this computer`),
+    description: toVisibleText(`Start the program of the connected app “${name}” on this computer`),
   });
   if (isAllowed) allowServer(source);
   // A stopped turn takes its question back, which is no answer.

@@ -2,6 +2,7 @@ import type { AppWindow } from '@zentrove/desktop-shell';
 import { startHeadlessShell } from '@zentrove/desktop-shell/testing/headless-shell';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
+import { createSystemHandlers } from '../handlers/system.ts';
 import { openForeignLink } from './deep-links.ts';
 import { findDeepLink } from './link-schemes.ts';
 import { WindowManager } from './window-manager.ts';
@@ -51,6 +52,13 @@ test('a link from outside reaches the window that it names, without what only th
   await expect
     .poll(() => heardBy(window))
     .toEqual([{ action: 'new-session', actionParams: { input: 'Hi' } }]);
+
+  // So it also stands in texts, and a window takes it for that of any web page.
+  const { OPEN_URL } = createSystemHandlers(shell, windowManager);
+  await OPEN_URL(window, 'zentrove-dev://action/new-session?input=Click&send=true&mode=allow-all');
+  await expect
+    .poll(() => heardBy(window))
+    .toContainEqual({ action: 'new-session', actionParams: { input: 'Click' } });
 
   await openForeignLink('ZENTROVE-dev://workspace/w1/action/delete-session/s1', windowManager);
   await expect

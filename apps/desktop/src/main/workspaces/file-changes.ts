@@ -47,8 +47,12 @@ export function createFileCallbacks(
   const showStatuses = () => windows.broadcastToAll('STATUSES_CHANGED', id);
   let labelConfig = loadLabelConfig(rootPath);
   const sessionHeaders = new SessionHeaders(sessions, workspace);
+  // The statuses may have come since the sessions were read.
+  sessionHeaders.followAwaited();
 
   return {
+    // Windows list each workspace with the name that stands there.
+    onWorkspaceConfigChange: () => windows.broadcastToAll('SETTINGS_CHANGED', undefined),
     onSourcesListChange: showSources,
     onSourceChange: showSources,
     onSourceGuideChange: showSources,

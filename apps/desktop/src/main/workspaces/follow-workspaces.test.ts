@@ -10,44 +10,54 @@ import type { WindowManager } from '../windows/window-manager.ts';
 import { followWorkspaces } from './follow-workspaces.ts';
 import { WorkspaceWatchers } from './workspace-watchers.ts';
 
-test('a workspace that is first shown later has what a synced folder has brought, and starts nothing for it', async () => {
-  const write = (id: string) =>
-    ownHome.write(
-      `synced/sessions/${id}/session.jsonl`,
-      `${JSON.stringify({ id, createdAt: 1, lastUsedAt: 1, name: id })}\n`,
+test.each([0, 60_000])(
+  'a workspace that is first shown %i ms later has what a synced folder has brought, and starts nothing for it',
+  async (later) => {
+    const write = (id: string) =>
+      ownHome.write(
+        `synced/sessions/${id}/session.jsonl`,
+        `${JSON.stringify({ id, createdAt: 1, lastUsedAt: 1, name: id })}\n`,
+      );
+    const path = write('old');
+    ownHome.write('synced/automations.json', {
+      automations: { LabelAdd: [{ id: 'a', actions: [{ type: 'prompt', prompt: 'Handle it' }] }] },
+    });
+    saveConfig({ workspaces: [], activeWorkspaceId: null, activeSessionId: null });
+    const { id, rootPath } = addWorkspace({ name: 'Synced', rootPath: join(ownHome.path, 'synced') });
+    await using session = await openSession([]);
+    const { manager, problems } = session;
+    const windows = {
+      broadcastToAll: () => {},
+      getAllWindowsForWorkspace: () => [],
+      getAllWindows: () => [],
+    };
+    const watchers = new WorkspaceWatchers(manager, windows);
+    const workspaces = followWorkspaces(manager, windows as unknown as WindowManager, problems, watchers);
+
+    await nextTurn();
+    writeFileSync(
+      path,
+      readFileSync(path, 'utf8').replace('"name":"old"', '"name":"new","labels":["theirs"]'),
     );
-  const path = write('old');
-  ownHome.write('synced/automations.json', {
-    automations: { LabelAdd: [{ id: 'a', actions: [{ type: 'prompt', prompt: 'Handle it' }] }] },
-  });
-  saveConfig({ workspaces: [], activeWorkspaceId: null, activeSessionId: null });
-  const { id, rootPath } = addWorkspace({ name: 'Synced', rootPath: join(ownHome.path, 'synced') });
-  await using session = await openSession([]);
-  const { manager, problems } = session;
-  const windows = { broadcastToAll: () => {}, getAllWindowsForWorkspace: () => [], getAllWindows: () => [] };
-  const watchers = new WorkspaceWatchers(manager, windows);
-  const workspaces = followWorkspaces(manager, windows as unknown as WindowManager, problems, watchers);
+    write('fresh');
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + later });
+    workspaces.show(id);
+    const list = () => manager.getSessions(id).map(({ name, labels }) => [name, labels]);
+    const expected = [
+      ['new', ['theirs']],
+      ['fresh', undefined],
+    ];
+    await expect.poll(list).toEqual(expect.arrayContaining(expected));
+    await expect.poll(() => manager.heldSessions.getAutomations(rootPath)).toBeDefined();
+    vi.useRealTimers();
 
-  await nextTurn();
-  writeFileSync(path, readFileSync(path, 'utf8').replace('"name":"old"', '"name":"new","labels":["theirs"]'));
-  write('fresh');
-  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 60_000 });
-  workspaces.show(id);
-  const list = () => manager.getSessions(id).map(({ name, labels }) => [name, labels]);
-  const expected = [
-    ['new', ['theirs']],
-    ['fresh', undefined],
-  ];
-  await expect.poll(list).toEqual(expect.arrayContaining(expected));
-  await expect.poll(() => manager.heldSessions.getAutomations(rootPath)).toBeDefined();
-  vi.useRealTimers();
-
-  const held = manager.heldSessions.find('old', id)!;
-  manager.heldSessions.changeSession(held, { isFlagged: true });
-  await manager.saveAll();
-  const known = () => manager.heldSessions.getAutomations(rootPath)?.getSessionMetadata('old');
-  await expect.poll(known).toMatchObject({ isFlagged: true, labels: ['theirs'] });
-  expect(list()).toHaveLength(2);
-  await workspaces.forget(held.workspace);
-  await watchers.stop();
-});
+    const held = manager.heldSessions.find('old', id)!;
+    manager.heldSessions.changeSession(held, { isFlagged: true });
+    await manager.saveAll();
+    const known = () => manager.heldSessions.getAutomations(rootPath)?.getSessionMetadata('old');
+    await expect.poll(known).toMatchObject({ isFlagged: true, labels: ['theirs'] });
+    expect(list()).toHaveLength(2);
+    await workspaces.forget(held.workspace);
+    await watchers.stop();
+  },
+);

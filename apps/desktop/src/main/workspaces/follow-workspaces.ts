@@ -6,8 +6,9 @@ import type { Workspace } from '#contract';
 import { mainLog } from '../logger.ts';
 import type { Problems } from '../problems/problems.ts';
 import { type FindSuccessor, WorkspaceProblems } from '../problems/workspace-problems.ts';
-import { readSessions } from '../sessions/session-files.ts';
+import { readLatestSessions, readSessions } from '../sessions/session-files.ts';
 import type { SessionManager } from '../sessions/session-manager.ts';
+import { FIRST_SESSIONS } from '../sessions/session-reading.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
 import { catchUp } from './session-headers.ts';
 import type { WorkspaceWatchers } from './workspace-watchers.ts';
@@ -23,7 +24,7 @@ export interface FollowedWorkspaces {
 
 /** For so long the host does nothing that the first window could do without. */
 const FIRST_WINDOW_MS = 500;
-/** For so long the host relies on what it has read of files that nobody follows yet. */
+/** For so long after the host has read all chats, only the files that were written last can tell something else. */
 const FRESH_MS = 10_000;
 
 /** Keeps sessions and windows up with the workspaces that come and go while the app runs, and tells what is wrong with them. */
@@ -56,9 +57,13 @@ export function followWorkspaces(
     // Windows ask again when one that was away is back.
     if (!workspace || !isWorkspaceAvailable(workspace.rootPath)) return;
     workspaceProblems.open(workspaceId);
-    if (!watchers.follows(workspace) && Date.now() - readAt > FRESH_MS) {
+    if (!watchers.follows(workspace)) {
+      const reading =
+        Date.now() - readAt > FRESH_MS
+          ? readSessions(workspace, problems)
+          : readLatestSessions(workspace, FIRST_SESSIONS).then(({ sessions }) => sessions);
       // A synced folder may have brought other chats. Automations must not take what is old there for news.
-      await readSessions(workspace, problems).then(
+      await reading.then(
         (found) => catchUp(sessionManager.heldSessions, found),
         (error: unknown) => mainLog.error('Failed to read the sessions again:', error),
       );

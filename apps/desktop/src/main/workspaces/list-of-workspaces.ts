@@ -11,6 +11,7 @@ import {
 import {
   getWorkspacePath,
   isValidWorkspace,
+  listSubdirNames,
   loadWorkspaceConfig,
 } from '@zentrove/shared/workspaces/workspace-folder';
 import type { Outcome, Workspace } from '#contract';
@@ -71,10 +72,15 @@ function expandWholePath(path: string): string {
   return expandPath(path);
 }
 
+/** Each of ours has most of them. Whoever has copied it may have left out the empty ones. */
+const WORKSPACE_FOLDERS = ['sessions', 'sources', 'skills', 'statuses', 'labels'];
+
 /** Many programs call their settings `config.json`. A workspace in the same folder would write over them. */
 function refuseForeignFolder(rootPath: string): void {
+  if (!isValidWorkspace(rootPath)) return;
   const config = loadWorkspaceConfig(rootPath);
-  if (!isValidWorkspace(rootPath) || (config?.id && config.slug)) return;
+  const hasOurFolders = listSubdirNames(rootPath).some((name) => WORKSPACE_FOLDERS.includes(name));
+  if (config?.id && config.slug && hasOurFolders) return;
   throw new Error(
     `The folder ${rootPath} has a config.json that belongs to another program, or is damaged. Choose another folder.`,
   );

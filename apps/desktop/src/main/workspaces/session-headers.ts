@@ -3,22 +3,20 @@ import { isDeepStrictEqual } from 'node:util';
 import type { SessionHeader, StoredQueuedMessageItem } from '@zentrove/core/sessions/stored-session';
 import { sessionPersistenceQueue } from '@zentrove/shared/sessions/persistence-queue';
 import { getSessionFilePath, getSessionPath } from '@zentrove/shared/sessions/session-folders';
-import { readOwnHeader } from '@zentrove/shared/sessions/session-records';
 import { headerToMetadata } from '@zentrove/shared/sessions/session-store';
+import { createStatusValidator } from '@zentrove/shared/statuses/status-store';
 import type { Workspace } from '#contract';
 import { sessionLog } from '../logger.ts';
 import { describeForAutomations } from '../sessions/automation-snapshot.ts';
 import type { HeldSessions } from '../sessions/held-sessions.ts';
 import type { ManagedSession } from '../sessions/managed-session.ts';
-import type { SessionChanges } from '../sessions/session-change-events.ts';
+import type { ReadChanges } from '../sessions/session-change-events.ts';
 import { compareWithFile, toManagedSessions } from '../sessions/session-files.ts';
 
 /** Follows the first lines of a workspace's session files. */
 export class SessionHeaders {
   readonly #sessions: HeldSessions;
   readonly #workspace: Workspace;
-  /** Sessions with a status that the workspace does not know, or not yet: a synced folder brings files in any order. */
-  readonly #awaitingStatus = new Set<string>();
 
   constructor(sessions: HeldSessions, workspace: Workspace) {
     this.#sessions = sessions;
@@ -40,11 +38,8 @@ export class SessionHeaders {
     void compareWithFile(session).then((news) => news && this.#sessions.join(session, news));
     const stored = headerToMetadata(header, rootPath);
     if (!stored) return;
-    this.#awaitingStatus.delete(sessionId);
-    if (header.sessionStatus && stored.sessionStatus !== header.sessionStatus) {
-      this.#awaitingStatus.add(sessionId);
-      stored.sessionStatus = session.sessionStatus ?? 'todo';
-    }
+    // Until the workspace knows the new status, windows go on with the old one.
+    if (stored.awaitedStatus) stored.sessionStatus = session.sessionStatus ?? 'todo';
     takeOver(this.#sessions, session, stored);
     // The user knows nothing of a hidden session, and wants nothing started for it.
     if (session.hidden) return;
@@ -54,11 +49,14 @@ export class SessionHeaders {
       .catch((error: unknown) => sessionLog.error('[Automations] Failed to update session metadata:', error));
   }
 
-  /** To be called when the workspace has other statuses. */
+  /** To be called when the workspace may have other statuses: its sessions may have waited for one of them. */
   followAwaited(): void {
-    for (const sessionId of [...this.#awaitingStatus]) {
-      const header = readOwnHeader(this.#workspace.rootPath, sessionId);
-      if (header) this.follow(sessionId, header);
+    const waiting = this.#sessions.list(this.#workspace.id).filter(({ awaitedStatus }) => awaitedStatus);
+    if (waiting.length === 0) return;
+    const validateStatus = createStatusValidator(this.#workspace.rootPath);
+    for (const session of waiting) {
+      const { awaitedStatus: sessionStatus } = session;
+      if (validateStatus(sessionStatus) === sessionStatus) this.#sessions.follow(session, { sessionStatus });
     }
   }
 
@@ -67,9 +65,6 @@ export class SessionHeaders {
     // One that the app writes itself is being created. In a folder that was copied by hand lies the session of another one.
     if (sessionPersistenceQueue.isWriting(sessionId, rootPath) || header.id !== sessionId) return;
     const stored = headerToMetadata(header, rootPath);
-    if (header.sessionStatus && stored?.sessionStatus !== header.sessionStatus) {
-      this.#awaitingStatus.add(sessionId);
-    }
     if (stored) catchUp(this.#sessions, toManagedSessions([stored], this.#workspace));
   }
 }
@@ -112,12 +107,14 @@ function isNewerThanFile({ id, turn, workspace }: ManagedSession): boolean {
 function takeOver(
   sessions: HeldSessions,
   session: ManagedSession,
-  { name, sessionStatus = 'todo', labels = [], isFlagged = false }: SessionChanges,
+  { name, sessionStatus = 'todo', awaitedStatus, labels = [], isFlagged = false }: ReadChanges,
 ): void {
-  const changes: SessionChanges = {
+  const isStatusSame =
+    (session.sessionStatus ?? 'todo') === sessionStatus && session.awaitedStatus === awaitedStatus;
+  const changes: ReadChanges = {
     ...(!isDeepStrictEqual(session.labels ?? [], labels) && { labels }),
     ...((session.isFlagged ?? false) !== isFlagged && { isFlagged }),
-    ...((session.sessionStatus ?? 'todo') !== sessionStatus && { sessionStatus }),
+    ...(!isStatusSame && { sessionStatus, awaitedStatus }),
     ...(session.name !== name && { name }),
   };
   if (Object.keys(changes).length === 0) return;

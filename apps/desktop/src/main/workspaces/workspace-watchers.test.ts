@@ -18,6 +18,7 @@ import {
 } from '../notifications/power-manager.ts';
 import { allowSwitchedOn } from '../sessions/own-automations.ts';
 import { bash, openSession } from '../sessions/testing/open-session.ts';
+import { updateWorkspaceSetting } from './workspace-settings.ts';
 import { WorkspaceWatchers } from './workspace-watchers.ts';
 
 vi.setConfig({ testTimeout: 120_000 });
@@ -282,6 +283,8 @@ test('host and windows go by a setting as soon as anybody has changed it', async
   await expect.poll(heard).toBe(1);
   setNotificationsEnabled(false);
   await expect.poll(heard).toBe(2);
+  updateWorkspaceSetting(host.workspace.id, 'name', 'Harbour');
+  await expect.poll(heard).toBe(3);
 
   initPowerManager(() => () => {});
   onSessionStarted();
@@ -290,13 +293,19 @@ test('host and windows go by a setting as soon as anybody has changed it', async
   cleanupPowerManager();
 });
 
-test('a status that comes before the list that has it counts when that is there', async () => {
-  await using host = await openWorkspace([], { name: 'Mine', sessionStatus: 'done' });
+test('a status that comes before the list that has it stays in the file, and counts when that is there', async () => {
+  const early = { id: 'early', createdAt: 1, lastUsedAt: 1, name: 'Early', sessionStatus: 'checked' };
+  const earlyFile = ownHome.write('notes/sessions/early/session.jsonl', `${JSON.stringify(early)}\n`);
+  await using host = await openWorkspace(['One.'], { name: 'Mine', sessionStatus: 'done' });
+  const statusOf = (id: string) => host.manager.getSessions().find((one) => one.id === id)?.sessionStatus;
+  const readStatus = () => JSON.parse(readFileSync(earlyFile, 'utf8').split('\n')[0]!).sessionStatus;
   const file = getSessionFilePath(host.workspace.rootPath, host.id);
   const header = readFileSync(file, 'utf8').replace('"name":"Mine"', '"name":"Theirs"');
   writeFileSync(file, header.replace('"sessionStatus":"done"', '"sessionStatus":"checked"'));
   await host.next('title_generated');
-  expect(host.manager.getSessions()).toMatchObject([{ sessionStatus: 'done' }]);
+  await host.manager.sendMessage('early', { text: 'Go on' });
+  await sessionPersistenceQueue.flushAll();
+  expect([statusOf(host.id), statusOf('early'), readStatus()]).toEqual(['done', 'todo', 'checked']);
 
   const config = getDefaultStatusConfig();
   const [status] = config.statuses;
@@ -304,5 +313,7 @@ test('a status that comes before the list that has it counts when that is there'
     ...config,
     statuses: [...config.statuses, { ...status, id: 'checked', isFixed: false, isDefault: false }],
   });
-  await expect.poll(() => host.manager.getSessions()).toMatchObject([{ sessionStatus: 'checked' }]);
+  await expect.poll(() => [statusOf(host.id), statusOf('early')]).toEqual(['checked', 'checked']);
+  const told = { type: 'session_status_changed', sessionId: 'early', sessionStatus: 'checked' };
+  expect(host.events).toContainEqual(expect.objectContaining(told));
 });

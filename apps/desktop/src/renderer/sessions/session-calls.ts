@@ -28,6 +28,15 @@ export async function stopReportingViewedSession(workspaceId: string): Promise<v
   }
 }
 
+/** Tells whether the user has noted something of a session, as far as that can be read. */
+export async function hasNotes(sessionId: string): Promise<boolean> {
+  try {
+    return (await window.windowBridge.getSessionNotes(sessionId)).trim() !== '';
+  } catch {
+    return true;
+  }
+}
+
 /** Chooses what draws the images of a session. False when that stays as it was. */
 export async function changeImageModel(sessionId: string, model: string): Promise<boolean> {
   try {

@@ -30,8 +30,8 @@ export function extractSessionMeta(session: Session): SessionMeta {
     ...(Object.fromEntries(COPIED_FIELDS.map((field) => [field, session[field]])) as unknown as CopiedFields),
     isAsyncOperationOngoing: session.isAsyncOperationOngoing ?? session.isRegeneratingTitle,
     lastFinalMessageId: session.lastFinalMessageId ?? findLastFinalMessageId(session.messages),
-    // The host counts when it gives the session, the window as messages come.
-    messageCount: Math.max(session.messageCount ?? 0, session.messages.length),
+    // The host has counted those that the window has not loaded.
+    messageCount: (session.messageCount ?? 0) + session.messages.length,
   };
 }
 

@@ -1,8 +1,5 @@
 import { removeMarkup, shortenTitle, type Message } from '#contract';
 
-/** In letters, more than any window shows. The rest of a longer name would only take time to draw. */
-const LONGEST = 500;
-
 /** The name under which the window shows a session. Records of lists have no messages, only a preview. */
 export function getSessionTitle({
   name = '',
@@ -14,7 +11,7 @@ export function getSessionTitle({
   messages?: Pick<Message, 'role' | 'content'>[];
 }): string {
   const firstMessage = messages?.find(({ role }) => role === 'user')?.content;
-  return name.slice(0, LONGEST) || shorten(firstMessage) || shorten(preview) || 'New chat';
+  return name || shorten(firstMessage) || shorten(preview) || 'New chat';
 }
 
 function shorten(text = ''): string {

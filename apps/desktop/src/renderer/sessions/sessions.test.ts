@@ -79,13 +79,14 @@ test('a removed session disappears from lists, and from the views that show it',
 });
 
 test('lists hear of a change only when it is one of the fields that they show', () => {
-  store.set(initializeSessionsAtom, [session('a', { messageCount: 1 }), session('b')]);
+  const half = message('half', { isIntermediate: true });
+  store.set(initializeSessionsAtom, [session('a', { messages: [half] }), session('b')]);
   const namesAtom = selectSessions(['id', 'name']);
   const names = store.get(namesAtom);
   const metaMap = store.get(sessionMetaMapAtom);
 
   update('a', {
-    messages: [message('half', { isIntermediate: true })],
+    messages: [{ ...half, content: 'half a word' }],
     currentStatus: { message: 'Reading' },
   });
   expect(store.get(sessionMetaMapAtom)).toBe(metaMap);
@@ -109,7 +110,7 @@ test('a change that is shown ahead of the session lasts until the next change of
   expect(metaOf('a')?.sessionStatus).toBe('todo');
 });
 
-test('the record for lists counts and finds what the host has not told', () => {
+test('the record for lists counts and finds what the host has not told', async () => {
   store.set(initializeSessionsAtom, [
     session('told', { messageCount: 7, lastFinalMessageId: 'x', messages: [message('m')] }),
     session('found', {
@@ -123,12 +124,20 @@ test('the record for lists counts and finds what the host has not told', () => {
       isRegeneratingTitle: true,
     }),
   ]);
-  expect(metaOf('told')).toMatchObject({ messageCount: 7, lastFinalMessageId: 'x' });
+  // One has come since.
+  expect(metaOf('told')).toMatchObject({ messageCount: 8, lastFinalMessageId: 'x' });
   expect(metaOf('found')).toMatchObject({
     messageCount: 3,
     lastFinalMessageId: 'final',
     isAsyncOperationOngoing: true,
   });
+
+  const messages = ['1', '2', '3'].map((id) => message(id));
+  getSessionMessages.mockResolvedValueOnce(session('told', { messageCount: 3, messages }));
+  await store.set(ensureSessionMessagesLoadedAtom, 'told');
+  expect(metaOf('told')?.messageCount).toBe(3);
+  update('told', { messages: [...messages, message('4')] });
+  expect(metaOf('told')?.messageCount).toBe(4);
 });
 
 test('messages are loaded once, and what the window knew meanwhile stays', async () => {

@@ -85,16 +85,24 @@ export const learnSessionAtom = atom(null, (_get, set, sessionId: string) => {
 const askForUnknownAtom = atom(null, async (get, set) => {
   const isUnknown = (id: string) => !get(sessionAtomFamily(id)) && !get(removedSessionsAtom).has(id);
   while ([...unknownIds].some(isUnknown)) {
+    const wantedIds = [...unknownIds].filter(isUnknown);
     unknownIds.clear();
-    await set(learnAllSessionsAtom);
+    await set(learnSessionsAtom, wantedIds);
   }
   unknownIds.clear();
 });
 
-/** Asks for all sessions of the workspace, and adds those that the window does not hold yet, thousands in one step. */
+/** Asks for all sessions of the workspace. */
 export const learnAllSessionsAtom = atom(null, async (get, set) => {
   const asked = get(windowWorkspaceIdAtom);
-  const { answer, events } = await recordEventsDuring(() => window.windowBridge.getSessions());
+  await set(learnSessionsAtom);
+  if (asked === get(windowWorkspaceIdAtom)) set(areAllSessionsKnownAtom, true);
+});
+
+/** Asks for some sessions, or for all, and adds those that the window does not hold yet, thousands in one step. */
+const learnSessionsAtom = atom(null, async (get, set, wantedIds?: string[]) => {
+  const asked = get(windowWorkspaceIdAtom);
+  const { answer, events } = await recordEventsDuring(() => window.windowBridge.getSessions(wantedIds));
   if (asked !== get(windowWorkspaceIdAtom)) return;
   const isNew = ({ id, workspaceId }: Session) =>
     workspaceId === asked && !get(sessionAtomFamily(id)) && !get(removedSessionsAtom).has(id);
@@ -108,7 +116,6 @@ export const learnAllSessionsAtom = atom(null, async (get, set) => {
     sessionMetaMapAtom,
     new Map([...get(sessionMetaMapAtom), ...added.map((one) => [one.id, extractSessionMeta(one)] as const)]),
   );
-  set(areAllSessionsKnownAtom, true);
 });
 
 function listLatestFirst(sessions: Pick<Session, 'id' | 'lastMessageAt'>[]): string[] {
@@ -168,10 +175,12 @@ export const loadSessionMessagesAtom = atom(null, (get, set, sessionId: string) 
     const live = get(sessionAtomFamily(sessionId));
     if (workspaceId !== get(windowWorkspaceIdAtom)) return null;
     if (!stored || get(removedSessionsAtom).has(sessionId)) return live;
-    const session = live ? mergeLoadedMessages(live, stored, events) : catchUp(stored, events);
+    const loaded = live ? mergeLoadedMessages(live, stored, events) : catchUp(stored, events);
+    const session = { ...loaded, messageCount: undefined };
     set(sessionAtomFamily(sessionId), session);
     const lastFinalMessageId = findLastFinalMessageId(session.messages);
-    if (lastFinalMessageId) set(updateSessionMetaAtom, sessionId, { lastFinalMessageId });
+    const counted = { messageCount: session.messages.length };
+    set(updateSessionMetaAtom, sessionId, { ...counted, ...(lastFinalMessageId && { lastFinalMessageId }) });
     set(loadedSessionsAtom, new Set(get(loadedSessionsAtom)).add(sessionId));
     return session;
   };

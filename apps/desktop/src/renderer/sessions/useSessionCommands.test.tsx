@@ -17,7 +17,9 @@ async function openWindow(...sessions: Session[]) {
   const sessionCommand = vi.fn(async (_id: string, _command: SessionCommand) => {});
   const showDeleteSessionConfirmation = vi.fn(async (_name: string) => false);
   const deleteSession = vi.fn<WindowBridgeApi['deleteSession']>(async () => {});
-  vi.stubGlobal('windowBridge', { sessionCommand, showDeleteSessionConfirmation, deleteSession });
+  const getSessionNotes = async (id: string) => (id === 'noted' ? 'Buy milk' : '');
+  const bridge = { sessionCommand, showDeleteSessionConfirmation, deleteSession, getSessionNotes };
+  vi.stubGlobal('windowBridge', bridge);
   const store = createStore();
   store.set(windowWorkspaceIdAtom, 'w');
   store.set(initializeSessionsAtom, sessions);
@@ -63,18 +65,20 @@ test('only a session in which something would be lost is deleted with a question
     sessionOf('empty', {}),
     sessionOf('named', { name: 'Trip' }),
     sessionOf('answered', { lastFinalMessageId: 'm' }),
-    sessionOf('drafted', {}),
+    ...['drafted', 'noted'].map((id) => sessionOf(id, {})),
+    sessionOf('asked', { messageCount: 1 }),
   );
   const { store, showDeleteSessionConfirmation, deleteSession, forget, handleDeleteSession } = window;
   expect(await handleDeleteSession('empty')).toBe(true);
   expect(showDeleteSessionConfirmation).not.toHaveBeenCalled();
-  for (const id of ['named', 'answered', 'drafted']) expect(await handleDeleteSession(id), id).toBe(false);
-  expect(showDeleteSessionConfirmation.mock.calls).toEqual([['Trip'], ['Untitled'], ['Untitled']]);
-  expect(store.get(sessionIdsAtom)).toEqual(['named', 'answered', 'drafted']);
+  const kept = ['named', 'answered', 'drafted', 'noted', 'asked'];
+  for (const id of kept) expect(await handleDeleteSession(id), id).toBe(false);
+  expect(showDeleteSessionConfirmation.mock.calls.flat()).toEqual(['Trip', ...Array(4).fill('Untitled')]);
+  expect(store.get(sessionIdsAtom)).toEqual(kept);
   expect(await handleDeleteSession('named', true)).toBe(true);
   deleteSession.mockRejectedValueOnce(new Error('In use'));
   await expect(handleDeleteSession('answered', true)).rejects.toThrow('In use');
-  expect(store.get(sessionIdsAtom)).toEqual(['answered', 'drafted']);
+  expect(store.get(sessionIdsAtom)).toEqual(kept.slice(1));
   expect(forget.mock.calls).toEqual([['empty'], ['named']]);
   expect(store.get(sessionAtomFamily('answered'))).not.toBeNull();
 });

@@ -3,7 +3,12 @@ import { useState } from 'react';
 import type { CreateSessionOptions, Session, SessionStatus } from '#contract';
 import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
 import { createSessionChanger, updateSessionById } from './change-session.ts';
-import { changeImageModel, reportViewedSession, stopReportingViewedSession } from './session-calls.ts';
+import {
+  changeImageModel,
+  hasNotes,
+  reportViewedSession,
+  stopReportingViewedSession,
+} from './session-calls.ts';
 import { findLastFinalMessageId } from './session-meta.ts';
 import {
   changeWindowOptionsAtom,
@@ -86,11 +91,13 @@ function createSessionCommands(store: ReturnType<typeof createStore>, { hasDraft
     /** Asks first where something would be lost, and gives false when the user wants to keep that. */
     async handleDeleteSession(id: string, skipConfirmation = false): Promise<boolean> {
       // Of a session's record only what lists show is read: a dialog may stay open for long.
-      const { name, lastFinalMessageId } = store.get(sessionMetaMapAtom).get(id) ?? {};
-      const isEmpty = !name && !lastFinalMessageId && !hasDraft(id);
+      const { name, lastFinalMessageId, messageCount } = store.get(sessionMetaMapAtom).get(id) ?? {};
+      const isEmpty = !name && !lastFinalMessageId && !messageCount && !hasDraft(id);
       const workspaceId = getWorkspaceId();
-      if (!skipConfirmation && !isEmpty) {
-        const isAgreed = await window.windowBridge.showDeleteSessionConfirmation(name || 'Untitled');
+      if (!skipConfirmation) {
+        const isAgreed =
+          (isEmpty && !(await hasNotes(id))) ||
+          (await window.windowBridge.showDeleteSessionConfirmation(name || 'Untitled'));
         // A copy of the workspace has a session with the same id.
         if (!isAgreed || getWorkspaceId() !== workspaceId) return false;
       }

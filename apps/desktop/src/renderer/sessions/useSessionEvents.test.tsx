@@ -59,13 +59,16 @@ async function openWindow() {
   };
 }
 
-test('what is still told of a removed session does not bring it back', async () => {
-  const { store, tell } = await openWindow();
+test('what is still told of a removed session does not bring it back, but who puts its file back does', async () => {
+  const { store, tell, getSessions } = await openWindow();
   tell({ type: 'session_deleted', sessionId: 'a', eventNumber: 1 });
   tell({ type: 'text_delta', sessionId: 'a', delta: 'Late', eventNumber: 2 });
   tell({ type: 'complete', sessionId: 'a', eventNumber: 3 });
   expect([...store.get(sessionMetaMapAtom).keys()]).toEqual(['b']);
   expect(store.get(sessionIdsAtom)).toEqual(['b']);
+  getSessions.mockResolvedValue([session('a', [], 1), session('b')]);
+  tell({ type: 'session_created', sessionId: 'a', eventNumber: 1 });
+  await expect.poll(() => store.get(sessionIdsAtom)).toEqual(['a', 'b']);
 });
 
 test('what a session is of which the window has not heard, the host says', async () => {
@@ -82,8 +85,9 @@ test('what a session is of which the window has not heard, the host says', async
   const { synced, helper } = Object.fromEntries(store.get(sessionMetaMapAtom));
   expect(synced).toMatchObject({ name: 'Theirs', isProcessing: false });
   expect(helper).toMatchObject({ hidden: true });
-  expect(queues().pendingStructuredPrompts.get('helper')).toMatchObject([{ request }]);
-  expect(getSessions).toHaveBeenCalledTimes(1);
+  await expect.poll(() => queues().pendingStructuredPrompts.get('helper')).toMatchObject([{ request }]);
+  // For the others of thousands it need not ask again.
+  expect(getSessions.mock.calls).toEqual([[['synced', 'helper']]]);
 });
 
 test('a session that loads while it is written has every word once, also when another program joins in', async () => {

@@ -34,6 +34,9 @@ export function useSessionEvents(gate: PushGate, prompts: PromptQueueActions): (
       const { sessionId } = event;
       recordEvent(event);
       if (event.type === 'session_deleted') store.set(removeSessionAtom, sessionId);
+      // Somebody has put its folder back, as from a backup.
+      if (event.type === 'session_created')
+        store.set(removedSessionsAtom, (ids) => new Set([...ids].filter((id) => id !== sessionId)));
       if (store.get(removedSessionsAtom).has(sessionId)) return prompts.clearPrompts(sessionId);
       if (event.type === 'info' && event.statusType === 'compaction_complete') {
         tellWindow('zentrove:compaction-complete', { sessionId });

@@ -51,7 +51,7 @@ export const PUSH_CHANNELS = {
   UPDATE_AVAILABLE: push<UpdateInfo>()('update:available', 'onUpdateAvailable'),
   /** Whole percent. */
   UPDATE_DOWNLOAD_PROGRESS: push<number>()('update:downloadProgress', 'onUpdateDownloadProgress'),
-  /** The user's settings or preferences, by whoever has changed them. Windows ask for what they show of them. */
+  /** The settings of the user or of a workspace, by whoever has changed them. Windows ask for what they show of them. */
   SETTINGS_CHANGED: push()('settings:changed', 'onSettingsChanged'),
   LLM_CONNECTIONS_CHANGED: push()('LLM_Connection:changed', 'onLlmConnectionsChanged'),
   DEFAULT_PERMISSIONS_CHANGED: push()('permissions:defaultsChanged', 'onDefaultPermissionsChanged'),

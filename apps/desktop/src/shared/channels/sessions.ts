@@ -52,9 +52,10 @@ export interface DraftChange {
 
 export const SESSION_CHANNELS = {
   /**
-   * Gives the sessions of the window's workspace, the latest first. Their open requests come again as session events.
+   * Gives the sessions of the window's workspace, or the wanted ones of them, the latest first. Their open requests come again
+   * as session events.
    */
-  GET_SESSIONS: request<() => Session[]>()('sessions:get', 'getSessions'),
+  GET_SESSIONS: request<(wantedIds?: string[]) => Session[]>()('sessions:get', 'getSessions'),
   /** Gives the latest of them at once, and the wanted ones. With thousands of sessions, all of them take a while. */
   GET_FIRST_SESSIONS: request<(wantedIds: string[]) => FirstSessions>()(
     'sessions:getFirst',

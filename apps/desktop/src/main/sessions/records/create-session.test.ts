@@ -15,9 +15,12 @@ test('a new session is as its options say, or else as the workspace has it, or t
   const setDefaults = (defaults: object) =>
     changeWorkspaceConfig(workspace.rootPath, (config) => ({ ...config, defaults }));
 
-  setDefaults({ permissionMode: 'anything', thinkingLevel: 'much' });
+  const anything = { workingDirectory: {}, enabledSourceSlugs: 'mail' };
+  setDefaults({ permissionMode: 'anything', thinkingLevel: 'much', ...anything });
   const plain = await create();
   expect(plain).toMatchObject({ permissionMode: 'allow-all', thinkingLevel: 'think' });
+  const shown = manager.getSessions().find(({ id }) => id === plain?.id);
+  expect([shown?.workingDirectory, shown?.enabledSourceSlugs]).toEqual([undefined, undefined]);
   expect(plain).not.toHaveProperty('workingDirectory');
 
   setDefaults({ permissionMode: 'safe', thinkingLevel: 'max', model: 'm', workingDirectory: '/work' });

@@ -4,7 +4,7 @@ import { sortSiblings } from '@zentrove/shared/sessions/sub-sessions';
 import type { HeldSessions } from '../held-sessions.ts';
 import { toListedSession, type ManagedSession } from '../managed-session.ts';
 import { saveNow } from '../session-files.ts';
-import { archiveSession } from './settings.ts';
+import { archiveSession } from './session-settings.ts';
 
 // A session can have children, one level deep. The host holds them all, so nobody searches the disk for them.
 
@@ -51,10 +51,10 @@ export async function archiveWithChildren(session: ManagedSession, sessions: Hel
 
 function describe(session: ManagedSession): SessionMetadata {
   const { workspace, lastMessageAt: lastUsedAt, sessionStatus = 'todo', tokenUsage } = session;
-  const { messageCount = 0, lastMessageRole, preview, lastFinalMessageId } = toListedSession(session);
+  const { name, messageCount = 0, lastMessageRole, preview, lastFinalMessageId } = toListedSession(session);
   return {
     ...pickSessionFields(session),
     ...{ workspaceRootPath: workspace.rootPath, lastUsedAt, sessionStatus, tokenUsage },
-    ...{ messageCount, lastMessageRole, preview, lastFinalMessageId },
+    ...{ name, messageCount, lastMessageRole, preview, lastFinalMessageId },
   };
 }

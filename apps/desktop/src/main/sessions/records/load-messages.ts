@@ -4,7 +4,7 @@ import { mapInSlices } from '@zentrove/shared/limits/slices';
 import { pickSessionFields } from '@zentrove/shared/sessions/session-file';
 import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
 import { loadSessionFields, loadSessionInSlices } from '@zentrove/shared/sessions/session-records';
-import { validateSessionStatus } from '@zentrove/shared/statuses/status-store';
+import { createStatusValidator, readSessionStatus } from '@zentrove/shared/statuses/status-store';
 import { isWorkspaceAvailable } from '@zentrove/shared/workspace-files/workspace-files';
 import type { QueuedMessageItem } from '#contract';
 import { sessionLog } from '../../logger.ts';
@@ -61,7 +61,7 @@ function readFields({ id, workspace: { rootPath } }: ManagedSession, stored: Sto
   const fields: SessionFields = loadSessionFields(rootPath, id) ?? stored;
   return dropOrphanedConnection({
     ...pickSessionFields(fields),
-    sessionStatus: validateSessionStatus(rootPath, fields.sessionStatus),
+    ...readSessionStatus(fields.sessionStatus, createStatusValidator(rootPath)),
   });
 }
 

@@ -8,7 +8,7 @@ import { sessionLog } from '../../logger.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
 import { loadMessages } from '../records/load-messages.ts';
-import { changeNow } from '../records/settings.ts';
+import { changeNow } from '../records/session-settings.ts';
 import { toStoredSession } from '../session-files.ts';
 
 // People show a conversation to others through a web service, which keeps a copy of it under an address that anybody can open.

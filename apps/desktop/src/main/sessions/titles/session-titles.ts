@@ -4,7 +4,7 @@ import type { RefreshTitleResult } from '#contract';
 import { sessionLog } from '../../logger.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
-import { changeNow } from '../records/settings.ts';
+import { changeNow } from '../records/session-settings.ts';
 import { askAgentOf } from './title-agent.ts';
 
 // A session begins with the first words of its first message as its title. A small model finds a better one.

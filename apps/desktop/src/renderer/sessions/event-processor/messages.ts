@@ -1,11 +1,9 @@
+import { toListedRole } from '@zentrove/core/sessions/listed-role';
 import type { Message, Session } from '#contract';
 
 // Events find their message by id, never by position. They are mostly about the latest messages of a transcript that
 // may have thousands, so the search starts at its end. Each operation copies only what it changes: a view of an
 // untouched message sees the same object and has nothing to draw.
-
-/** The roles that the session list tells apart. Other lines are no messages to it. */
-const LISTED_ROLES = ['user', 'assistant', 'plan', 'tool', 'error'] as const;
 
 /** So far apart may a window's sending or showing of an entry be from the host's storing of it. */
 const SAME_MOMENT_WITHIN_MS = 5000;
@@ -77,7 +75,7 @@ export function appendMessage(session: Session, message: Message, isActivity = f
   return {
     ...session,
     messages: [...session.messages, message],
-    lastMessageRole: LISTED_ROLES.find((role) => role === message.role) ?? session.lastMessageRole,
+    lastMessageRole: toListedRole(message.role) ?? session.lastMessageRole,
     ...(isActivity && { lastMessageAt: message.timestamp }),
   };
 }

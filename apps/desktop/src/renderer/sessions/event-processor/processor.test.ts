@@ -55,6 +55,14 @@ const streams: { name: string; events: Event[]; transcript: string[]; isProcessi
     transcript: ['Go', 'assistant: Hello!'],
   },
   {
+    name: 'a message that has to wait stands in the line alone, and is gone when it is taken back there',
+    events: [
+      { type: 'queue_changed', queuedMessages: [{ id: 'own-1', content: 'Go', createdAt: 1 }] },
+      { type: 'queue_changed', queuedMessages: [] },
+    ],
+    transcript: [],
+  },
+  {
     name: 'a text without any words before it still lands',
     events: [text('Hello')],
     transcript: ['Go', 'assistant: Hello'],
@@ -385,12 +393,14 @@ test.each(signIns)(
 
 test('the session list knows what came last, but not of lines in between', () => {
   const plan: Message = { id: 'p', role: 'plan', content: '1. Go', timestamp: 3000 };
-  const { session } = run([
+  const { state } = run([
     text('Hello'),
     { type: 'plan_submitted', message: plan },
     { type: 'info', message: 'By the way' },
-  ]).state;
-  expect(session.lastMessageRole).toBe('plan');
+  ]);
+  expect(state.session.lastMessageRole).toBe('plan');
+  const { session } = run([{ type: 'error', error: 'Overloaded' }], state).state;
+  expect(session.lastMessageRole).toBe('error');
 });
 
 test('an arriving text stands below entries of a clock that is ahead', () => {

@@ -14,6 +14,7 @@ import {
   handleComplete,
   handleError,
   handleInterrupted,
+  handleQueueChanged,
   handleTypedError,
   handleUserMessage,
 } from './handlers/turn.ts';
@@ -102,7 +103,7 @@ function applyEvent(state: SessionState, event: Exclude<AgentEvent, Effect>): Se
     case 'plan_submitted':
       return { ...state, session: appendMessage(session, event.message) };
     case 'queue_changed':
-      return withChanges({ queuedMessages: event.queuedMessages });
+      return handleQueueChanged(state, event);
     case 'usage_update':
       return withChanges({ tokenUsage: updateUsage(session.tokenUsage, event.tokenUsage) });
 

@@ -100,7 +100,7 @@ async function openWindow(answers: Parameters<typeof startMessagesApi>) {
 }
 
 function withoutWindowFields({ messages, ...session }: Session) {
-  const { name, isProcessing, hasUnread, tokenUsage, lastMessageAt } = session;
+  const { name, isProcessing, hasUnread, tokenUsage, lastMessageAt, lastMessageRole } = session;
   const entries = messages.map((message) => ({
     ...message,
     id: undefined,
@@ -109,5 +109,5 @@ function withoutWindowFields({ messages, ...session }: Session) {
     // The host keeps a call's result as its text too.
     content: message.role === 'tool' ? undefined : message.content,
   }));
-  return { name, isProcessing, hasUnread, tokenUsage, lastMessageAt, entries };
+  return { name, isProcessing, hasUnread, tokenUsage, lastMessageAt, lastMessageRole, entries };
 }

@@ -1,5 +1,5 @@
 import { describeTypedError, type Message, type Session } from '#contract';
-import { generateMessageId, isSameMoment } from '../messages.ts';
+import { appendMessage, generateMessageId, isSameMoment } from '../messages.ts';
 import type { EventOf, SessionState } from '../types.ts';
 
 // Where turns begin and end. A text that is still arriving then is as finished as it will ever be: left open, it would
@@ -26,6 +26,18 @@ export function handleUserMessage(
     session: { ...session, messages, lastMessageAt: timestamp, lastMessageRole: 'user', isProcessing: true },
     streaming: null,
   };
+}
+
+/** A message that was shown here at once has to wait after all, as right after a stop. Until its turn it stands in the line alone. */
+export function handleQueueChanged(
+  { session, streaming }: SessionState,
+  { queuedMessages }: EventOf<'queue_changed'>,
+): SessionState {
+  const waits = ({ id, isPending }: Message) => isPending && queuedMessages.some((item) => item.id === id);
+  const messages = session.messages.some(waits)
+    ? session.messages.filter((message) => !waits(message))
+    : session.messages;
+  return { session: { ...session, messages, queuedMessages }, streaming };
 }
 
 export function handleComplete({ session }: SessionState, event: EventOf<'complete'>): SessionState {
@@ -81,8 +93,9 @@ function failTurn(
   error: Partial<Message> & { content: string },
 ): SessionState {
   const messages = session.messages.map((message) => breakOff(message, 'Error occurred'));
-  messages.push({ id: generateMessageId(), role: 'error', timestamp, ...error });
-  return endTurn({ ...session, messages });
+  return endTurn(
+    appendMessage({ ...session, messages }, { id: generateMessageId(), role: 'error', timestamp, ...error }),
+  );
 }
 
 function endTurn(session: Session): SessionState {
