@@ -1,3 +1,4 @@
+import { getKnownConnectionStatus } from './connection-status.ts';
 import { sourceNeedsAuthentication } from './source-authentication.ts';
 import type { LoadedSource } from './source.ts';
 
@@ -23,10 +24,9 @@ export function isAuthReconnectErrorMessage(message: string | null | undefined):
 /** @param localMcpEnabled whether the workspace lets servers run on this computer */
 export function isAuthReconnectEligible(
   source: Pick<LoadedSource, 'config'>,
-  localMcpEnabled = true,
+  localMcpEnabled?: boolean,
 ): boolean {
-  const { mcp, connectionStatus, connectionError } = source.config;
-  if (mcp?.transport === 'stdio' && !localMcpEnabled) return false;
-  if (connectionStatus === 'failed') return isAuthReconnectErrorMessage(connectionError);
-  return connectionStatus ? connectionStatus === 'needs_auth' : sourceNeedsAuthentication(source);
+  const status = getKnownConnectionStatus(source, localMcpEnabled);
+  if (status === 'failed') return isAuthReconnectErrorMessage(source.config.connectionError);
+  return status ? status === 'needs_auth' : sourceNeedsAuthentication(source);
 }

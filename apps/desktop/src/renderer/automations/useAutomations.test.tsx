@@ -93,6 +93,10 @@ test('changes name the automation that the window has seen, and a refusal is tol
   expect(await current.getAutomationHistory(first!)).toMatchObject([
     { id: 'abc-9', event: 'LabelAdd', status: 'error', timestamp: 9, error: 'Stopped' },
   ]);
+  // Whoever shows the history asks for it anew when this is another function.
+  const { getAutomationHistory } = current;
+  await screen.rerender(open('w1'));
+  expect(current.getAutomationHistory).toBe(getAutomationHistory);
 });
 
 test('a test shows its outcome, and nothing of one workspace shows in another', async () => {

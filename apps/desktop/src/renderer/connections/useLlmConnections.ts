@@ -16,7 +16,7 @@ export const useWorkspaceDefaultLlmConnection = createHostValue<string | undefin
     const settings = await window.windowBridge.getWorkspaceSettings(workspaceId);
     return settings?.defaultLlmConnection ?? undefined;
   },
-  listen: (_workspaceId, { askAgain }) => window.windowBridge.onLlmConnectionsChanged(askAgain),
+  listen: (_workspaceId, { askAgain }) => window.windowBridge.onSettingsChanged(askAgain),
 });
 
 /** All that a chat of a workspace can be connected with. Without a workspace, nobody is asked. */

@@ -1,5 +1,5 @@
 import { cn, Tooltip, TooltipContent, TooltipTrigger } from '@zentrove/ui';
-import type { LoadedSource, SourceConnectionStatus } from '#contract';
+import type { SourceConnectionStatus } from '#contract';
 
 interface SourceStatusIndicatorProps {
   status?: SourceConnectionStatus;
@@ -74,18 +74,4 @@ export function SourceStatusIndicator({
       </TooltipContent>
     </Tooltip>
   );
-}
-
-/** Gives the status that was recorded, or the one that follows from the source's settings. */
-export function deriveConnectionStatus(
-  { config }: Pick<LoadedSource, 'config'>,
-  localMcpEnabled = true,
-): SourceConnectionStatus {
-  const { type, mcp, api, connectionStatus, isAuthenticated } = config;
-  if (mcp?.transport === 'stdio' && !localMcpEnabled) return 'local_disabled';
-  // Nobody has checked the source's settings.
-  if (connectionStatus && connectionStatus in STATUSES) return connectionStatus;
-  const needsAuthentication = [mcp?.authType, api?.authType].some((kind) => kind && kind !== 'none');
-  if (needsAuthentication && !isAuthenticated) return 'needs_auth';
-  return isAuthenticated || type === 'local' ? 'connected' : 'untested';
 }

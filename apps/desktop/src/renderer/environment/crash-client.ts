@@ -1,4 +1,5 @@
 import { captureException, captureMessage, createTransport, init, type ErrorEvent } from '@sentry/browser';
+import { redact } from '@zentrove/core/logging/redact';
 
 /** Warnings of the UI framework that harm nobody, and a code theme that is registered twice. */
 const IGNORED_CONSOLE_PATTERNS = [
@@ -6,7 +7,6 @@ const IGNORED_CONSOLE_PATTERNS = [
   'Received `false` for a non-boolean attribute',
   'theme name already registered',
 ];
-const SENSITIVE_KEY = /token|key|secret|password|credential|auth/i;
 
 /** The client works with an address only. Nothing is sent to this one, which can belong to nobody. */
 const UNUSED_ADDRESS = 'https://window@reports.invalid/0';
@@ -51,10 +51,4 @@ export function filterCrashEvent(event: ErrorEvent): ErrorEvent | null {
       breadcrumb.data ? { ...breadcrumb, data: redact(breadcrumb.data) } : breadcrumb,
     ),
   };
-}
-
-function redact(data: Record<string, unknown>): Record<string, unknown> {
-  return Object.fromEntries(
-    Object.entries(data).map(([key, value]) => [key, SENSITIVE_KEY.test(key) ? '[REDACTED]' : value]),
-  );
 }

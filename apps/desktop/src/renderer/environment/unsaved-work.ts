@@ -1,3 +1,6 @@
+/** A pause in typing that is long enough to save what was typed, in milliseconds. */
+export const TYPING_PAUSE_MS = 500;
+
 type Save = () => Promise<void> | void;
 
 const saves = new Set<Save>();
@@ -9,6 +12,12 @@ const saves = new Set<Save>();
 export function saveBeforeLeaving(save: Save): () => void {
   saves.add(save);
   return () => void saves.delete(save);
+}
+
+/** Has the window stay where it is until this work for its workspace is done. */
+export async function finishBeforeLeaving(work: Promise<void>): Promise<void> {
+  const end = saveBeforeLeaving(() => work.catch(() => {}));
+  await work.finally(end);
 }
 
 /** Settles when the host has all of it. What cannot be saved tells of that by itself. */

@@ -1,8 +1,9 @@
 import { createStore } from 'jotai';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { render } from 'vitest-browser-react';
+import { cleanup, render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
 import type { LoadedSkill, LoadedSource, WindowBridgeApi } from '#contract';
+import { saveUnsavedWork } from '../../environment/unsaved-work.ts';
 import { ModalProvider } from '../../kit/dialogs/ModalContext.tsx';
 import { WindowAround } from '../../playground/adapters/SampleWindow.tsx';
 import { WindowOfChats } from '../../playground/adapters/WindowOfChats.tsx';
@@ -41,7 +42,7 @@ type Flows = ReturnType<typeof useConnectApp> &
   ReturnType<typeof useDeletions> &
   ReturnType<typeof useEditPopovers>;
 
-async function openFlows(context: Partial<AppShellContextType> = {}) {
+async function openFlows(context: Partial<AppShellContextType> = {}, store = createStore()) {
   const flows = {} as Flows;
   function Caller() {
     Object.assign(flows, useConnectApp(), useDeletions(), useEditPopovers());
@@ -51,7 +52,7 @@ async function openFlows(context: Partial<AppShellContextType> = {}) {
   await render(
     <ThemeProvider>
       <ModalProvider>
-        <WindowOfChats sessions={[session()]} store={createStore()} context={given}>
+        <WindowOfChats sessions={[session()]} store={store} context={given}>
           <WindowAround>
             <SearchProvider>
               <Caller />
@@ -69,14 +70,20 @@ async function openFlows(context: Partial<AppShellContextType> = {}) {
 const { slug, name } = source.config;
 
 test('a template that is connected twice opens one chat, which begins with what the agent has to do', async () => {
-  const connectPackagedTemplate = vi.fn(async (_workspaceId: string, templateSlug: string) => ({
-    ...{ sourceSlug: slug, templateSlug, authMode: 'none', reusedExistingNeedsAuth: true, sourceName: name },
-  }));
+  let answer = () => {};
+  const isAnswered = new Promise<void>((resolve) => (answer = resolve));
+  const connectPackagedTemplate = vi.fn(async (_workspaceId: string, templateSlug: string) => {
+    await isAnswered;
+    const state = { authMode: 'none', reusedExistingNeedsAuth: true };
+    return { sourceSlug: slug, templateSlug, sourceName: name, ...state };
+  });
   Object.assign(bridge, { connectPackagedTemplate });
   const flows = await openFlows();
   const first = flows.connectTemplate('mail');
   await expect.poll(() => [...flows.connectingTemplateSlugs]).toEqual(['mail']);
-  await Promise.all([first, flows.connectTemplate('mail')]);
+  const second = flows.connectTemplate('mail');
+  answer();
+  await Promise.all([first, second]);
   expect(connectPackagedTemplate).toHaveBeenCalledTimes(1);
   expect(onCreateSession.mock.calls).toEqual([
     ['playground', { name: `Add Connected App: ${name}`, enabledSourceSlugs: [slug] }],
@@ -85,6 +92,37 @@ test('a template that is connected twice opens one chat, which begins with what 
   expect(onSendMessage.mock.lastCall?.slice(0, 2)).toEqual(['connect', expect.stringContaining(slug)]);
   await expect.poll(() => flows.connectingTemplateSlugs.size).toBe(0);
   await expect.element(page.getByText(`Opened connect chat for ${name}`)).toBeVisible();
+});
+
+test('a page that is left and opened again knows what is under way in its workspace', async () => {
+  const connectPackagedTemplate = vi.fn(() => new Promise(() => {}));
+  Object.assign(bridge, { connectPackagedTemplate });
+  const store = createStore();
+  const open = async (activeWorkspaceId: string) => {
+    await cleanup();
+    const flows = await openFlows({ activeWorkspaceId }, store);
+    const connecting = [...flows.connectingTemplateSlugs];
+    void flows.connectTemplate('mail');
+    return connecting;
+  };
+  expect([await open('notes'), await open('notes'), await open('work')]).toEqual([[], ['mail'], []]);
+  expect(connectPackagedTemplate.mock.calls).toEqual([
+    ['notes', 'mail'],
+    ['work', 'mail'],
+  ]);
+});
+
+test('a window that is to go elsewhere first has the chat of an app get its message', async () => {
+  let answer = () => {};
+  const isAnswered = new Promise<void>((resolve) => (answer = resolve));
+  onCreateSession.mockImplementation(async () => isAnswered.then(() => session({ id: 'connect' })));
+  const flows = await openFlows();
+  const connecting = flows.reconnectSource(slug);
+  await expect.poll(() => onCreateSession.mock.calls.length).toBe(1);
+  const left = saveUnsavedWork().then(() => onSendMessage.mock.calls.length);
+  answer();
+  await connecting;
+  expect(await left).toBe(1);
 });
 
 test('an app that is gone, and a chat that cannot be opened, are said with their reason', async () => {

@@ -1,7 +1,8 @@
 import { reasonOf } from '@zentrove/core/text/reason-of';
-import { useStore } from 'jotai';
-import { useRef, useState } from 'react';
+import { atom, useAtomValue, useStore, type PrimitiveAtom } from 'jotai';
+import { atomFamily } from 'jotai-family';
 import { routes } from '#contract/routes';
+import { finishBeforeLeaving } from '../../environment/unsaved-work.ts';
 import { toast } from '../../kit/toasts/toast.ts';
 import { useNavigation } from '../../navigation/NavigationContext.tsx';
 import { useAppShellContext } from '../../shell-context/AppShellContext.tsx';
@@ -9,7 +10,12 @@ import { windowWorkspaceIdAtom } from '../../workspace/workspace.ts';
 import { useSearch } from '../SearchContext.tsx';
 import { installTemplate, loadSources } from './item-calls.ts';
 
-const NONE: ReadonlySet<string> = new Set();
+type Slugs = ReadonlySet<string>;
+const NONE: Slugs = new Set();
+
+// What is under way in each workspace. It goes on when the page is left, and whoever comes back finds it so.
+const connectingAtomFamily = atomFamily((_workspaceId: string) => atom(NONE));
+const reconnectingAtomFamily = atomFamily((_workspaceId: string) => atom(NONE));
 
 /** Has the agent connect an app, in a new chat that begins with what it has to do. */
 export function useConnectApp() {
@@ -17,9 +23,19 @@ export function useConnectApp() {
   const { navigate } = useNavigation();
   const search = useSearch();
   const store = useStore();
-  const [connectingTemplateSlugs, setConnectingTemplateSlugs] = useState(NONE);
-  const connecting = useRef(new Set<string>());
-  const reconnecting = useRef(new Set<string>());
+  const connectingAtom = connectingAtomFamily(activeWorkspaceId);
+  const connectingTemplateSlugs = useAtomValue(connectingAtom);
+
+  /** Does nothing while the same is under way. */
+  async function runOnce(underWay: PrimitiveAtom<Slugs>, slug: string, run: () => Promise<void>) {
+    if (store.get(underWay).has(slug)) return;
+    store.set(underWay, (slugs) => new Set([...slugs, slug]));
+    try {
+      await run();
+    } finally {
+      store.set(underWay, (slugs) => new Set([...slugs].filter((other) => other !== slug)));
+    }
+  }
 
   /** False when the workspace has no such app. */
   async function openChat(slug: string): Promise<boolean> {
@@ -31,12 +47,16 @@ export function useConnectApp() {
     if (store.get(windowWorkspaceIdAtom) !== activeWorkspaceId) return true;
     const { sessionName, prompt, badges } = buildConnectSourcePromptEnvelope(source);
     search.close();
-    const { id } = await onCreateSession(activeWorkspaceId, {
-      name: sessionName,
-      enabledSourceSlugs: [slug],
-    });
-    await navigate(routes.view.allSessions(id));
-    onSendMessage(id, prompt, undefined, undefined, badges);
+    const start = async () => {
+      const { id } = await onCreateSession(activeWorkspaceId, {
+        name: sessionName,
+        enabledSourceSlugs: [slug],
+      });
+      await navigate(routes.view.allSessions(id));
+      await onSendMessage(id, prompt, undefined, undefined, badges);
+    };
+    // The host looks for the new chat in the workspace that the window shows.
+    await finishBeforeLeaving(start());
     toast.success(`Opened connect chat for ${source.config.name}`);
     return true;
   }
@@ -45,34 +65,26 @@ export function useConnectApp() {
     /** The apps of the catalog whose chat is on its way. */
     connectingTemplateSlugs,
 
-    async connectTemplate(templateSlug: string): Promise<void> {
-      if (connecting.current.has(templateSlug)) return;
-      connecting.current.add(templateSlug);
-      setConnectingTemplateSlugs(new Set(connecting.current));
-      try {
-        const { slug, name } = await installTemplate(activeWorkspaceId, templateSlug);
-        if (!(await openChat(slug))) toast.error(`Failed to connect ${name}`);
-      } catch (error) {
-        console.error('[AppShell] Failed to connect packaged template:', error);
-        toast.error('Failed to connect template', { description: reasonOf(error) });
-      } finally {
-        connecting.current.delete(templateSlug);
-        setConnectingTemplateSlugs(new Set(connecting.current));
-      }
-    },
+    connectTemplate: (templateSlug: string): Promise<void> =>
+      runOnce(connectingAtom, templateSlug, async () => {
+        try {
+          const { slug, name } = await installTemplate(activeWorkspaceId, templateSlug);
+          if (!(await openChat(slug))) toast.error(`Failed to connect ${name}`);
+        } catch (error) {
+          console.error('[AppShell] Failed to connect packaged template:', error);
+          toast.error('Failed to connect template', { description: reasonOf(error) });
+        }
+      }),
 
-    async reconnectSource(slug: string): Promise<void> {
-      if (reconnecting.current.has(slug)) return;
-      reconnecting.current.add(slug);
-      try {
-        const name = enabledSources.find(({ config }) => config.slug === slug)?.config.name ?? slug;
-        if (!(await openChat(slug))) toast.error(`Failed to reconnect ${name}`);
-      } catch (error) {
-        console.error('[AppShell] Failed to reconnect source:', error);
-        toast.error('Failed to reconnect connected app', { description: reasonOf(error) });
-      } finally {
-        reconnecting.current.delete(slug);
-      }
-    },
+    reconnectSource: (slug: string): Promise<void> =>
+      runOnce(reconnectingAtomFamily(activeWorkspaceId), slug, async () => {
+        try {
+          const name = enabledSources.find(({ config }) => config.slug === slug)?.config.name ?? slug;
+          if (!(await openChat(slug))) toast.error(`Failed to reconnect ${name}`);
+        } catch (error) {
+          console.error('[AppShell] Failed to reconnect source:', error);
+          toast.error('Failed to reconnect connected app', { description: reasonOf(error) });
+        }
+      }),
   };
 }

@@ -1,4 +1,4 @@
-import { Button } from '../../kit/buttons/button.tsx';
+import { Button } from '../buttons/button.tsx';
 import {
   Dialog,
   DialogContent,
@@ -6,12 +6,17 @@ import {
   DialogFooter,
   DialogHeader,
   DialogTitle,
-} from '../../kit/dialogs/dialog.tsx';
-import { useRegisterModal } from '../../kit/dialogs/ModalContext.tsx';
-import type { Deletion } from './useDeletions.ts';
+} from './dialog.tsx';
+import { useRegisterModal } from './ModalContext.tsx';
 
 interface DeletionDialogProps {
-  deletion: Deletion;
+  deletion: {
+    /** What it is, as a title names it: "Label". */
+    kind: string;
+    name: string;
+    /** Called once the user has confirmed it. */
+    run: () => void;
+  };
   onClose: () => void;
 }
 

@@ -1,9 +1,9 @@
 import { useCallback } from 'react';
 import { actionsByCategory, useActionRegistry } from '../../actions/index.ts';
-import { useInputSettings } from '../../composer/free-form/input-settings.ts';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '../../kit/dialogs/dialog.tsx';
 import { useRegisterModal } from '../../kit/dialogs/ModalContext.tsx';
 import { Kbd } from '../../kit/display/kbd.tsx';
+import { useInputSettings } from '../../settings-values/useInputSettings.ts';
 import { listComponentKeys, type ShortcutSection } from './component-keys.ts';
 import { splitKeyCaps } from './key-caps.ts';
 
