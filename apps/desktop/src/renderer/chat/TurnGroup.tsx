@@ -62,7 +62,7 @@ export const TurnGroup = memo(function TurnGroup({
 }, isDrawnAlike);
 
 /** What is out of sight costs nothing but its place. The sides and the end leave room for what hangs out. */
-const TURN = '-mx-6 px-6 [contain-intrinsic-size:auto_300px] [content-visibility:auto]';
+const TURN = '-mx-6 px-6 [contain-intrinsic-size:auto_300px] [content-visibility:var(--unseen-turns,auto)]';
 /** The search in a chat says which turns have what it looks for. */
 const FOUND =
   'rounded-xl outline-offset-[-2px] outline-info/30 transition-[outline-color] duration-200 data-found:outline-1 data-[found=current]:outline-2 data-[found=current]:outline-info';

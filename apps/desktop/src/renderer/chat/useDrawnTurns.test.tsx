@@ -1,4 +1,6 @@
 import { useRef } from 'react';
+import { flushSync } from 'react-dom';
+import { createRoot } from 'react-dom/client';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page } from 'vitest/browser';
@@ -48,6 +50,15 @@ test('a long conversation is drawn from its end, and older turns join it as the 
   const [oldest] = getTurns();
   await screen.rerender(<Turns total={47} />);
   expect([getTurns()[0], getTurns().at(-1)]).toEqual([oldest, 46]);
+});
+
+test('turns that all have room in the window are there at once, so that none of them moves', () => {
+  const place = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(place);
+  flushSync(() => root.render(<Turns total={8} height={30} />));
+  expect(getTurns()).toHaveLength(8);
+  root.unmount();
+  place.remove();
 });
 
 test('turns that leave room in the window are joined by others until it can be scrolled', async () => {

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState, type RefObject } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState, type RefObject } from 'react';
 import { flushSync } from 'react-dom';
 
 /** Those from `start` up to `end`, without that one. */
@@ -21,6 +21,21 @@ const FEWEST_TURNS = 20;
 export function useDrawnTurns(viewportRef: RefObject<HTMLElement | null>, total: number) {
   const [drawn, setDrawn] = useState(() => drawAround(total, total));
   if (drawn.total !== total) setDrawn(followTotal(drawn, total));
+
+  const isFull = useRef(false);
+  // In a conversation that does not fill the window, turns that come later would move those that are seen already.
+  useLayoutEffect(() => {
+    const viewport = viewportRef.current;
+    if (isFull.current || drawn.total > FEWEST_TURNS || !viewport || !findFirstTurn(viewport)) return;
+    const { scrollTop } = viewport;
+    // Turns have their own height only once they are laid out.
+    viewport.style.setProperty('--unseen-turns', 'visible');
+    isFull.current = viewport.scrollHeight > viewport.clientHeight;
+    viewport.style.removeProperty('--unseen-turns');
+    // With less to scroll for a moment, the view would be taken for one that the reader has moved.
+    if (viewport.scrollTop !== scrollTop) viewport.scrollTop = scrollTop;
+    if (!isFull.current) setDrawn(grow(drawn, viewport));
+  }, [viewportRef, drawn]);
 
   useEffect(() => {
     const viewport = viewportRef.current;

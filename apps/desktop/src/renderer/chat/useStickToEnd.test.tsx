@@ -47,3 +47,21 @@ test('where older turns end, the view stays when later ones join them', async ()
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(log.scrollTop).toBe(place);
 });
+
+test('turns that take another height than was guessed are followed, and a reader who scrolls up is left in peace', async () => {
+  const screen = await render(<Transcript height={1000} />);
+  const log = screen.getByRole('log').element();
+  const distanceToEnd = () => Math.round(log.scrollHeight - log.scrollTop - log.clientHeight);
+  await expect.poll(distanceToEnd).toBe(0);
+  const room = log.querySelector<HTMLElement>('[style]')!;
+  room.style.height = '400px';
+  // The browser moves the view with this frame, and tells of it in the next one.
+  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  room.style.height = '900px';
+  await expect.poll(distanceToEnd).toBe(0);
+  log.scrollTop -= 100;
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  room.style.height = '1000px';
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(distanceToEnd()).toBe(200);
+});

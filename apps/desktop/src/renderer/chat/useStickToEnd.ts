@@ -27,12 +27,13 @@ export function useStickToEnd(viewportRef: RefObject<HTMLElement | null>, hasEnd
     const distanceToEnd = () => viewport.scrollHeight - viewport.scrollTop - viewport.clientHeight;
     const isNearEnd = () => hasEndNow.current && distanceToEnd() < NEAR_END;
 
-    let lastTop = viewport.scrollTop;
+    let last = { top: viewport.scrollTop, height: viewport.scrollHeight };
     const handleScroll = () => {
-      const hasMovedUp = viewport.scrollTop < lastTop;
-      lastTop = viewport.scrollTop;
-      // Content that shrinks also moves the view up, but leaves it at the very end.
-      if (hasMovedUp && distanceToEnd() > 1) isStuck.current = false;
+      const { scrollTop: top, scrollHeight: height } = viewport;
+      // Content that shrinks also moves the view up, as turns do whose own height takes the place of a guess.
+      const hasReaderMovedUp = top < last.top && height >= last.height;
+      last = { top, height };
+      if (hasReaderMovedUp && distanceToEnd() > 1) isStuck.current = false;
       else if (isNearEnd()) isStuck.current = true;
     };
     const handleClick = ({ target }: Event) => {
