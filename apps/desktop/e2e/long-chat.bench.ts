@@ -39,7 +39,7 @@ test('a conversation of thousands of messages opens, is searched and scrolls wit
 
   await page.getByText('A short answer').waitFor();
   // The window asks the host when the chat is there already, so what a chat takes without a conversation does not count.
-  const empty = await open('Empty', 'Ask the agent to read');
+  const empty = await open('Empty', 'Ask the agent anything');
   await open('Short', 'A short answer');
   const opening = (await open('Long', `Answer ${TURNS}`)) - empty;
   console.log(

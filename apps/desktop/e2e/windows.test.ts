@@ -61,7 +61,7 @@ test('windows are back after a restart, where a person can see them', async () =
 
 test('a window makes a workspace, moves to it, and goes on elsewhere when it is deleted', async () => {
   using home = temporaryHome();
-  const foreign = home.write('program/config.json', { port: 80 });
+  const foreign = home.write('program/config.json', { id: 'site', slug: 'site', port: 80 });
   await using app = await startApp({ home });
   const { page } = app;
   const reasonOf = (call: Promise<unknown>) => call.then(String, (error: Error) => error.message);

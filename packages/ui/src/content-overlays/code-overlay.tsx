@@ -1,7 +1,9 @@
 import { FilePlus, FileText } from 'lucide-react';
+import { useRef } from 'react';
 import { OverlayContentFrame } from '../overlays/content-frame.tsx';
 import { PreviewOverlay, type PreviewOverlayProps } from '../overlays/preview-overlay.tsx';
 import { ExactText } from '../primitives/exact-text.tsx';
+import { useScrollStop } from '../primitives/scroll-stop.ts';
 import { ShikiCodeViewer } from '../viewers/code-viewer.tsx';
 
 interface CodePreviewOverlayProps extends Pick<
@@ -73,6 +75,8 @@ export function CodePreviewOverlay({
 }
 
 function Command({ text }: { text: string }) {
+  const textRef = useRef<HTMLPreElement>(null);
+  const tabIndex = useScrollStop(textRef);
   return (
     <div className="mb-4 w-full px-6">
       <section
@@ -80,7 +84,11 @@ function Command({ text }: { text: string }) {
         className="mx-auto max-w-[850px] rounded-[12px] bg-background px-4 py-3 shadow-minimal"
       >
         <h2 className="text-xs font-medium text-muted-foreground">Command</h2>
-        <pre tabIndex={0} className="mt-1 overflow-x-auto font-mono text-[13px] leading-[1.6] outline-none">
+        <pre
+          ref={textRef}
+          tabIndex={tabIndex}
+          className="mt-1 overflow-x-auto font-mono text-[13px] leading-[1.6] -outline-offset-2"
+        >
           <span aria-hidden className="text-muted-foreground select-none">
             ${' '}
           </span>

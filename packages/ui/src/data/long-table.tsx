@@ -50,8 +50,8 @@ export function LongTable<Line>({
       tabIndex={0}
       style={{ maskImage: isFullscreen ? undefined : maskImage }}
       className={cn(
-        'overflow-auto overscroll-x-contain',
-        isFullscreen ? 'max-h-[calc(100vh-96px)] outline-none' : 'max-h-[400px] -outline-offset-2',
+        'overflow-auto overscroll-x-contain -outline-offset-2',
+        isFullscreen ? 'max-h-[calc(100vh-96px)]' : 'max-h-[400px]',
       )}
     >
       <table

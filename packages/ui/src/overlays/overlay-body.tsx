@@ -1,6 +1,7 @@
-import type { ReactNode, Ref } from 'react';
+import { useRef, type ReactNode, type RefObject } from 'react';
 import { cn } from '../cn.ts';
 import { LongText } from '../primitives/long-text.tsx';
+import { useScrollStop } from '../primitives/scroll-stop.ts';
 
 export interface OverlayError {
   /** A short heading, such as "Read Failed". */
@@ -9,7 +10,7 @@ export interface OverlayError {
 }
 
 interface OverlayBodyProps {
-  ref?: Ref<HTMLDivElement>;
+  ref?: RefObject<HTMLDivElement | null>;
   error?: OverlayError;
   className?: string;
   children: ReactNode;
@@ -17,14 +18,18 @@ interface OverlayBodyProps {
 
 /** Scrolls what an overlay shows, and lets it fade out at both ends. Short content stands in the middle. */
 export function OverlayBody({ ref, error, className, children }: OverlayBodyProps) {
+  const ownRef = useRef<HTMLDivElement>(null);
+  const bodyRef = ref ?? ownRef;
+  const tabIndex = useScrollStop(bodyRef);
   return (
     <div
-      ref={ref}
-      // So that the keyboard can scroll it.
-      tabIndex={0}
+      ref={bodyRef}
+      tabIndex={tabIndex}
       className={cn(
-        'min-h-0 flex-1 scroll-pt-[24px] overflow-auto py-[24px] outline-none',
-        '[mask-image:linear-gradient(transparent,black_24px,black_calc(100%-24px),transparent)]',
+        'min-h-0 flex-1 scroll-pt-[24px] overflow-auto py-[24px]',
+        tabIndex === 0 ? '-outline-offset-2' : 'outline-none',
+        // Where the focus is, its outline stays whole.
+        'not-focus-visible:[mask-image:linear-gradient(transparent,black_24px,black_calc(100%-24px),transparent)]',
         className,
       )}
     >

@@ -58,6 +58,32 @@ test('a preview covers the window, scrolls with the keyboard, and gives the focu
   expect(onSetTrafficLightsVisible.mock.calls).toEqual([[false], [true]]);
 });
 
+test('the Tab key stops at a preview that has more to show, and the focus is seen there', async () => {
+  const draw = (height: number) => (
+    <PreviewOverlay isOpen onClose={() => {}}>
+      <div style={{ height }}>
+        <button>Go on</button>
+      </div>
+    </PreviewOverlay>
+  );
+  const { rerender } = await render(draw(3000));
+  const button = page.getByRole('button', { name: 'Go on' });
+  await button.click();
+  await userEvent.tab({ shift: true });
+  await expect.poll(() => document.activeElement?.scrollHeight).toBeGreaterThan(3000);
+  expect(getComputedStyle(document.activeElement!)).toMatchObject({
+    outlineStyle: 'solid',
+    maskImage: 'none',
+  });
+
+  await rerender(draw(100));
+  await userEvent.tab();
+  for (const shift of [false, true]) {
+    await userEvent.tab({ shift });
+    await expect.element(button).toHaveFocus();
+  }
+});
+
 test('a preview that a menu opened gives the focus back to what opened the menu', async () => {
   function Example() {
     const [isOpen, setIsOpen] = useState(false);

@@ -19,7 +19,8 @@ export const MENU_ROW =
   '[&_svg]:pointer-events-none [&_svg]:shrink-0 ' +
   // An icon's own size and colour win.
   '[:where(&_svg)]:size-[14px] [:where(&>svg)]:text-muted-foreground';
-export const MENU_ITEM = 'hover:bg-foreground/3 focus:bg-foreground/3';
+/** Under the pointer a trace is enough. The keyboard has nothing else that shows where it is. */
+export const MENU_ITEM = 'hover:bg-foreground/3 focus:bg-foreground/3 focus-visible:bg-foreground/10';
 export const MENU_ITEM_DESTRUCTIVE = 'text-destructive [&_svg]:text-destructive!';
 export const MENU_SUB_TRIGGER =
   'hover:bg-foreground/10 focus:bg-foreground/10 data-[state=open]:bg-foreground/10';

@@ -22,7 +22,10 @@ export function useFocusReturn() {
         : undefined;
     },
     /** The dialog takes the focus back and selects the whole field, whose text the next letter would replace. */
-    onFocus({ target }: FocusEvent) {
+    onFocus({ target, relatedTarget, currentTarget }: FocusEvent) {
+      // Such a menu may also have handed it back before anything in here had it.
+      const isFromOutside = relatedTarget && !currentTarget.contains(relatedTarget);
+      if (isFromOutside && !hasOpener()) opener.current = relatedTarget;
       const left = leftField.current;
       leftField.current = undefined;
       if (left?.field === target) queueMicrotask(() => left.field.setSelectionRange(...left.selection));

@@ -91,13 +91,19 @@ export function SimpleDropdownItem({
         close();
       }}
       className={cn(
-        'flex w-full items-center gap-2 rounded-[4px] px-2 py-1.5 text-left text-[13px] outline-none hover:bg-foreground/5 focus-visible:bg-foreground/5',
+        'flex w-full items-center gap-2 rounded-[4px] px-2 py-1.5 text-left text-[13px] outline-none hover:bg-foreground/5 focus-visible:bg-foreground/10',
         variant === 'destructive' && 'text-destructive',
         className,
       )}
     >
       {icon && (
-        <span aria-hidden className="flex size-[14px] shrink-0 items-center justify-center [&>svg]:size-full">
+        <span
+          aria-hidden
+          className={cn(
+            'flex size-[14px] shrink-0 items-center justify-center [&>svg]:size-full',
+            variant === 'default' && 'text-muted-foreground',
+          )}
+        >
           {icon}
         </span>
       )}
@@ -174,7 +180,7 @@ function Menu({ wrapper, align, className, onClose, children }: MenuProps) {
         else moveFocus(event);
       }}
       className={cn(
-        'pointer-events-auto inset-auto max-h-[calc(100dvh-16px)] w-max max-w-[calc(100dvw-16px)] min-w-[140px] overflow-y-auto rounded-[8px] wrap-anywhere bg-background p-1 text-foreground shadow-strong outline-none',
+        'pointer-events-auto inset-auto max-h-[calc(100dvh-16px)] w-max max-w-[calc(100dvw-16px)] popover-styled min-w-[140px] overflow-y-auto p-1 wrap-anywhere outline-none',
         'animate-in duration-100 fade-in-0 zoom-in-95',
         className,
       )}

@@ -4,6 +4,7 @@ import { splitIntoChunks } from '../code/code-chunks.ts';
 import { useCodeThemeName } from '../code/code-theme-name.ts';
 import { useCodeColors } from '../code/highlighted-code.tsx';
 import { resolveLanguage } from '../code/languages.ts';
+import { useScrollStop } from '../primitives/scroll-stop.ts';
 import { CodePage, PAGE_CHUNKS } from './code-page.tsx';
 import { measureText } from './measure-text.ts';
 import { findViewerLanguage } from './viewer-language.ts';
@@ -37,6 +38,8 @@ export function ShikiCodeViewer({
   onReady,
   className,
 }: ShikiCodeViewerProps) {
+  const boxRef = useRef<HTMLDivElement>(null);
+  const tabIndex = useScrollStop(boxRef);
   const windowTheme = useCodeThemeName(theme);
   const chunks = useMemo(() => splitIntoChunks(code), [code]);
   const { lines, columns } = useMemo(() => measureText(code, TAB_SIZE), [code]);
@@ -47,12 +50,12 @@ export function ShikiCodeViewer({
   const gutter = `max(60px, calc(${String(startLine + lines - 1).length}ch + 1.5rem))`;
   return (
     <div
-      // So that the keyboard can scroll it.
-      tabIndex={0}
+      ref={boxRef}
+      tabIndex={tabIndex}
       role="group"
       aria-label="Code"
       className={cn(
-        'overflow-x-auto overflow-y-hidden bg-background py-3 font-mono text-[13px] leading-[1.6] outline-none',
+        'overflow-x-auto overflow-y-hidden bg-background py-3 font-mono text-[13px] leading-[1.6] -outline-offset-2',
         '[font-variant-ligatures:none]',
         className,
       )}

@@ -27,13 +27,17 @@ export function useQuestionFocus(composerRef?: ComposerRef, fieldRef?: RefObject
     ref,
     tabIndex: -1,
     /** Whoever begins to write just now means that field, or else the composer: the letter goes where the focus is after this. */
-    onKeyDown({ key, ctrlKey, metaKey, altKey, target, currentTarget }: KeyboardEvent) {
-      const isLetter = key.length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey;
-      if (!isLetter || target !== currentTarget) return;
+    onKeyDown(event: KeyboardEvent) {
+      if (!beginsText(event) || event.target !== event.currentTarget) return;
       if (fieldRef?.current) focusAtEnd(fieldRef.current);
       else composerRef?.current?.focus();
     },
   };
+}
+
+/** Whether a key press writes something. Blanks scroll, and press buttons. */
+export function beginsText(event: Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey'>): boolean {
+  return event.key.length === 1 && event.key !== ' ' && !event.ctrlKey && !event.metaKey && !event.altKey;
 }
 
 /** For the content of one question: when the next one takes its place, the focus stays with the card. */

@@ -5,7 +5,6 @@ import { DeletedChat } from '../composer/DeletedChat.tsx';
 import { Notice } from '../kit/display/Notice.tsx';
 import { removedSessionsAtom } from '../sessions/sessions.ts';
 import {
-  useActiveWorkspace,
   useAppShellContext,
   usePendingStructuredPrompt,
   useSession,
@@ -55,7 +54,6 @@ function ChatContent({
   const { sessionListSearchQuery, isSearchModeActive, chatDisplayRef, onChatMatchInfoChange } =
     useAppShellContext();
   const session = useSession(sessionId);
-  const workspace = useActiveWorkspace();
   const pendingStructuredPrompt = usePendingStructuredPrompt(sessionId);
   const isRemoved = useAtomValue(removedSessionsAtom).has(sessionId);
   const { isLoaded, hasFailed, isUnknown, load } = useSessionMessages(sessionId);
@@ -84,7 +82,6 @@ function ChatContent({
   return (
     <Chat
       session={session}
-      workspaceName={workspace?.name ?? ''}
       messagesLoading={!isLoaded}
       pendingStructuredPrompt={pendingStructuredPrompt}
       onSendMessage={send}

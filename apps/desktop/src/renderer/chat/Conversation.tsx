@@ -22,7 +22,6 @@ type SessionInputs = keyof ReturnType<typeof useComposerInputs>;
 
 export interface ConversationProps extends Omit<InputAreaProps, SessionInputs | 'onDraftSent'> {
   session: Session;
-  workspaceName?: string;
   messagesLoading?: boolean;
   /** What to find in the transcript. */
   searchQuery?: string;
@@ -35,7 +34,6 @@ export interface ConversationProps extends Omit<InputAreaProps, SessionInputs | 
 /** The transcript of one session above, and below it what the user answers with. */
 export function Conversation({
   session,
-  workspaceName,
   messagesLoading = false,
   searchQuery = '',
   onMatchInfoChange,
@@ -110,7 +108,7 @@ export function Conversation({
             </Suspense>
           )}
           {!messagesLoading && messages.length === 0 && (
-            <EmptyChat workspaceName={workspaceName} compactMode={compactMode} />
+            <EmptyChat session={session} compactMode={compactMode} />
           )}
           {isProcessing && !pendingStructuredPrompt && hasEnd && (
             <ProcessingIndicator

@@ -1,11 +1,14 @@
+import type { Session } from '#contract';
+import { getPathBasename } from '../environment/platform.ts';
+
 interface EmptyChatProps {
-  workspaceName?: string;
+  session: Pick<Session, 'workingDirectory' | 'sessionFolderPath'>;
   /** For a small chat in a popover, which changes one thing. */
   compactMode: boolean;
 }
 
 /** Stands in place of a transcript that has nothing yet. */
-export function EmptyChat({ workspaceName = 'this workspace', compactMode }: EmptyChatProps) {
+export function EmptyChat({ session, compactMode }: EmptyChatProps) {
   if (compactMode) {
     return (
       <div className="pointer-events-none m-auto text-center text-balance select-none">
@@ -14,10 +17,19 @@ export function EmptyChat({ workspaceName = 'this workspace', compactMode }: Emp
       </div>
     );
   }
+  const { workingDirectory, sessionFolderPath } = session;
+  // In the session's own folder there is nothing of the user's yet.
+  const folder = workingDirectory === sessionFolderPath ? undefined : workingDirectory;
   return (
     <p className="m-auto text-center text-base text-balance text-muted-foreground">
-      Ask the agent to read, change or run anything in{' '}
-      <span className="text-foreground">{workspaceName}</span>.
+      {folder ? (
+        <>
+          Ask the agent to read, change or run anything in{' '}
+          <span className="text-foreground">{getPathBasename(folder) || folder}</span>.
+        </>
+      ) : (
+        'Ask the agent anything, or choose a folder for it to work in.'
+      )}
     </p>
   );
 }

@@ -8,7 +8,7 @@ const LONGEST_RAW_TEXT = 200;
 
 /** A failure: what happened, what can be done about it, and for those who look closer, the details. */
 export function ErrorMessage({ message }: { message: Message }) {
-  const { content, errorTitle = 'Error', errorCanRetry } = message;
+  const { content, errorTitle = 'Error', errorCode, errorCanRetry } = message;
   const details = getDetails(message);
   return (
     <article
@@ -22,7 +22,14 @@ export function ErrorMessage({ message }: { message: Message }) {
           {/* The content of a titled error begins with the title. */}
           <LongText>{content.replace(`${errorTitle}: `, '')}</LongText>
         </p>
-        {errorCanRetry && <p className="text-muted-foreground">You can send your message again.</p>}
+        {errorCanRetry && (
+          <p className="text-muted-foreground">
+            {errorCode === 'invalid_request'
+              ? 'The details say what to leave out when you send it again.'
+              : // The next request holds the failed message, too, with its files.
+                'The agent keeps your message. Write “try again” when you are ready.'}
+          </p>
+        )}
         {details.length > 0 && <TechnicalDetails lines={details} />}
       </div>
     </article>

@@ -10,9 +10,6 @@ import { createSessionChanger } from '../sessions/change-session.ts';
 import { changeSessionModel } from '../sessions/session-calls.ts';
 import { useAppShellContext, useSessionOptionsFor } from '../shell-context/AppShellContext.tsx';
 
-/** What the composer of a session shows and lets the user choose, for whoever draws that session. */
-export type ComposerSettings = ReturnType<typeof useComposerSettings>;
-
 /** What the window holds for the composer of a session: its draft, its choices, and what there is to choose from. */
 export function useComposerSettings(session: Session) {
   const context = useAppShellContext();

@@ -187,6 +187,21 @@ test('Enter takes what a menu offers by name, and sends all else', async () => {
   expect(submit.mock.calls.slice(1).map(([sent]) => sent)).toEqual(['so, ask [source:linear-api] now']);
 });
 
+test('the next word stands apart from those before a choice from a menu', async () => {
+  await openComposer({ onUltrathinkChange: () => {} });
+  await expect.element(page.getByRole('button', { name: 'Attach Files' })).toBeInTheDocument();
+  for (const [text, next, sent] of [
+    ['look ', 'now', 'look now'],
+    ['look ', ', now', 'look, now'],
+    ['one[Enter]', 'two', 'one\ntwo'],
+  ] as const) {
+    await userEvent.keyboard(`${text.replace('[Enter]', '{Shift>}{Enter}{/Shift}')}/ult`);
+    await expect.element(page.getByRole('option')).toBeInTheDocument();
+    await userEvent.keyboard(`{Enter}${next}{Enter}`);
+    expect(submit.mock.lastCall?.[0]).toBe(sent);
+  }
+});
+
 test('the first letter becomes a capital, unless the user wants it otherwise', async () => {
   await openComposer();
   getAutoCapitalisation.mockResolvedValueOnce(true);
@@ -212,9 +227,12 @@ test('whoever comes back to the field goes on where he was', async () => {
   expect(text()).toBe('one and two');
 });
 
-test('Escape leaves the field', async () => {
+test('Escape leaves the field, and whoever writes on comes back to it', async () => {
   await openComposer();
   await userEvent.keyboard('Hm{Escape}');
   await expect.element(field).not.toHaveFocus();
   expect(text()).toBe('Hm');
+  await userEvent.keyboard(' , yes');
+  await expect.element(field).toHaveFocus();
+  expect(text()).toBe('Hm, yes');
 });

@@ -8,6 +8,7 @@ import {
   type MouseEvent,
 } from 'react';
 import { createLateModule } from '../kit/display/late-module.ts';
+import { useInputSettings } from '../settings-values/useInputSettings.ts';
 import { useOptionalAppShellContext } from '../shell-context/AppShellContext.tsx';
 import type { RichTextInputHandle } from '../shell-context/handles.ts';
 import { useAttachments } from './attachments/useAttachments.ts';
@@ -17,7 +18,6 @@ import type { CaretMenusHandle } from './free-form/CaretMenus.tsx';
 import { ComposerBar } from './free-form/ComposerBar.tsx';
 import { EscapeInterruptOverlay } from './free-form/EscapeInterruptOverlay.tsx';
 import type { FreeFormInputProps } from './free-form/free-form-props.ts';
-import { useInputSettings } from './free-form/input-settings.ts';
 import { MessageField } from './free-form/MessageField.tsx';
 import { DEFAULT_PLACEHOLDERS, shuffleArray } from './free-form/placeholders.ts';
 import { useComposerEvents } from './free-form/useComposerEvents.ts';

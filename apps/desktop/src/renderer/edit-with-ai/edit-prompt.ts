@@ -26,5 +26,5 @@ export function buildEditPrompt(
 
 /** Any other bracket of a name or path stays, so that the agent finds the file. */
 function keepIn(text: string): string {
-  return text.replaceAll(/<(?=\s*\/?\s*(?:label|file|context)\s*>)/gi, '&lt;');
+  return text.replaceAll(/<(?=\s*(?:\/\s*)?(?:label|file|context)\s*>)/gi, '&lt;');
 }

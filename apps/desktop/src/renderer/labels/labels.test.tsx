@@ -5,6 +5,7 @@ import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
 import { EntityListLabelBadge } from './EntityListLabelBadge.tsx';
 import { InlineLabelMenu } from './InlineLabelMenu.tsx';
+import { listItems } from './label-search.ts';
 import { LabelBadgeRow } from './LabelBadgeRow.tsx';
 import { useInlineLabelMenu } from './useInlineLabelMenu.ts';
 
@@ -219,6 +220,22 @@ function Message() {
     </>
   );
 }
+
+test('of thousands of labels “#” draws some, and finds each by its name', async () => {
+  const labels = Array.from({ length: 3000 }, (_, index) => ({ id: `l${index}`, name: `Label ${index}` }));
+  const menu = (filter: string) => (
+    <InlineLabelMenu
+      open
+      {...{ filter, items: listItems(labels), position: { x: 9, y: 400 } }}
+      onOpenChange={() => {}}
+      onSelect={() => {}}
+    />
+  );
+  const screen = await render(menu(''));
+  expect(page.getByRole('option').elements()).toHaveLength(500);
+  await screen.rerender(menu('2999'));
+  await expect.element(page.getByRole('option')).toHaveTextContent('Label 2999');
+});
 
 test('“#” offers statuses and labels by keyboard, and leaves the rest of the message as it is', async () => {
   await render(<Message />);

@@ -38,7 +38,7 @@ test('a link is followed at once, and one that a stranger may have made only whe
 
   tell({ action: 'delete-source', actionParams: { id: 'mail' }, needsConsent: true });
   tell({ action: 'delete-source', actionParams: { id: 'crm\u202E' }, needsConsent: true });
-  const dialog = screen.getByRole('dialog', { name: 'Delete a source?' });
+  const dialog = screen.getByRole('dialog', { name: 'Delete a connected app?' });
   await expect.element(dialog).toHaveTextContent('mail');
   const cancel = screen.getByRole('button', { name: 'Cancel' });
   await expect.element(cancel).toHaveFocus();

@@ -28,8 +28,8 @@ const ACTIONS: Record<string, { title: string; labels: Record<string, string> }>
   'delete-session': { title: 'Delete a chat?', labels: { id: 'Chat' } },
   'flag-session': { title: 'Flag a chat?', labels: { id: 'Chat' } },
   'unflag-session': { title: 'Take the flag off a chat?', labels: { id: 'Chat' } },
-  oauth: { title: 'Sign in to a source?', labels: { id: 'Source' } },
-  'delete-source': { title: 'Delete a source?', labels: { id: 'Source' } },
+  oauth: { title: 'Sign in to an app?', labels: { id: 'App' } },
+  'delete-source': { title: 'Delete a connected app?', labels: { id: 'App' } },
   copy: { title: 'Copy a text to the clipboard?', labels: { text: 'Text' } },
 };
 

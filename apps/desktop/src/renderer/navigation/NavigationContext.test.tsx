@@ -5,6 +5,7 @@ import { renderHook } from 'vitest-browser-react';
 import type { Session } from '#contract';
 import { buildRouteFromNavigationState } from '#contract/route-parser';
 import { KEYS, remove, set } from '../environment/local-storage.ts';
+import { saveUnsavedWork } from '../environment/unsaved-work.ts';
 import { sessionSelectionAtom } from '../selection/useSessionSelection.ts';
 import { initializeSessionsAtom, removeSessionAtom, updateSessionMetaAtom } from '../sessions/sessions.ts';
 import { navigate } from './navigate.ts';
@@ -49,6 +50,7 @@ async function openWindow(query: string, ...sessions: Session[]) {
   return {
     store,
     act,
+    onCreateSession,
     countDraws: () => draws,
     place: () => buildRouteFromNavigationState(result.current.navigationState),
     ways: () => [result.current.canGoBack, result.current.canGoForward],
@@ -135,4 +137,18 @@ test('an action in the address is not done, and one that fails says why', async 
   );
   expect(sessionCommand).toHaveBeenCalledWith('a', { type: 'flag' });
   expect(window.place()).toBe('allSessions/session/a');
+});
+
+test('a window that is to go elsewhere first has the chat that a link begins get its message', async () => {
+  const window = await openWindow('route=flagged');
+  let create = (_created: Session) => {};
+  window.onCreateSession.mockReturnValue(new Promise((resolve) => (create = resolve)));
+  const done: string[] = [];
+  vi.stubGlobal('windowBridge', { sendMessage: async () => void done.push('message') });
+  navigate('action/new-session?input=Hello&send=true');
+  await expect.poll(() => window.onCreateSession).toHaveBeenCalled();
+  const left = saveUnsavedWork().then(() => done.push('gone'));
+  create(session('new'));
+  await window.act(() => left);
+  expect(done).toEqual(['message', 'gone']);
 });

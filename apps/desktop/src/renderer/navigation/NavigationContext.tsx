@@ -11,6 +11,7 @@ import {
 } from 'react';
 import { DEFAULT_NAVIGATION_STATE, type NavigationState } from '#contract/navigation-state';
 import { parseRoute, parseRouteToNavigationState } from '#contract/route-parser';
+import { finishBeforeLeaving } from '../environment/unsaved-work.ts';
 import { toast } from '../kit/toasts/toast.ts';
 import type { ActionSurroundings } from './action-routes.ts';
 import { NAVIGATE_EVENT } from './navigate.ts';
@@ -86,8 +87,12 @@ export function NavigationProvider({
       }
       const { workspaceId: shown, ...surroundings } = latest.current;
       if (shown === null) return;
-      const { handleActionNavigation } = await import('./action-routes.ts');
-      await handleActionNavigation(parsed, { ...surroundings, workspaceId: shown, navigate });
+      const act = async () => {
+        const { handleActionNavigation } = await import('./action-routes.ts');
+        await handleActionNavigation(parsed, { ...surroundings, workspaceId: shown, navigate });
+      };
+      // The host looks for the new chat, which gets its message last, in the workspace that the window shows.
+      await (parsed.name === 'new-session' ? finishBeforeLeaving(act()) : act());
     }
 
     return {

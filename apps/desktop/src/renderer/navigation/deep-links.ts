@@ -20,6 +20,8 @@ export async function followLink(route: string, navigate: Navigate): Promise<voi
     await navigate(route);
   } catch (error) {
     console.error('[Navigation] Failed to follow a link:', error);
-    toast.error('The link could not be followed', { description: reasonOf(error) });
+    // A request that the user has written may stand in the link alone.
+    const action = { label: 'Try Again', onClick: () => void followLink(route, navigate) };
+    toast.error('The link could not be followed', { description: reasonOf(error), action });
   }
 }

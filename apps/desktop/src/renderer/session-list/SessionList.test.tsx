@@ -124,6 +124,10 @@ test('of thousands of rows those in view are drawn, and the keys lead through al
   await expect.element(row('Chat 6063')).toBeInViewport();
   await userEvent.keyboard('{ArrowDown}{Enter}');
   expect(opened.slice(3)).toEqual(['Chat 31', 'Chat 31', 'composer']);
+  // Screen readers give the focus to any row.
+  (row('Chat 35').element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowUp}');
+  expect(focused()).toBe('Chat 34');
 });
 
 test('the pointer opens chats, alone or side by side, and leaves the caret where it is', async () => {
@@ -214,6 +218,7 @@ test('a search finds titles at once and messages a moment later, and leads to th
   await userEvent.fill(field, 'xy');
   await expect.element(page.getByText('No sessions found')).toBeVisible();
   await page.getByRole('button', { name: 'Clear search' }).click();
+  await expect.element(field).toHaveFocus();
   await expect.poll(names).toEqual(['Lake']);
   expect(searchSessionContent.mock.lastCall, 'the host searches no further').toEqual(['w', '']);
 });
@@ -233,6 +238,19 @@ test('the search leads to the composer by Enter, which writes nothing there, and
   await expect.element(composer).toHaveValue('');
   await page.getByRole('button', { name: 'Close search' }).click();
   await expect.element(composer).toHaveFocus();
+});
+
+test('a search keeps the focus when a result is opened by the pointer', async () => {
+  const composer = page.getByRole('textbox', { name: 'Draft' });
+  await render(<textarea aria-label="Draft" />);
+  await openList(chats(2), {
+    searchActive: true,
+    searchQuery: 'chat',
+    // As of the chat that is left, whose composer goes with it.
+    onNavigateToSession: () => (composer.element() as HTMLElement).focus(),
+  });
+  await row('Chat 1').click();
+  await expect.element(page.getByRole('textbox', { name: 'Search' })).toHaveFocus();
 });
 
 test('a long title ends before the number of its hits', async () => {
@@ -264,13 +282,27 @@ test('one menu serves all rows, and a toast tells what has been done', async () 
   expect(onUnarchive).toHaveBeenCalledWith('Chat 1');
   await choose(2, 'Archive');
   expect(toasts).toHaveLength(1);
+  await page.getByLabelText('Message').click();
   await choose(3, 'Rename');
   await expect.element(page.getByRole('dialog').getByRole('textbox')).toHaveFocus();
   await userEvent.keyboard('  Boat {Enter}');
   expect(onRename).toHaveBeenCalledWith('Chat 3', 'Boat');
+  await expect.poll(focused).toBe('Message');
   await row('Chat 4 ').hover();
   await page.getByRole('button', { name: 'Archive session' }).click();
   expect(onArchive).toHaveBeenLastCalledWith('Chat 4');
+});
+
+test('the composer has the focus when the one before has gone while the menu closed', async () => {
+  const before = await render(<textarea aria-label="Draft" />);
+  await openList(chats(2), {
+    onOpenSidebarForSession: () => void before.unmount(),
+    onFocusChatInput: () => (page.getByLabelText('Message').element() as HTMLElement).focus(),
+  });
+  await page.getByLabelText('Draft').click();
+  await row('Chat 1').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Open sidebar' }).click();
+  await expect.poll(focused).toBe('Message');
 });
 
 test('"Undo" leaves an unread chat unread, and changes no other workspace', async () => {
@@ -315,7 +347,7 @@ test('a chat may go while its menu is open, or while a key rests on it', async (
   change(without('Chat 1'));
   await expect.poll(focused).toBe('Chat 2');
   await userEvent.keyboard('{/ArrowDown}');
-  expect(opened).toEqual(['Chat 2']);
+  expect(opened, 'the composer as the menu closed').toEqual(['composer', 'Chat 2']);
 });
 
 test('a list says that it is empty only when the older chats are there too', async () => {

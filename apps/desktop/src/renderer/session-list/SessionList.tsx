@@ -38,6 +38,8 @@ export interface SessionListProps extends FilterMatchOptions<ListedSession>, Row
   onSearchClose?: () => void;
   /** Without it, nothing is found in messages. */
   workspaceId?: string;
+  /** What its filter goes by is not there yet, so nobody knows whether it is empty. */
+  isLoading?: boolean;
   /** In place of the one that the window's place names. */
   currentFilterOverride?: SessionFilter;
   /** Without it, a session opens within the filter. */
@@ -58,7 +60,7 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
   const { sessions, entries } = useListEntries({ ...props, filter, query, matchCounts: search.matchCounts });
   // The older ones come a moment after the window, and one of them may be what the user looks for.
   const areAllKnown = useAtomValue(areAllSessionsKnownAtom);
-  const isEmpty = sessions.length === 0 && areAllKnown;
+  const isEmpty = sessions.length === 0 && areAllKnown && !props.isLoading;
   const parts = useLateParts();
 
   const list = useRef<SessionRowsHandle>(null);
@@ -103,6 +105,12 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
     onFocusChatInput?.();
   };
 
+  const clearSearch = () => {
+    onSearchChange?.('');
+    // Its button goes too.
+    field.current?.focus();
+  };
+
   const [menu, setMenu] = useState<MenuPlace & { sessionId: string }>();
   const menuSession = menu && sessions.find(({ id }) => id === menu.sessionId);
   // It may leave the list while its menu is open. When it comes back, nobody has asked for the menu.
@@ -119,6 +127,8 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
     // The caret stays where the user writes.
     event.preventDefault();
     selection.press(sessionId, event);
+    // The composer may have taken it, and goes with the chat that is left.
+    if (searchActive && event.button === 0) field.current?.focus();
   };
   const archiving = useArchiving(props);
   const matchHint = useMatchHint();
@@ -133,7 +143,9 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
         // Whoever comes back to the search most often wants another word.
         field.current?.select();
       }}
-      className="flex min-h-0 flex-1 flex-col"
+      // A few rows have room also in a low window, whose column scrolls then.
+      className="flex min-h-32 flex-1 flex-col"
+      data-elsewhere={place && place.navigator !== 'sessions' ? true : undefined}
     >
       {searchActive && (
         <SessionSearchHeader
@@ -156,6 +168,7 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
           isSelected={(id) => (keys.reachedId ? id === keys.reachedId : selection.selectedIds.has(id))}
           isWaiting={(id) => props.waitingSessions?.has(id) ?? false}
           menuSessionId={menu?.sessionId}
+          onRowFocus={keys.setActiveId}
           matchCounts={search.matchCounts}
           query={query ?? ''}
           {...{ matchHint, now, ...archiving }}
@@ -166,7 +179,7 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
       )}
       {isEmpty && !searchActive && parts && <parts.EmptyList filter={filter} />}
       {isEmpty && query !== undefined && !search.isPending && parts && (
-        <parts.NoResults onClear={() => onSearchChange?.('')} />
+        <parts.NoResults onClear={clearSearch} />
       )}
       {query !== undefined && !search.isPending && !search.isComplete && (
         <p role="status" className="shrink-0 px-4.5 py-2 text-xs text-balance text-muted-foreground">
@@ -181,7 +194,11 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
           place={menu}
           onMenuClose={() => setMenu(undefined)}
           onFocusReturn={(event) => {
-            if (list.current?.takeFocusBack()) event.preventDefault();
+            if (list.current?.takeFocusBack()) return event.preventDefault();
+            // The composer from which it came may have gone with its chat.
+            queueMicrotask(() => {
+              if (document.activeElement === document.body) onFocusChatInput?.();
+            });
           }}
         />
       )}

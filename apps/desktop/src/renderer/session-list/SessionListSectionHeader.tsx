@@ -9,7 +9,7 @@ export function SessionListSectionHeader({ label, count, top }: SectionHeader & 
     <div
       role="presentation"
       style={{ top }}
-      className="absolute inset-x-4.5 flex h-7 items-end truncate pb-1 text-xs font-medium text-muted-foreground select-none"
+      className="absolute right-2 left-4 flex h-7 items-end truncate pb-1 text-xs font-medium text-muted-foreground select-none"
     >
       {count === undefined ? label : `${count} ${label}`}
     </div>

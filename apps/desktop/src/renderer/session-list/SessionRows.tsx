@@ -36,6 +36,7 @@ interface SessionRowsProps extends RowProps, ListProps, Archiving {
   matchCounts: ReadonlyMap<string, number>;
   /** The session whose menu is open. */
   menuSessionId: string | undefined;
+  onRowFocus: (sessionId: string) => void;
   ref: Ref<SessionRowsHandle>;
 }
 
@@ -48,6 +49,7 @@ export function SessionRows({
   isWaiting,
   matchCounts,
   menuSessionId,
+  onRowFocus,
   archive,
   restore,
   now,
@@ -113,10 +115,11 @@ export function SessionRows({
   const changeArchive = hovered?.isArchived ? restore : archive;
 
   return (
+    // The scrollbar stands in the gap beside the column, and the rows end where everything else in it does.
     <div
       ref={viewport}
       data-session-viewport
-      className="relative min-h-0 flex-1 overflow-x-hidden overflow-y-auto mask-b-from-[calc(100%-28px)]"
+      className="relative -mr-1 min-h-0 flex-1 overflow-x-hidden overflow-y-auto mask-b-from-[calc(100%-28px)] [scrollbar-gutter:stable]"
       onPointerLeave={() => setPointedId(undefined)}
     >
       <div
@@ -127,7 +130,10 @@ export function SessionRows({
         className="relative"
         style={{ height: totalHeight }}
         onPointerOver={({ target }) => setPointedId(findSessionId(target))}
-        onFocus={({ target }) => (focusedId.current = findSessionId(target))}
+        onFocus={({ target }) => {
+          focusedId.current = findSessionId(target);
+          if (focusedId.current !== undefined) onRowFocus(focusedId.current);
+        }}
         onBlur={({ relatedTarget }) => {
           if (relatedTarget && !relatedTarget.closest('[role=menu]')) focusedId.current = undefined;
         }}
@@ -192,7 +198,7 @@ function ArchiveButton({
           // The focus stays where the user works.
           onMouseDown={(event) => event.preventDefault()}
           onClick={onClick}
-          className="absolute right-3 flex size-6 items-center justify-center rounded-md text-muted-foreground hover:bg-foreground/8 hover:text-foreground"
+          className="absolute right-1 flex size-6 items-center justify-center rounded-md text-muted-foreground hover:bg-foreground/8 hover:text-foreground"
         >
           <Icon aria-hidden className="size-3.5" />
         </button>

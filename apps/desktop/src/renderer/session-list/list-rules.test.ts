@@ -77,9 +77,9 @@ test('a search gives titles first, then messages by their hits, a hundred in all
     ...['My boat', 'Boat and oar'],
     ...['Hills', 'Lake'],
   ]);
-  expect([find('oar boat'), find('bo oa'), find('+ ('), find('  ')]).toEqual([
+  expect([find('oar boat'), find('bo oa'), find('+ ('), find('  '), find('a++')]).toEqual([
     ...[[], ['Boat and oar']],
-    ...[['C++ (new)'], []],
+    ...[['C++ (new)'], [], []],
   ]);
   const numbered = Array.from({ length: 200 }, (_, index) => session(`Day ${index} at sea`));
   const findNumbered = (query: string) =>

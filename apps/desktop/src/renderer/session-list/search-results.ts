@@ -48,7 +48,8 @@ export function divideResults(
 function createTitleScorer(query: string): (session: ListedSession) => 0 | 1 | 2 | 3 {
   const wanted = query.trim().toLowerCase();
   if (wanted === '') return () => 0;
-  const words = wanted.match(/[\p{L}\p{N}']+/gu) ?? [];
+  // With their signs: "c++" is no "c".
+  const words = wanted.replaceAll('"', ' ').trim().split(/\s+/);
   return (session) => {
     const title = getLowerTitle(session);
     if (title.includes(wanted)) return title === wanted ? 3 : 2;

@@ -107,6 +107,7 @@ export function useRowKeys({ rows, selectedId, list, onOpen, onExtendRange, onAc
   return {
     activeIndex,
     activeId,
+    setActiveId,
     reachedId,
     handleRowKey: take(handleKey),
     /** For the search field, which keeps the focus. The other keys act on its text. */

@@ -107,8 +107,10 @@ export interface AppShellContextType {
   onReset?: () => void;
 
   // What the shell adds. A screen that stands without it has none of these.
+  /** All that the workspace has, connected or not. */
   enabledSources?: LoadedSource[];
   skills?: LoadedSkill[];
+  /** Come shortly after the first view. */
   labels?: LabelConfig[];
   sessionStatuses?: SessionStatusDisplay[];
   onOpenSidebarForSession?: OfSession;

@@ -78,6 +78,7 @@ test('a hidden list cannot be reached, and the search key brings it back', async
   await expect.poll(() => rowNames()).toEqual(['Red']);
   await press('b');
   await expect.poll(() => list().elements()).toEqual([]);
+  await expect.element(composer(), { message: 'the focus has gone with the search' }).toHaveFocus();
   await button('Show Sidebar').click();
   await expect.poll(() => rowNames()).toEqual(['Red', 'Green']);
 
@@ -85,6 +86,58 @@ test('a hidden list cannot be reached, and the search key brings it back', async
   await expect.poll(() => list().elements()).toEqual([]);
   await button('Show Sidebar').click();
   await expect.element(row('Red')).toBeVisible();
+});
+
+test('a window without room for both shows the chat, and the list when it is called', async () => {
+  await openWindow();
+  await page.viewport(400, 500);
+  await expect.poll(() => list().elements()).toEqual([]);
+  await button('Show Sidebar').click();
+  await expect.element(row('Red')).toBeVisible();
+  await button('Hide Sidebar').click();
+  await expect.poll(() => list().elements()).toEqual([]);
+  await page.viewport(1200, 800);
+  await expect.element(row('Red')).toBeVisible();
+});
+
+test('a list over the chat has the keyboard, and goes when the user turns to the chat', async () => {
+  await openWindow();
+  await page.viewport(400, 500);
+  await expect.poll(() => list().elements()).toEqual([]);
+  const call = async () => {
+    await press('b');
+    await expect.element(row('Red')).toHaveFocus();
+  };
+  const expectChat = async (text: string) => {
+    await expect.poll(() => list().elements()).toEqual([]);
+    await expect.element(composer()).toHaveFocus();
+    await expect.element(page.getByText(text)).toBeVisible();
+  };
+  await call();
+  await userEvent.keyboard('{Escape}');
+  await expectChat('A red rose');
+
+  await call();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(row('Green')).toHaveFocus();
+  await expect.element(page.getByText('A green rose')).toBeInTheDocument();
+  await userEvent.keyboard('{Enter}');
+  await expectChat('A green rose');
+
+  // A search goes on in the chat that was chosen.
+  await press('f');
+  await expect.element(searchField()).toHaveFocus();
+  await userEvent.keyboard('red');
+  await expect.poll(rowNames).toEqual(['Red']);
+  await row('Red').click();
+  await expectChat('A red rose');
+  await expect.element(page.getByRole('group', { name: 'Places in this chat' })).toBeVisible();
+
+  await press('b');
+  await page.getByRole('button', { name: 'Settings' }).click();
+  await expect.element(page.getByRole('heading', { name: 'Settings' })).toBeVisible();
+  await expect.poll(() => list().elements()).toEqual([]);
+  expect(document.activeElement?.closest('main')).not.toBeNull();
 });
 
 test('a column takes the width to which its edge is dragged, within its bounds', async () => {
@@ -140,6 +193,31 @@ test('a window that begins with another page leaves the side panel as it was', a
   await expect.element(page.getByRole('complementary', { name: 'Chat info' })).toBeVisible();
 });
 
+test('another page gives way to any chat, also to one that was not open before', async () => {
+  await openWindow();
+  await expect.element(page.getByText('A red rose')).toBeVisible();
+  navigate(routes.view.settings('app'));
+  await expect.element(page.getByRole('heading', { name: 'Settings' })).toBeVisible();
+  navigate(routes.view.allSessions('green'));
+  await expect.element(page.getByText('A green rose')).toBeVisible();
+  await expect.element(row('Green')).toHaveAttribute('aria-selected', 'true');
+});
+
+test('a view is called empty only when its rule is known', async () => {
+  let answer: (views: []) => void = () => {};
+  const listViews = () => new Promise<[]>((resolve) => (answer = resolve));
+  vi.stubGlobal('windowBridge', { ...mockBridgeApi, listViews });
+  await openWindow();
+  const emptiness = page.getByText('No sessions yet');
+  navigate(routes.view.state('gone'));
+  await expect.element(emptiness).toBeVisible();
+  navigate(routes.view.view('gone'));
+  await expect.element(page.getByRole('heading', { name: 'Sessions Views' })).toBeVisible();
+  expect(emptiness.elements()).toEqual([]);
+  answer([]);
+  await expect.element(emptiness).toBeVisible();
+});
+
 test('a search goes through the list and the open chat, and ends with it', async () => {
   await openWindow();
   await press('f');
@@ -152,6 +230,11 @@ test('a search goes through the list and the open chat, and ends with it', async
   await expect.element(searchField()).toHaveFocus();
   await button('Close search').click();
   await expect.poll(() => places.elements()).toEqual([]);
+
+  await press('f');
+  await expect.element(searchField()).toHaveFocus();
+  navigate(routes.view.all('red'));
+  await expect.element(composer(), { message: 'the focus has gone with the search' }).toHaveFocus();
 });
 
 test('the list keeps its filter while the window shows something else', async () => {

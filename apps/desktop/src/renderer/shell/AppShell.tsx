@@ -61,9 +61,9 @@ function ShellContent({ workspaceId }: { workspaceId: string }) {
       <div className="flex h-full flex-col bg-navigator text-foreground">
         <ShellActions openSessionId={sessionId} onStartChat={startChat} />
         <ProblemStrip problems={useProblems(workspaceId)} />
-        <div className="flex min-h-0 flex-1 p-1.5">
+        <div className="relative flex min-h-0 flex-1 p-1.5">
           <SessionSidebar onStartChat={startChat} focusComposer={focusComposer} />
-          <main className="relative flex min-w-0 flex-1 flex-col overflow-hidden rounded-xl bg-background shadow-minimal">
+          <main className="relative isolate flex min-w-0 flex-1 flex-col overflow-hidden rounded-xl bg-background shadow-minimal">
             <FocusArea zoneId="chat" focusFirst={focusComposer} className="flex min-h-0 flex-1 flex-col">
               <StoplightProvider value={!isListShown}>
                 <AddLabelProvider>

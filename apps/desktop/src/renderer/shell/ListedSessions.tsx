@@ -22,16 +22,16 @@ export function ListedSessions(props: ListedSessionsProps) {
 }
 
 function SessionsOfView(props: ListedSessionsProps) {
-  const { evaluateSession } = useViews(useAppShellContext().activeWorkspaceId);
-  return <Sessions {...props} evaluateViews={evaluateSession} />;
+  const { evaluateSession, isLoading } = useViews(useAppShellContext().activeWorkspaceId);
+  return <Sessions {...props} evaluateViews={evaluateSession} isLoading={isLoading} />;
 }
 
 /** Apart, since the sessions change often while agents answer. */
 function Sessions({
   filter,
   focusComposer,
-  evaluateViews,
-}: ListedSessionsProps & Pick<SessionListProps, 'evaluateViews'>) {
+  ...view
+}: ListedSessionsProps & Pick<SessionListProps, 'evaluateViews' | 'isLoading'>) {
   const context = useAppShellContext();
   const search = useSearch();
   const { navigate } = useNavigation();
@@ -51,7 +51,7 @@ function Sessions({
       currentFilterOverride={filter}
       workspaceId={context.activeWorkspaceId}
       labels={context.labels}
-      evaluateViews={evaluateViews}
+      {...view}
       waitingSessions={context.pendingStructuredPrompts}
       searchActive={search.query !== undefined}
       searchQuery={search.query}

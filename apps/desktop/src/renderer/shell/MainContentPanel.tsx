@@ -1,11 +1,11 @@
-import { useAtomValue } from 'jotai';
+import { useAtomValue, useStore } from 'jotai';
 import { selectAtom } from 'jotai/utils';
 import { useCallback, useEffect, useEffectEvent, useMemo } from 'react';
 import { flushSync } from 'react-dom';
 import type { SessionsNavigationState } from '#contract/navigation-state';
 import { SplitChatLayout } from '../chat/panes/SplitChatLayout.tsx';
 import { useNavigation } from '../navigation/NavigationContext.tsx';
-import { useSessionSelection } from '../selection/useSessionSelection.ts';
+import { sessionSelectionAtom, useSessionSelection } from '../selection/useSessionSelection.ts';
 import { sessionMetaMapAtom } from '../sessions/sessions.ts';
 import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
 import { usePaneActions } from './usePaneActions.ts';
@@ -42,8 +42,11 @@ function Panes({ sessionIds, namedId, focusComposer }: PanesProps) {
   const { navigateToSession } = useNavigation();
   const activeSessionId = sessionIds.find((id) => id === state.selected) ?? sessionIds[0]!;
 
+  const store = useStore();
   const followActivePane = useEffectEvent(() => {
-    if (activeSessionId !== namedId) navigateToSession(activeSessionId);
+    // A place that is opened from another page selects its own chat, which may not be drawn yet.
+    const isDrawn = store.get(sessionSelectionAtom).selected === state.selected;
+    if (isDrawn && activeSessionId !== namedId) navigateToSession(activeSessionId);
   });
   useEffect(() => followActivePane(), [activeSessionId]);
 

@@ -18,7 +18,7 @@ export function NewSessionButton({ onStartChat }: { onStartChat: () => void }) {
           <Button
             variant="outline"
             data-tutorial="new-chat-button"
-            className="h-8 w-full justify-start px-2.5"
+            className="h-8 w-full justify-start px-2"
             onClick={onStartChat}
             onContextMenu={(event) => {
               event.preventDefault();

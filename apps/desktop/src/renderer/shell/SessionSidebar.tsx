@@ -1,6 +1,7 @@
+import { useAtomValue } from 'jotai';
 import { FocusArea } from '../focus/FocusArea.tsx';
 import { Column } from './columns/Column.tsx';
-import { listWidthAtom } from './columns/columns.ts';
+import { hasRoomForListAtom, listWidthAtom } from './columns/columns.ts';
 import { useIsListShown } from './columns/useColumnActions.ts';
 import { getListKey } from './filter/list-key.ts';
 import { useShownFilter } from './filter/useShownFilter.ts';
@@ -27,6 +28,7 @@ export function SessionSidebar({ onStartChat, focusComposer }: SessionSidebarPro
       min={260}
       max={480}
       isShown={useIsListShown()}
+      isOverChat={!useAtomValue(hasRoomForListAtom)}
       widthAtom={listWidthAtom}
       onFocusLost={focusComposer}
     >

@@ -1,4 +1,4 @@
-import { useStore } from 'jotai';
+import { useSetAtom, useStore } from 'jotai';
 import { useEffect, useEffectEvent } from 'react';
 import { flushSync } from 'react-dom';
 import { routes } from '#contract/routes';
@@ -11,6 +11,7 @@ import { stopTurn } from '../sessions/session-calls.ts';
 import { sessionMetaMapAtom } from '../sessions/sessions.ts';
 import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
 import { useTheme } from '../theme/ThemeContext.tsx';
+import { callListAtom } from './columns/columns.ts';
 import { useColumnActions } from './columns/useColumnActions.ts';
 import { useSearch } from './SearchContext.tsx';
 import { answerNewChatMenu, openNewWindow, quitApp } from './shell-calls.ts';
@@ -47,11 +48,21 @@ export function ShellActions({ openSessionId = '', onStartChat }: ShellActionsPr
   useAction('nav.nextZone', focusNextZone, { enabled: isFocusAtEndOfZone });
   useWorkspaceActions();
   useColumnActions();
+  const callList = useSetAtom(callListAtom);
   // The field may be open already, and the focus elsewhere.
   useAction('app.search', () => {
-    flushSync(search.open);
+    flushSync(() => {
+      search.open();
+      callList();
+    });
     focusZone('session-list', { intent: 'keyboard' });
   });
+  const isSearching = search.query !== undefined;
+  useEffect(() => {
+    if (!isSearching) return undefined;
+    // However the search ends, its field goes with it. Whoever has typed there goes on in the chat.
+    return () => void (document.activeElement === document.body && focusZone('chat'));
+  }, [isSearching, focusZone]);
 
   /** A chat opens with the focus in its composer, where the same key would lead no further. So it stays outside. */
   const stepBy = (go: () => void) => () => {

@@ -2,14 +2,16 @@ import { useAtomValue } from 'jotai';
 import { useActionLabel, useActionRegistry } from '../actions/index.ts';
 import { HeaderIconButton } from '../kit/buttons/HeaderIconButton.tsx';
 import { PanelRightRounded } from '../kit/icons/PanelRightRounded.tsx';
-import { focusModeAtom, isFocusedWindowAtom } from './columns/columns.ts';
+import { focusModeAtom, hasRoomForListAtom, isFocusedWindowAtom } from './columns/columns.ts';
 import { useIsListShown } from './columns/useColumnActions.ts';
 
 /** Stands above the list of sessions, and above the chat while the list is hidden. */
 export function WindowControls() {
   const isListShown = useIsListShown();
   const isFocusedWindow = useAtomValue(isFocusedWindowAtom);
-  const action = useAtomValue(focusModeAtom) ? 'view.toggleFocusMode' : 'view.toggleSidebar';
+  const isFocusMode = useAtomValue(focusModeAtom);
+  const hasRoom = useAtomValue(hasRoomForListAtom);
+  const action = isFocusMode && hasRoom ? 'view.toggleFocusMode' : 'view.toggleSidebar';
   const { execute } = useActionRegistry();
   const { hotkey } = useActionLabel(action);
   const label = isListShown ? 'Hide Sidebar' : 'Show Sidebar';

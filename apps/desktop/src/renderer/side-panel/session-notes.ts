@@ -1,10 +1,8 @@
 import { mergeTexts } from '@zentrove/core/text/merge-texts';
 import { reasonOf } from '@zentrove/core/text/reason-of';
-import { saveBeforeLeaving } from '../environment/unsaved-work.ts';
+import { saveBeforeLeaving, TYPING_PAUSE_MS } from '../environment/unsaved-work.ts';
 import { toast } from '../kit/toasts/toast.ts';
 
-/** A pause in typing that is long enough to save what was typed. */
-const PAUSE_MS = 500;
 /** A file may be unreadable or a disk full for a while. */
 const TRY_AGAIN_MS = 3000;
 
@@ -101,7 +99,7 @@ function createSessionNotes(workspaceId: string, sessionId: string, forget: () =
 
   function saveSoon(): void {
     clearTimeout(timer);
-    timer = window.setTimeout(() => void save(), PAUSE_MS);
+    timer = window.setTimeout(() => void save(), TYPING_PAUSE_MS);
   }
 
   /** Notes that nobody shows are kept only while the host does not have them, and tried again before the window goes. */

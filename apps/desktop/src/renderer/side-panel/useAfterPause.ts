@@ -1,7 +1,5 @@
 import { useEffect, useState } from 'react';
-import { saveBeforeLeaving } from '../environment/unsaved-work.ts';
-
-const PAUSE_MS = 500;
+import { saveBeforeLeaving, TYPING_PAUSE_MS } from '../environment/unsaved-work.ts';
 
 /**
  * For what is saved when the typing pauses, and at once when the field, the window or its workspace goes. `do` waits with a
@@ -33,7 +31,7 @@ function createPause() {
     do(task: () => void): void {
       clearTimeout(timer);
       next = task;
-      timer = window.setTimeout(doNow, PAUSE_MS);
+      timer = window.setTimeout(doNow, TYPING_PAUSE_MS);
     },
   };
 }

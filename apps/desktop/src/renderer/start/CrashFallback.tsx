@@ -7,7 +7,15 @@ export function CrashFallback() {
       title="Something went wrong"
       text="Please restart the app. The error has been reported."
       action="Reload"
-      onAction={() => window.location.reload()}
+      onAction={reload}
     />
   );
+}
+
+/** Begins with the chats: what could not be drawn may be the place that the address names. */
+function reload(): void {
+  const address = new URL(window.location.href);
+  address.searchParams.delete('route');
+  window.history.replaceState(null, '', address);
+  window.location.reload();
 }

@@ -1,6 +1,8 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
+import { page } from 'vitest/browser';
 import { Dialog, DialogContent, DialogTitle } from '../kit/dialogs/dialog.tsx';
+import { PanelHeader } from '../kit/panels/PanelHeader.tsx';
 import { toast, type AppToastOptions } from '../kit/toasts/toast.ts';
 import { ThemeProvider, useTheme } from '../theme/ThemeContext.tsx';
 import { Toaster } from './toaster.tsx';
@@ -37,7 +39,7 @@ test('toasts look alike, follow the mode of the window, and can be closed', asyn
   const shown = screen.getByRole('listitem');
   await expect.element(shown).toHaveTextContent('Not saved');
   await expect.element(shown).not.toHaveClass('mine');
-  await expect.poll(() => Math.round(shown.element().getBoundingClientRect().top)).toBe(24);
+  await expect.poll(() => Math.round(shown.element().getBoundingClientRect().top)).toBe(64);
   expect(innerWidth - shown.element().getBoundingClientRect().right).toBe(24);
 
   const getColor = () => getComputedStyle(shown.element()).backgroundColor;
@@ -95,6 +97,27 @@ test('an error can be read in full, however long it is', async () => {
   await screen.getByRole('button', { name: 'Close toast' }).click();
   await expect.element(text).not.toBeInTheDocument();
 });
+
+test.each([1200, 500])(
+  'in a window %i wide, an error leaves the title and its buttons free',
+  async (width) => {
+    await page.viewport(width, 800);
+    onTestFinished(() => page.viewport(1200, 800));
+    const screen = await render(
+      <ThemeProvider>
+        <PanelHeader title="Notes" />
+        <Toaster />
+      </ThemeProvider>,
+    );
+    const id = toast.error('The disk is full');
+    const shown = screen.getByRole('listitem');
+    await expect.element(shown).toBeVisible();
+    const headerEnd = screen.getByRole('banner').element().getBoundingClientRect().bottom;
+    await expect.poll(() => shown.element().getBoundingClientRect().top).toBeGreaterThan(headerEnd);
+    toast.dismiss(id);
+    await expect.element(shown).not.toBeInTheDocument();
+  },
+);
 
 test('a toast can be answered while a dialog is open, which stays open', async () => {
   const onOpenChange = vi.fn();

@@ -4,6 +4,9 @@ import { toast, Toaster as ToastHost, type ToasterProps } from 'sonner';
 import { provideToasts } from '../kit/toasts/toast.ts';
 import { useTheme } from '../theme/ThemeContext.tsx';
 
+/** An error stays until it is closed, so none lies over the title of a chat and the buttons beside it. */
+const BELOW_HEADER = { top: 64 };
+
 /** Shows the toasts of a window. There is one, at the root; `kit/toasts/toasts.css` holds the rest of their look. */
 export function Toaster(props: ToasterProps) {
   const { isDark } = useTheme();
@@ -15,6 +18,8 @@ export function Toaster(props: ToasterProps) {
       <ToastHost
         theme={isDark ? 'dark' : 'light'}
         position="top-right"
+        offset={BELOW_HEADER}
+        mobileOffset={BELOW_HEADER}
         closeButton
         swipeDirections={['right']}
         {...props}

@@ -54,7 +54,8 @@ export function useAppShellContextValue({
   const connections = useConnectionsOfWorkspace(askedWorkspaceId);
   const enabledSources = useAtomValue(sourcesAtom);
   const skills = useAtomValue(skillsAtom);
-  const { labels } = useLabels(askedWorkspaceId);
+  const { labels: knownLabels, areKnown } = useLabels(askedWorkspaceId);
+  const labels = areKnown ? knownLabels : undefined;
   const sessionStatuses = useSessionStatuses(askedWorkspaceId);
   const { onOpenFile, onOpenUrl } = usePlatform();
 

@@ -1,8 +1,5 @@
 import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message';
-import { saveBeforeLeaving } from '../../environment/unsaved-work.ts';
-
-/** A pause in typing that is long enough to keep what was typed. */
-const PAUSE_MS = 500;
+import { saveBeforeLeaving, TYPING_PAUSE_MS } from '../../environment/unsaved-work.ts';
 
 /** By request. */
 const unsaved = new Map<string, DraftMessageRequest>();
@@ -12,7 +9,7 @@ let timer: number | undefined;
 export function keepCorrection(draft: DraftMessageRequest): void {
   unsaved.set(draft.requestId, draft);
   clearTimeout(timer);
-  timer = window.setTimeout(() => void saveAll(), PAUSE_MS);
+  timer = window.setTimeout(() => void saveAll(), TYPING_PAUSE_MS);
 }
 
 async function saveAll(): Promise<void> {

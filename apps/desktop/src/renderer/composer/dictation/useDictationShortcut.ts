@@ -1,5 +1,5 @@
 import { createHostValue } from '../../environment/host-value.ts';
-import { followInputSettings } from '../free-form/input-settings.ts';
+import { followInputSettings } from '../../settings-values/useInputSettings.ts';
 import { DEFAULT_DICTATION_SHORTCUT, getUsableDictationShortcut } from './shortcut.ts';
 
 /** The user's shortcut for dictation, as all composers of the window go by it. */

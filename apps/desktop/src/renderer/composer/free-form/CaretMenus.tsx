@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useImperativeHandle, type Ref, type RefObject } from 'react';
+import { useEffect, useEffectEvent, useImperativeHandle, useRef, type Ref, type RefObject } from 'react';
 import { InlineLabelMenu } from '../../labels/InlineLabelMenu.tsx';
 import { useInlineLabelMenu } from '../../labels/useInlineLabelMenu.ts';
 import { useOptionalAppShellContext } from '../../shell-context/AppShellContext.tsx';
@@ -12,6 +12,7 @@ import { addRecentDir, useRecentDirs } from '../pickers/recent-dirs.ts';
 import { useHomeDir } from '../pickers/working-folder.ts';
 import type { FreeFormInputProps } from './free-form-props.ts';
 import type { MessageText } from './message-text.ts';
+import { keepWordsApart, type TakenWords } from './taken-words.ts';
 import type { EnabledSources } from './useEnabledSources.ts';
 
 export interface CaretMenusHandle {
@@ -75,7 +76,12 @@ export function CaretMenus({ ref, field, message, enabledSources, ...props }: Ca
     onSelect: (id) => props.onLabelAdd?.(id),
   });
 
-  const handleInput = (text: string, caret: number) => {
+  const taken = useRef<TakenWords | null>(null);
+  const handleInput = (typed: string, typedUntil: number) => {
+    const text = keepWordsApart(typed, taken.current);
+    const caret = typedUntil + text.length - typed.length;
+    taken.current = null;
+    if (text !== typed) message.change(text, caret);
     slash.handleInputChange(text, caret);
     mention.handleInputChange(text, caret);
     label.handleInputChange(text, caret);
@@ -94,6 +100,7 @@ export function CaretMenus({ ref, field, message, enabledSources, ...props }: Ca
   const showRest = (text: string) => {
     const { value = '', selectionStart = 0 } = field.current ?? {};
     const lengthBehind = value.slice(selectionStart).trimEnd().length;
+    taken.current = lengthBehind === 0 ? { text, before: value } : null;
     message.change(text, Math.max(0, text.length - lengthBehind));
     field.current?.focus();
   };

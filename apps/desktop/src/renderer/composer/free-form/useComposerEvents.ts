@@ -1,4 +1,6 @@
 import { useEffect, useEffectEvent, type RefObject } from 'react';
+import { beginsText } from '../../agent-questions/useQuestionFocus.ts';
+import { isEscapeTaken } from '../../kit/dialogs/overlay-detection.ts';
 import type { RichTextInputHandle } from '../../shell-context/handles.ts';
 import type { FreeFormInputProps } from './free-form-props.ts';
 import type { MessageText } from './message-text.ts';
@@ -20,9 +22,16 @@ export function useComposerEvents(
     const focus = ({ detail }: WindowEventMap['zentrove:focus-input']) => {
       if (isMeant(detail?.sessionId)) field.current?.focus();
     };
+    // After Escape, or a click on the conversation. The letter goes where the focus is next.
+    const takeLetter = (event: KeyboardEvent) => {
+      const isForNobody = document.activeElement?.matches('body, [role="log"]') && !isEscapeTaken();
+      if (isForNobody && beginsText(event) && isMeant(undefined)) field.current?.focus();
+    };
+    window.addEventListener('keydown', takeLetter);
     window.addEventListener('zentrove:insert-text', insert);
     window.addEventListener('zentrove:focus-input', focus);
     return () => {
+      window.removeEventListener('keydown', takeLetter);
       window.removeEventListener('zentrove:insert-text', insert);
       window.removeEventListener('zentrove:focus-input', focus);
     };

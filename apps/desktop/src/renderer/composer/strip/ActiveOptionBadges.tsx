@@ -18,7 +18,7 @@ export interface ActiveOptionBadgesProps {
   tasks?: BackgroundTask[];
   /** The session's entries, as in "priority::3". */
   sessionLabels?: string[];
-  /** What the workspace offers. */
+  /** What the workspace offers. Undefined until that is known. */
   labels?: LabelConfig[];
   /** Gets all entries. */
   onLabelsChange?: (sessionLabels: string[]) => void;

@@ -54,7 +54,7 @@ export function LabelBadge({
     >
       <OptionBadge color={color && resolveEntityColor(color, isDark)}>
         <LabelIcon label={label} size="lg" />
-        {name}
+        <span className="max-w-60 truncate">{name}</span>
         {(shownValue || valueType) && <span className="opacity-40">·</span>}
         {shownValue ? (
           <span className="max-w-[100px] truncate opacity-80">{shownValue}</span>

@@ -1,12 +1,19 @@
-import { createLateComponent } from '../../kit/display/late-module.ts';
+import { cn } from '@zentrove/ui';
+import { createLateModule } from '../../kit/display/late-module.ts';
 import type { ActiveOptionBadgesProps } from './ActiveOptionBadges.tsx';
 
-const ActiveOptionBadges = createLateComponent(
-  async () => (await import('./ActiveOptionBadges.tsx')).ActiveOptionBadges,
-);
+const useBadges = createLateModule(() => import('./ActiveOptionBadges.tsx'));
 
 /** The badges of a session above its composer. Most sessions have none, and load nothing. */
 export function OptionStrip(props: ActiveOptionBadgesProps) {
   const isEmpty = !props.ultrathinkEnabled && !props.sessionLabels?.length;
-  return isEmpty ? null : <ActiveOptionBadges {...props} />;
+  return isEmpty ? null : <Badges {...props} />;
+}
+
+/** They come after the chat, but have their room from the start, so that nothing above them moves. */
+function Badges(props: ActiveOptionBadgesProps) {
+  const badges = useBadges();
+  const areKnown = props.ultrathinkEnabled || props.labels !== undefined;
+  if (!badges || !areKnown) return <div className={cn('mb-2 h-[30px] shrink-0', props.className)} />;
+  return <badges.ActiveOptionBadges {...props} />;
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { ThemeProvider } from '../../theme/ThemeContext.tsx';
 import { ActiveOptionBadges, type ActiveOptionBadgesProps } from './ActiveOptionBadges.tsx';
 import { ActiveTasksBar } from './ActiveTasksBar.tsx';
@@ -69,6 +69,24 @@ test('a label that was just added asks for its value, if it can have one', async
   await expect.element(screen.getByRole('button', { name: 'Priority · 4' })).toBeVisible();
   await expect.element(screen.getByRole('button', { name: 'Priority · 3' })).toBeVisible();
   await expect.element(value).not.toBeInTheDocument();
+});
+
+test('badges have their room before they are there, and give it back if they do not come', async () => {
+  const draw = (known?: typeof labels) => (
+    <ThemeProvider>
+      <OptionStrip sessionLabels={['bug']} labels={known} />
+    </ThemeProvider>
+  );
+  const { container, rerender } = await render(draw());
+  const height = () => container.getBoundingClientRect().height;
+  const first = height();
+  expect(first).toBeGreaterThanOrEqual(30);
+  await rerender(draw(labels));
+  expect(height()).toBe(first);
+  await expect.element(page.getByRole('button', { name: 'Bug' })).toBeVisible();
+  expect(height()).toBe(first);
+  await rerender(draw([]));
+  expect(height()).toBe(0);
 });
 
 test('the strip takes no room for nothing', async () => {

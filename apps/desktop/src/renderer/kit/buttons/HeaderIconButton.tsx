@@ -27,7 +27,8 @@ export function HeaderIconButton({ icon, tooltip, className, ...rest }: HeaderIc
   return (
     <Tooltip>
       <TooltipTrigger asChild>{button}</TooltipTrigger>
-      <TooltipContent>{tooltip}</TooltipContent>
+      {/* Two blanks stand between a name and its key. */}
+      <TooltipContent className="whitespace-pre-wrap">{tooltip}</TooltipContent>
     </Tooltip>
   );
 }

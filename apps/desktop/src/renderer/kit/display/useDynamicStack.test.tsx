@@ -37,6 +37,18 @@ test.each([
   expect(readStack(screen.getByTestId('row').element())).toEqual({ margins, fades });
 });
 
+test('a narrow badge among wide ones still shows some of itself', async () => {
+  const widths = [400, 30, 200, 60];
+  const screen = await render(<Row width={424} badges={widths} />);
+  const row = screen.getByTestId('row').element();
+  const lefts = [...row.children].map((badge) => badge.getBoundingClientRect().left);
+  const strips = lefts.slice(1).map((left, index) => Math.round(left - lefts[index]!));
+  expect(Math.min(...strips)).toBe(20);
+  expect(strips.reduce((sum, strip) => sum + strip, 0)).toBe(400 - widths.at(-1)!);
+  // The first is as wide as all of them together, and ends below the last.
+  expect(getComputedStyle(row.children[0]!).clipPath).toBe('inset(0px 12px 0px 0px)');
+});
+
 test('follows the width of the row and the number of badges', async () => {
   const screen = await render(<Row width={250} badges={[60, 80, 50]} />);
   const row = screen.getByTestId('row').element();

@@ -38,7 +38,12 @@ function stackBadges(row: HTMLElement, available: number, gap: number, minVisibl
   const badges = [...row.children].filter((child) => child instanceof HTMLElement);
   const widths = badges.map((badge) => badge.offsetWidth);
   const margins = getMargins(widths, available, gap, minVisible);
+  const ends = getEnds(widths, margins);
+  const last = ends.at(-1) ?? 0;
   badges.forEach(({ style }, index) => {
+    // A wide one would look out from under the last one.
+    const excess = index < badges.length - 1 ? ends[index]! - last + CORNER : 0;
+    style.clipPath = excess > 0 ? `inset(0 ${excess}px 0 0)` : 'none';
     const mask = getMask(widths[index] ?? 0, gap, margins[index + 1]);
     style.marginLeft = `${margins[index]}px`;
     style.maskImage = mask;
@@ -48,6 +53,15 @@ function stackBadges(row: HTMLElement, available: number, gap: number, minVisibl
   });
 }
 
+/** In pixels: what lies under the round corner of a badge. */
+const CORNER = 12;
+
+/** Gives how far from the start of the first badge each one ends. */
+function getEnds(widths: number[], margins: number[]): number[] {
+  let end = 0;
+  return widths.map((width, index) => (end += margins[index]! + width));
+}
+
 function getMargins(widths: number[], available: number, gap: number, minVisible: number): number[] {
   const gaps = widths.length - 1;
   const covered = widths.slice(0, -1);
@@ -55,8 +69,11 @@ function getMargins(widths: number[], available: number, gap: number, minVisible
   const evenMargin = Math.min(gap, (available - sum) / gaps);
   const strip = Math.max(minVisible, (available - (widths.at(-1) ?? 0)) / gaps);
   const narrowest = Math.min(...covered);
+  // A narrow badge among wide ones would vanish under the same margin.
+  const missing = minVisible - (narrowest + evenMargin);
+  const leastStacking = missing > 0 ? missing / (missing + strip - minVisible) : 0;
   // From 0, where all margins are the same, to 1, where all strips are: badges glide from one into the other.
-  const stacking = Math.min(1, Math.max(0, (narrowest - strip) / (narrowest / 2)));
+  const stacking = Math.min(1, Math.max(leastStacking, (narrowest - strip) / (narrowest / 2)));
   return [0, ...covered.map((width) => evenMargin * (1 - stacking) + (strip - width) * stacking)];
 }
 

@@ -52,7 +52,6 @@ export const chatComponents: ComponentEntry[] = [
     mockData: () =>
       ({
         session: session(),
-        workspaceName: 'Playground',
         currentModel: '',
         onModelChange: (model) => console.log('[Playground] Model chosen:', model),
         onSendMessage: (text) => console.log('[Playground] Message submitted:', text),

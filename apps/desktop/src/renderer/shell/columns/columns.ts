@@ -4,7 +4,31 @@ import { createStoredAtom } from './stored-atom.ts';
 
 // Which columns stand beside the chats, and how wide they are, in pixels.
 
-export const isListVisibleAtom = createStoredAtom<boolean>(KEYS.sidebarVisible, true);
+/** In pixels: what a list and a chat need at least to stand side by side. */
+export const LEAST_LIST_WIDTH = 200;
+export const LEAST_CHAT_WIDTH = 320;
+
+const windowWidthAtom = atom(window.innerWidth);
+windowWidthAtom.onMount = (setWidth) => {
+  const follow = () => setWidth(window.innerWidth);
+  follow();
+  window.addEventListener('resize', follow);
+  return () => window.removeEventListener('resize', follow);
+};
+/** A small window that is enlarged, for weak eyes, has room for one of them. */
+export const hasRoomForListAtom = atom((get) => get(windowWidthAtom) >= LEAST_LIST_WIDTH + LEAST_CHAT_WIDTH);
+const isListWantedAtom = createStoredAtom<boolean>(KEYS.sidebarVisible, true);
+/** Without room for it, the list comes only when it is called, and that is no choice for a wider window. */
+export const isListCalledAtom = atom(false);
+export const isListVisibleAtom = atom(
+  (get) => get(get(hasRoomForListAtom) ? isListWantedAtom : isListCalledAtom),
+  (get, set, isVisible: boolean) =>
+    set(get(hasRoomForListAtom) ? isListWantedAtom : isListCalledAtom, isVisible),
+);
+/** For whoever needs the list now: a window with room has it, or shows it by itself. */
+export const callListAtom = atom(null, (get, set) => {
+  if (!get(hasRoomForListAtom)) set(isListCalledAtom, true);
+});
 export const listWidthAtom = createStoredAtom<number>(KEYS.sessionListWidth, 280);
 export const isSidePanelOpenAtom = createStoredAtom<boolean>(KEYS.rightSidebarVisible, false);
 export const sidePanelWidthAtom = createStoredAtom<number>(KEYS.rightSidebarWidth, 300);

@@ -1,16 +1,21 @@
-import { useAtom } from 'jotai';
+import { useAtom, useAtomValue } from 'jotai';
 import { useEffect, useEffectEvent } from 'react';
 import { useAction } from '../../actions/index.ts';
 import { useSearch } from '../SearchContext.tsx';
 import { answerColumnMenus } from '../shell-calls.ts';
-import { focusModeAtom, isListVisibleAtom } from './columns.ts';
+import { focusModeAtom, hasRoomForListAtom, isListVisibleAtom } from './columns.ts';
+import { useCalledList } from './useCalledList.ts';
 
-/** The list comes also while it is hidden when somebody searches it: the field stands there. */
+/**
+ * The list comes also while it is hidden when somebody searches it: the field stands there. Where it covers the chat, it can
+ * go while the search stays.
+ */
 export function useIsListShown(): boolean {
   const { query } = useSearch();
+  const hasRoom = useAtomValue(hasRoomForListAtom);
   const [isVisible] = useAtom(isListVisibleAtom);
   const [isFocusMode] = useAtom(focusModeAtom);
-  return query !== undefined || (isVisible && !isFocusMode);
+  return hasRoom ? query !== undefined || (isVisible && !isFocusMode) : isVisible;
 }
 
 /** Shows and hides what stands beside the chats. */
@@ -18,7 +23,9 @@ export function useColumnActions(): void {
   const search = useSearch();
   const [isVisible, setIsVisible] = useAtom(isListVisibleAtom);
   const [isFocusMode, toggleFocusMode] = useAtom(focusModeAtom);
-  const isThereForSearch = search.query !== undefined && (!isVisible || isFocusMode);
+  const hasRoom = useAtomValue(hasRoomForListAtom);
+  const isThereForSearch = hasRoom && search.query !== undefined && (!isVisible || isFocusMode);
+  useCalledList();
 
   const toggleList = () => {
     search.close();

@@ -36,8 +36,10 @@ test('each list keeps by what it is narrowed, also from older versions', async (
   const all = await open('allSessions');
   expect([...all.result.current.statusFilter]).toEqual([['todo', 'include']]);
 
-  await all.act(() => all.result.current.changeStatusFilter(toggleMode('todo')));
-  await all.act(() => all.result.current.changeLabelFilter(setMode('bug', 'exclude')));
+  await all.act(() => {
+    all.result.current.changeStatusFilter(toggleMode('todo'));
+    all.result.current.changeLabelFilter(setMode('bug', 'exclude'));
+  });
   const again = await open('allSessions');
   expect(again.result.current.statusFilter.size).toBe(0);
   expect([...again.result.current.labelFilter]).toEqual([['bug', 'exclude']]);

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import type { FilterModes } from '../../session-list/session-match.ts';
 import { NOT_NARROWED, readNarrowings, writeNarrowings, type Narrowing } from './narrowing.ts';
 
@@ -12,12 +12,15 @@ export type ChangeModes = (change: (modes: FilterModes) => FilterModes) => void;
 export function useNarrowing(workspaceId: string, listKey: string) {
   const [narrowings, setNarrowings] = useState(() => readNarrowings(workspaceId));
   const shown = narrowings[listKey] ?? NOT_NARROWED;
+  /** Both sides may change before the next drawing. */
+  const latest = useRef(narrowings);
   const changeSide =
     (side: keyof Narrowing): ChangeModes =>
     (change) => {
-      const next = { ...narrowings, [listKey]: { ...shown, [side]: change(shown[side]) } };
-      setNarrowings(next);
-      writeNarrowings(workspaceId, next);
+      const own = latest.current[listKey] ?? NOT_NARROWED;
+      latest.current = { ...latest.current, [listKey]: { ...own, [side]: change(own[side]) } };
+      setNarrowings(latest.current);
+      writeNarrowings(workspaceId, latest.current);
     };
   return {
     statusFilter: shown.statuses,

@@ -23,7 +23,8 @@ import {
 } from '../../kit/menus/styled-dropdown.tsx';
 import { openUrl } from '../../links/link-calls.ts';
 import { checkForUpdates, installUpdate } from '../../updates/update-calls.ts';
-import { quitApp, toggleDevTools, useDebugMode } from './app-commands.ts';
+import { quitApp } from '../shell-calls.ts';
+import { toggleDevTools, useDebugMode } from './app-commands.ts';
 import type { AppMenuButtonProps } from './AppMenuButton.tsx';
 import { SectionMenu } from './SectionMenu.tsx';
 import { SubMenu } from './SubMenu.tsx';
@@ -124,7 +125,7 @@ export function AppMenuItems({ isOpen, onOpenChange, buttonId, opener, ...callba
           <StyledDropdownMenuItem onSelect={choose(toggleDevTools)}>
             <Bug aria-hidden />
             Toggle DevTools
-            <DropdownMenuShortcut className="tracking-normal">
+            <DropdownMenuShortcut className="-mr-2 tracking-normal">
               {isMac ? '⌥⌘I' : 'Ctrl+Shift+I'}
             </DropdownMenuShortcut>
           </StyledDropdownMenuItem>

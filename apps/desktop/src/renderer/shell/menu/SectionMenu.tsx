@@ -32,7 +32,9 @@ export function SectionMenu({ section, actions, choose }: SectionMenuProps) {
           <StyledDropdownMenuItem key={place} onSelect={choose(getRun(item))}>
             {Icon && <Icon aria-hidden />}
             {item.label}
-            {shortcut && <DropdownMenuShortcut className="tracking-normal">{shortcut}</DropdownMenuShortcut>}
+            {shortcut && (
+              <DropdownMenuShortcut className="-mr-2 tracking-normal">{shortcut}</DropdownMenuShortcut>
+            )}
           </StyledDropdownMenuItem>
         );
       })}

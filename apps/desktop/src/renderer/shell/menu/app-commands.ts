@@ -36,7 +36,6 @@ export function runRole(role: string): void {
 }
 
 export const toggleDevTools = () => void run('menuToggleDevTools');
-export const quitApp = () => void run('menuQuit');
 
 async function run(command: Command): Promise<void> {
   try {

@@ -29,16 +29,16 @@ const callbacks = {
   onToggleSidebar: vi.fn(),
 };
 
-const showMenu = (props: Partial<AppMenuProps> = {}) =>
-  render(
-    <TooltipProvider>
-      <ActionRegistryProvider>
-        <AppMenu {...callbacks} {...props} />
-        <textarea aria-label="Text" defaultValue="one two three" />
-        <p>A text to read</p>
-      </ActionRegistryProvider>
-    </TooltipProvider>,
-  );
+const windowWith = (props: Partial<AppMenuProps>) => (
+  <TooltipProvider>
+    <ActionRegistryProvider>
+      <AppMenu {...callbacks} {...props} />
+      <textarea aria-label="Text" defaultValue="one two three" />
+      <p>A text to read</p>
+    </ActionRegistryProvider>
+  </TooltipProvider>
+);
+const showMenu = (props: Partial<AppMenuProps> = {}) => render(windowWith(props));
 
 const trigger = () => page.getByRole('button', { name: 'Zentrove menu' });
 const item = (name: string | RegExp) => page.getByRole('menuitem', { name });
@@ -109,8 +109,16 @@ test.each(['pointer', 'keyboard'])('"Cut" by the %s cuts what is selected in the
 
 test('the ways back and forward can be gone where there are any', async () => {
   const onBack = vi.fn();
-  await showMenu({ onBack, canGoForward: false });
-  await page.getByRole('button', { name: 'Go back' }).click();
+  const screen = await showMenu({ onBack, canGoForward: false });
+  const back = page.getByRole('button', { name: 'Go back' });
+  await back.click();
   expect(onBack).toHaveBeenCalledOnce();
   await expect.element(page.getByRole('button', { name: 'Go forward' })).toBeDisabled();
+
+  // Whoever has gone back to the beginning by the keyboard is still there.
+  await screen.rerender(windowWith({ onBack, canGoBack: false }));
+  await expect.element(back).toBeDisabled();
+  await expect.element(back).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  expect(onBack).toHaveBeenCalledOnce();
 });

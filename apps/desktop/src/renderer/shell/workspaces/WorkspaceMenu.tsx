@@ -67,7 +67,10 @@ export function WorkspaceMenu({
               title={rootPath}
               textValue={name}
               onSelect={() => onSelect(id)}
-              className={cn('shrink-0 gap-2 pr-2', isActive && 'bg-foreground/8 font-medium')}
+              className={cn(
+                'shrink-0 gap-2 pr-2',
+                isActive && 'bg-foreground/5 font-medium focus:bg-foreground/10',
+              )}
             >
               <Folder aria-hidden />
               <span className="min-w-0 flex-1 truncate">{name}</span>

@@ -163,6 +163,7 @@ test('a folder is proposed by its own name, and the screen says why the host ref
   await userEvent.keyboard('{Escape}');
   refuse(new Error('It belongs to another program.'));
   await expect.poll(alerts).toBe('It belongs to another program.');
+  await expect.element(nameField()).toHaveFocus();
   expect(callbacks.onSelect).not.toHaveBeenCalled();
 
   await nameField().fill('Reports');

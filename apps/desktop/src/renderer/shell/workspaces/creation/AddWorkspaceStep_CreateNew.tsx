@@ -11,6 +11,7 @@ import {
   AddWorkspaceProblem,
   AddWorkspaceSecondaryButton,
   AddWorkspaceStepHeader,
+  useFocusWhenRefused,
 } from './step-parts.tsx';
 import { checkPlace } from './workspace-calls.ts';
 import type { FormStepProps } from './WorkspaceCreationScreen.tsx';
@@ -34,6 +35,7 @@ export function AddWorkspaceStep_CreateNew({ onBack, onCreate, isCreating }: For
   const [takenSlug, setTakenSlug] = useTakenSlug(location === 'default' ? slug : null);
   const isTaken = location === 'default' && slug !== null && slug === takenSlug;
   const isBusy = isCreating || isLookingForPlace;
+  useFocusWhenRefused(nameField, !isBusy && (isTaken || refusal !== undefined));
   const isReady = isName && !isTaken && (location === 'default' || customFolder !== null);
 
   async function findPlace(): Promise<string | undefined> {

@@ -1,4 +1,4 @@
-import { useState, type FormEvent } from 'react';
+import { useRef, useState, type FormEvent } from 'react';
 import { askForFolder } from '../../../composer/pickers/working-folder.ts';
 import {
   AddWorkspaceBackButton,
@@ -8,6 +8,7 @@ import {
   AddWorkspaceProblem,
   AddWorkspaceSecondaryButton,
   AddWorkspaceStepHeader,
+  useFocusWhenRefused,
 } from './step-parts.tsx';
 import type { FormStepProps } from './WorkspaceCreationScreen.tsx';
 
@@ -15,6 +16,8 @@ export function AddWorkspaceStep_OpenFolder({ onBack, onCreate, isCreating }: Fo
   const [folder, setFolder] = useState<string | null>(null);
   const [name, setName] = useState('');
   const [refusal, setRefusal] = useState<string>();
+  const nameField = useRef<HTMLInputElement>(null);
+  useFocusWhenRefused(nameField, !isCreating && refusal !== undefined);
   const isReady = folder !== null && name.trim() !== '';
 
   async function browse(): Promise<void> {
@@ -59,7 +62,12 @@ export function AddWorkspaceStep_OpenFolder({ onBack, onCreate, isCreating }: Fo
         </div>
         {folder !== null && (
           <div className="mt-5">
-            <AddWorkspaceNameField value={name} onNameChange={changeName} disabled={isCreating} />
+            <AddWorkspaceNameField
+              ref={nameField}
+              value={name}
+              onNameChange={changeName}
+              disabled={isCreating}
+            />
           </div>
         )}
         <AddWorkspaceProblem>{refusal}</AddWorkspaceProblem>

@@ -1,6 +1,6 @@
 import { Spinner } from '@zentrove/ui';
 import { ArrowLeft } from 'lucide-react';
-import { useId, type ComponentProps, type ReactNode } from 'react';
+import { useEffect, useId, type ComponentProps, type ReactNode, type RefObject } from 'react';
 import { Button, type ButtonProps } from '../../../kit/buttons/button.tsx';
 import { Input } from '../../../kit/forms/input.tsx';
 import { Label } from '../../../kit/forms/label.tsx';
@@ -58,6 +58,13 @@ export function AddWorkspaceNameField({ onNameChange, ...rest }: NameFieldProps)
       />
     </>
   );
+}
+
+/** A field loses the focus while it is disabled. Whoever is refused goes on in it. */
+export function useFocusWhenRefused(field: RefObject<HTMLElement | null>, isRefused: boolean): void {
+  useEffect(() => {
+    if (isRefused && document.activeElement === document.body) field.current?.focus();
+  }, [field, isRefused]);
 }
 
 interface PrimaryButtonProps extends ButtonProps {
