@@ -1,13 +1,9 @@
 import { availableParallelism } from 'node:os';
-import { basename, dirname } from 'node:path';
-import type {
-  SessionSearchAnswer,
-  SessionSearchMatch,
-  SessionSearchResult,
-} from '#contract/channels/sessions';
+import type { SessionSearchAnswer } from '#contract/channels/sessions';
 import { searchLog } from '../logger.ts';
-import { createLinePattern, createMatcher, extractSnippetFast, readMessageText } from './message-hits.ts';
-import { findLines, type FoundLine } from './ripgrep.ts';
+import { createLinePattern, createMatcher } from './message-hits.ts';
+import { findLines } from './ripgrep.ts';
+import { MAX_LINES_PER_SESSION, SessionHits } from './session-hits.ts';
 
 export interface SearchOptions {
   /** Milliseconds after which the search ends with what it has found. */
@@ -22,12 +18,6 @@ export interface SearchOptions {
   asker?: object;
 }
 
-interface SearchMatch extends SessionSearchMatch {
-  matchText: string;
-}
-
-/** A long session is counted by its first lines. */
-const MAX_LINES_PER_SESSION = 10;
 /** On Windows, a command line has room for so many paths. */
 const MAX_PATHS = 100;
 
@@ -57,41 +47,18 @@ export async function searchSessions(
     search.abort();
   }, timeout);
 
-  const results = new Map<string, SessionSearchResult>();
-  /** Gives the files whose first lines with the query are all such that nobody reads them. */
-  async function collect(
-    places: string[],
-    isWanted: (path: string) => boolean,
-    maxLines?: number,
-  ): Promise<string[]> {
-    const unread = new Map<string, number>();
-    const read = new Map<string, number>();
-    const matcher = createMatcher(query, ignoreCase);
-    const args = createArguments(query, places, ignoreCase, maxLines);
-    for await (const line of findLines(args, search.signal)) {
-      const { text: path } = line.path;
-      if (path === undefined || !isWanted(path)) continue;
-      const found = findHits(line, matcher);
-      const lines = found ? read : unread;
-      const lineCount = (lines.get(path) ?? 0) + 1;
-      lines.set(path, lineCount);
-      if (!found || lineCount > MAX_LINES_PER_SESSION) continue;
-      const { sessionId, matchCount, match } = found;
-      const result = results.get(sessionId) ?? { sessionId, matchCount: 0, matches: [] };
-      results.set(sessionId, result);
-      result.matchCount += matchCount;
-      const hasRoom = results.size <= maxSessions && result.matches.length < maxMatchesPerSession;
-      if (hasRoom) result.matches.push(match);
-    }
-    return [...unread.keys()].filter((path) => unread.get(path) === maxLines);
-  }
-
+  const hits = new SessionHits(createMatcher(query, ignoreCase), maxSessions, maxMatchesPerSession);
+  const find = (places: string[], maxLines?: number) =>
+    findLines(createArguments(query, places, ignoreCase, maxLines), search.signal);
   let hasFailed = false;
   try {
-    const unsure = new Set(await collect([sessionsFolder], () => true, MAX_LINES_PER_SESSION));
-    // An agent may have named it at each of its steps, and answered at the end.
-    if (unsure.size > 0 && !search.signal.aborted) {
-      await collect(unsure.size > MAX_PATHS ? [sessionsFolder] : [...unsure], (path) => unsure.has(path));
+    for await (const line of find([sessionsFolder], MAX_LINES_PER_SESSION)) hits.add(line);
+    const undecided = hits.listUndecided();
+    if (undecided.length > 0 && !search.signal.aborted) {
+      const isUndecided = new Set<string | undefined>(undecided);
+      for await (const line of find(undecided.length > MAX_PATHS ? [sessionsFolder] : undecided)) {
+        if (isUndecided.has(line.path.text)) hits.add(line);
+      }
     }
   } catch (error) {
     hasFailed = true;
@@ -99,16 +66,14 @@ export async function searchSessions(
   } finally {
     clearTimeout(timer);
   }
+  const sessions = hits.list();
   searchLog.info('ripgrep:complete', {
     searchId,
     durationMs: Date.now() - startedAt,
-    totalSessions: results.size,
-    returnedSessions: Math.min(results.size, maxSessions),
+    totalSessions: sessions.length,
+    returnedSessions: Math.min(sessions.length, maxSessions),
   });
-  return {
-    sessions: [...results.values()].toSorted((one, other) => other.matchCount - one.matchCount),
-    isComplete: !hasFailed && !search.signal.aborted,
-  };
+  return { sessions, isComplete: !hasFailed && !search.signal.aborted };
 }
 
 function createArguments(
@@ -128,21 +93,4 @@ function createArguments(
     ...(ignoreCase ? ['-i'] : []),
     ...['-e', createLinePattern(query), '--', ...places],
   ];
-}
-
-function findHits({ path, lines, line_number: lineNumber }: FoundLine, matcher: RegExp) {
-  if (path.text === undefined || lines.text === undefined) return undefined;
-  const sessionFolder = dirname(path.text);
-  const sessionId = basename(sessionFolder);
-  const text = readMessageText(lines.text, sessionFolder) ?? '';
-  const hits = text.match(matcher);
-  if (!hits) return undefined;
-  const [matchText] = hits;
-  const match: SearchMatch = {
-    sessionId,
-    lineNumber,
-    snippet: extractSnippetFast(text, matchText),
-    matchText,
-  };
-  return { sessionId, matchCount: hits.length, match };
 }
