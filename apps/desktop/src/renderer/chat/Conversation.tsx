@@ -2,6 +2,7 @@ import { CHAT_LAYOUT, cn, Spinner } from '@zentrove/ui';
 import { lazy, Suspense, useCallback, useEffect, useMemo, useRef, useState, type Ref } from 'react';
 import type { Session, StructuredPromptEnvelope } from '#contract';
 import { preloadQuestionCards } from '../agent-questions/StructuredInput.tsx';
+import { nextPaint } from '../environment/next-paint.ts';
 import type { ChatDisplayHandle } from '../shell-context/handles.ts';
 import { getPlaceKeys, toTurns } from './chat-turns.ts';
 import { EmptyChat } from './EmptyChat.tsx';
@@ -53,7 +54,7 @@ export function Conversation({
   const [queryAtStart] = useState(searchQuery);
 
   useEffect(() => {
-    requestAnimationFrame(() => {
+    void nextPaint().then(() => {
       void loadTranscript();
       preloadQuestionCards();
       void loadFindInChat();

@@ -7,6 +7,7 @@ import {
   useSyncExternalStore,
   type MouseEvent,
 } from 'react';
+import { nextPaint } from '../environment/next-paint.ts';
 import { createLateModule } from '../kit/display/late-module.ts';
 import { useInputSettings } from '../settings-values/useInputSettings.ts';
 import { useOptionalAppShellContext } from '../shell-context/AppShellContext.tsx';
@@ -34,7 +35,7 @@ export type { FreeFormInputProps };
 
 const useLateParts = createLateModule(async () => {
   // The field comes first.
-  await new Promise(requestAnimationFrame);
+  await nextPaint();
   return import('./late-parts.ts');
 });
 

@@ -4,6 +4,7 @@ import type { SessionFilter } from '#contract/navigation-state';
 import { buildRouteFromNavigationState } from '#contract/route-parser';
 import { useAction, useActionLabel } from '../actions/index.ts';
 import { useEscapeInterrupt } from '../composer/EscapeInterruptContext.tsx';
+import { nextPaint } from '../environment/next-paint.ts';
 import { FocusArea } from '../focus/FocusArea.tsx';
 import { createLateModule } from '../kit/display/late-module.ts';
 import { navigate } from '../navigation/navigate.ts';
@@ -48,7 +49,10 @@ export interface SessionListProps extends FilterMatchOptions<ListedSession>, Row
   waitingSessions?: Pick<ReadonlyMap<string, unknown>, 'has'>;
 }
 
-const useLateParts = createLateModule(() => import('./late-parts.ts'));
+const useLateParts = createLateModule(async () => {
+  await nextPaint();
+  return import('./late-parts.ts');
+});
 
 /** The sessions of a workspace: filtered, searched, and worked through by pointer or by keyboard. */
 export const SessionList = memo(function SessionList(props: SessionListProps) {

@@ -1,8 +1,12 @@
 import { useSyncExternalStore } from 'react';
+import { nextPaint } from '../../environment/next-paint.ts';
 import { createLateComponent, createLateModule } from '../../kit/display/late-module.ts';
 import type { ComposerDictation } from './useDictation.ts';
 
-const useMicrophoneButton = createLateModule(() => import('./MicrophoneButton.tsx'));
+const useMicrophoneButton = createLateModule(async () => {
+  await nextPaint();
+  return import('./MicrophoneButton.tsx');
+});
 const DictationMeter = createLateComponent(async () => (await import('./DictationMeter.tsx')).DictationMeter);
 
 /** Starts and stops dictation, by click and by shortcut. */
