@@ -1,6 +1,6 @@
 import type { ManagedSession } from '../managed-session.ts';
 
-/** The window that has accepted a plan says so to the agent at once. One that was closed in between must not take the plan along. */
+/** All windows have heard of the acceptance by then. Whoever accepts the plan once more means it: it may have failed. */
 const GRACE_MS = 5000;
 
 /** By session, the plan that was accepted last, and when. */
@@ -11,13 +11,9 @@ const accepted = new WeakMap<ManagedSession, { planId?: string; time: number }>(
  * once.
  */
 export function acceptPlan(session: ManagedSession): boolean {
-  const { messages } = session;
-  const index = messages.findLastIndex(({ role }) => role === 'plan');
-  const planId = messages[index]?.id;
-  const isAnswered = index !== -1 && messages.slice(index).some(({ role }) => role === 'user');
+  const planId = session.messages.findLast(({ role }) => role === 'plan')?.id;
   const last = accepted.get(session);
-  const isTaken = last?.planId === planId && Date.now() - (last?.time ?? 0) < GRACE_MS;
-  if (isAnswered || isTaken) return false;
+  if (last && last.planId === planId && Date.now() - last.time < GRACE_MS) return false;
   accepted.set(session, { planId, time: Date.now() });
   return true;
 }
