@@ -95,7 +95,9 @@ test.runIf(isLinux)('everyday commands print what they print outside', async () 
     run(runAll, surroundings),
     run(runAll, { ...surroundings, room: { reach: 'nobody' } }),
   ]);
-  const pair = (output: string) => output.split('\0').map((text, index) => [everyday[index], text]);
+  // Git writes its index meanwhile, and `ls` tells the minute.
+  const pair = (output: string) =>
+    output.split('\0').map((text, index) => [everyday[index], text.replaceAll(/\b\d\d:\d\d\b/g, 'now')]);
   expect(pair(inside)).toEqual(pair(outside));
 });
 
