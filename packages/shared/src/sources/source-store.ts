@@ -1,5 +1,6 @@
 import { basename, join } from 'node:path';
 import { needsIconDownload } from '@zentrove/core/icons/icon-value';
+import { isText } from '@zentrove/core/json/checks';
 import { isRecord } from '@zentrove/core/json/is-record';
 import { debug } from '@zentrove/core/logging/debug';
 import type { LoadedSource } from '@zentrove/core/sources/source';
@@ -46,7 +47,7 @@ export function loadSource(workspaceRoot: string, slug: string): LoadedSource | 
   const folderPath = getSourcePath(workspaceRoot, slug);
   const iconPath = findIconFile(folderPath);
   return {
-    config: { ...config, name: isText(config.name) ? config.name : slug },
+    config: { ...config, name: (isText(config.name) && config.name) || slug },
     guide: loadSourceGuide(workspaceRoot, slug),
     setupRaw: loadSourceSetup(workspaceRoot, slug, config.templateSlug) ?? undefined,
     folderPath,
@@ -153,10 +154,6 @@ export async function downloadSourceIcon(
 
 export function getSourcePath(workspaceRoot: string, slug: string): string {
   return join(getWorkspaceSourcesPath(workspaceRoot), slug);
-}
-
-function isText(value: unknown): boolean {
-  return typeof value === 'string' && value !== '';
 }
 
 function isSourceConfig(content: unknown): content is FolderSourceConfig {

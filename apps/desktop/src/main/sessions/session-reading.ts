@@ -73,10 +73,17 @@ export class SessionReading {
       ({ id, rootPath }, index, all) =>
         all.findIndex((one) => one.id === id || one.rootPath === rootPath) === index,
     );
-    for (const workspace of workspaces) await this.#readLatest(workspace).catch(() => {});
+    const unfinished: Workspace[] = [];
+    for (const workspace of workspaces) {
+      const isAll = await this.#readLatest(workspace).catch(() => false);
+      // One that was read at an earlier start may have others since.
+      if (!isAll || this.#areAllRead) unfinished.push(workspace);
+    }
     // Reading thousands would slow down the browser, which gets the window's page from here.
-    await Promise.race([this.#hasServedWindow, pause(patience, undefined, { ref: false })]);
-    for (const workspace of workspaces) this.#add(await readSessions(workspace, this.#problems));
+    if (unfinished.length > 0) {
+      await Promise.race([this.#hasServedWindow, pause(patience, undefined, { ref: false })]);
+    }
+    for (const workspace of unfinished) this.#add(await readSessions(workspace, this.#problems));
     this.#areAllRead = true;
   }
 

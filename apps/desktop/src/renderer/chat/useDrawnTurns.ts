@@ -22,11 +22,13 @@ export function useDrawnTurns(viewportRef: RefObject<HTMLElement | null>, total:
   const [drawn, setDrawn] = useState(() => drawAround(total, total));
   if (drawn.total !== total) setDrawn(followTotal(drawn, total));
 
+  const isWhole = drawn.start === 0 && drawn.end === drawn.total;
   const isFull = useRef(false);
   // In a conversation that does not fill the window, turns that come later would move those that are seen already.
   useLayoutEffect(() => {
     const viewport = viewportRef.current;
-    if (isFull.current || drawn.total > FEWEST_TURNS || !viewport || !findFirstTurn(viewport)) return;
+    if (isWhole || isFull.current || drawn.total > FEWEST_TURNS) return;
+    if (!viewport || !findFirstTurn(viewport)) return;
     const { scrollTop } = viewport;
     // Turns have their own height only once they are laid out.
     viewport.style.setProperty('--unseen-turns', 'visible');
@@ -35,11 +37,11 @@ export function useDrawnTurns(viewportRef: RefObject<HTMLElement | null>, total:
     // With less to scroll for a moment, the view would be taken for one that the reader has moved.
     if (viewport.scrollTop !== scrollTop) viewport.scrollTop = scrollTop;
     if (!isFull.current) setDrawn(grow(drawn, viewport));
-  }, [viewportRef, drawn]);
+  }, [viewportRef, drawn, isWhole]);
 
   useEffect(() => {
     const viewport = viewportRef.current;
-    if (!viewport || (drawn.start === 0 && drawn.end === drawn.total)) return;
+    if (!viewport || isWhole) return;
     let frame: number | undefined;
     const addTurns = () => {
       frame = undefined;
@@ -57,7 +59,7 @@ export function useDrawnTurns(viewportRef: RefObject<HTMLElement | null>, total:
       sizes.disconnect();
       viewport.removeEventListener('scroll', growSoon);
     };
-  }, [viewportRef, drawn]);
+  }, [viewportRef, drawn, isWhole]);
 
   /** Draws a turn at once. Where it is far from the others, it takes their place. */
   const drawTurn = useCallback((index: number) => {

@@ -27,6 +27,7 @@ export function useStickToEnd(viewportRef: RefObject<HTMLElement | null>, hasEnd
     const distanceToEnd = () => viewport.scrollHeight - viewport.scrollTop - viewport.clientHeight;
     const isNearEnd = () => hasEndNow.current && distanceToEnd() < NEAR_END;
 
+    scrollToEnd();
     let last = { top: viewport.scrollTop, height: viewport.scrollHeight };
     const handleScroll = () => {
       const { scrollTop: top, scrollHeight: height } = viewport;
@@ -45,7 +46,6 @@ export function useStickToEnd(viewportRef: RefObject<HTMLElement | null>, hasEnd
       if (isStuck.current || isNearEnd()) scrollToEnd();
     });
 
-    scrollToEnd();
     sizes.observe(viewport);
     sizes.observe(content);
     viewport.addEventListener('scroll', handleScroll, { passive: true });
