@@ -28,12 +28,13 @@ export function useStickToEnd(viewportRef: RefObject<HTMLElement | null>, hasEnd
     const isNearEnd = () => hasEndNow.current && distanceToEnd() < NEAR_END;
 
     scrollToEnd();
-    let last = { top: viewport.scrollTop, height: viewport.scrollHeight };
+    const readPlace = () => ({ top: viewport.scrollTop, height: viewport.scrollHeight });
+    let last = readPlace();
     const handleScroll = () => {
-      const { scrollTop: top, scrollHeight: height } = viewport;
+      const place = readPlace();
       // Content that shrinks also moves the view up, as turns do whose own height takes the place of a guess.
-      const hasReaderMovedUp = top < last.top && height >= last.height;
-      last = { top, height };
+      const hasReaderMovedUp = place.top < last.top && place.height >= last.height;
+      last = place;
       if (hasReaderMovedUp && distanceToEnd() > 1) isStuck.current = false;
       else if (isNearEnd()) isStuck.current = true;
     };
@@ -44,6 +45,8 @@ export function useStickToEnd(viewportRef: RefObject<HTMLElement | null>, hasEnd
     };
     const sizes = new ResizeObserver(() => {
       if (isStuck.current || isNearEnd()) scrollToEnd();
+      // What the reader does is told before, so whatever has moved the view by now was the content.
+      last = readPlace();
     });
 
     sizes.observe(viewport);
