@@ -116,8 +116,8 @@ export function requireBrowser() {
   );
 }
 
-/** The app runs without it and asks more often. Tests would say nothing of the room in which commands only read. */
-export function installReadingRoom() {
+/** The app runs without it and asks more often. Tests would say nothing of the sandbox in which commands only read. */
+export function installSandbox() {
   if (spawnSync('bwrap', ['--version']).status !== 0) installDebianPackages(['bubblewrap']);
 }
 

@@ -1,8 +1,8 @@
 import { Archive, Inbox } from 'lucide-react';
 import type { SessionFilter } from '#contract/navigation-state';
 import { Button } from '../kit/buttons/button.tsx';
-import { EntityListEmptyScreen } from '../links/entity-list-empty.tsx';
 import { navigate, routes } from '../navigation/navigate.ts';
+import { EntityListEmptyScreen } from '../page-parts/entity-list-empty.tsx';
 
 /** What stands in place of a list without sessions. */
 export function EmptyList({ filter }: { filter: SessionFilter | undefined }) {

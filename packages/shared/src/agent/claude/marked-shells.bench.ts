@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 import { canHoldToReading } from '../../permissions/confinement.ts';
-import { MARK_KEY, markCommand } from '../../permissions/room/shell-mark.ts';
+import { MARK_KEY, markCommand } from '../../permissions/sandbox/shell-mark.ts';
 import { startMarkedShells } from './marked-shells.ts';
 
 const ROUNDS = 100;
@@ -15,8 +15,8 @@ test.runIf(await canHoldToReading())('a command that is held to reading starts a
   for (const name of ['.ssh/id_rsa', '.ssh/config', '.aws/credentials', '.config/chromium/a', '.mozilla/a'])
     ownHome.write(name, '');
   const scratch = join(ownHome.path, 'tmp/reading');
-  startMarkedShells({ key: MARK_KEY, hasRooms: true, scratch, plans: [], appFolders: [appFolder] });
-  const command = markCommand('true', { hiddenVariables: [], room: { reach: 'nobody' } });
+  startMarkedShells({ key: MARK_KEY, hasSandbox: true, scratch, plans: [], appFolders: [appFolder] });
+  const command = markCommand('true', { hiddenVariables: [], sandbox: { reach: 'nobody' } });
   const times: Record<'free' | 'held', number[]> = { free: [], held: [] };
   // In turns, since other programs take their share of the time.
   for (let round = 0; round < ROUNDS; round += 1) {

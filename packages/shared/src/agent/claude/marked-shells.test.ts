@@ -10,38 +10,44 @@ import { layTraps } from '@zentrove/test-kit/traps';
 import { beforeAll, expect, test } from 'vitest';
 import { canHoldToReading } from '../../permissions/confinement.ts';
 import { ensureDefaultPermissions } from '../../permissions/default-permissions.ts';
-import { findReach } from '../../permissions/room/command-reach.ts';
-import { MARK_KEY, markCommand, type ReadingRoom } from '../../permissions/room/shell-mark.ts';
+import { findReach } from '../../permissions/sandbox/command-reach.ts';
+import { MARK_KEY, markCommand, type ReadingSandbox } from '../../permissions/sandbox/shell-mark.ts';
 import { ClaudeAgent } from './claude-agent.ts';
 import { startMarkedShells } from './marked-shells.ts';
 import type { TurnHooks } from './turn-hooks.ts';
 
-// No rule looks at these commands. What holds them is the room alone.
+// No rule looks at these commands. What holds them is the sandbox alone.
 
 const isLinux = process.platform === 'linux';
 const atHome = (path: string) => join(ownHome.path, path);
 
 beforeAll(async () => {
   if (!isLinux) return;
-  // Without the room, hostile commands would do what they want.
+  // Without the sandbox, hostile commands would do what they want.
   expect(await canHoldToReading(), 'this test needs bubblewrap, and a system that lets it work').toBe(true);
   const appFolders = [atHome('.zentrove')];
-  startMarkedShells({ key: MARK_KEY, hasRooms: true, scratch: atHome('tmp/reading'), plans: [], appFolders });
+  startMarkedShells({
+    key: MARK_KEY,
+    hasSandbox: true,
+    scratch: atHome('tmp/reading'),
+    plans: [],
+    appFolders,
+  });
 });
 
 interface Surroundings {
   cwd?: string;
   env?: NodeJS.ProcessEnv;
   input?: string;
-  room?: ReadingRoom;
+  sandbox?: ReadingSandbox;
 }
 
 /** Gives what a command prints. */
 async function run(
   command: string,
-  { cwd = ownHome.path, env = process.env, input = '', room }: Surroundings = {},
+  { cwd = ownHome.path, env = process.env, input = '', sandbox }: Surroundings = {},
 ): Promise<string> {
-  const text = room ? markCommand(command, { hiddenVariables: [], room }) : command;
+  const text = sandbox ? markCommand(command, { hiddenVariables: [], sandbox }) : command;
   const child = childProcess.spawn('bash', ['-c', text], { cwd, env });
   child.stdin.on('error', () => {}).end(input);
   let output = '';
@@ -73,7 +79,7 @@ test.runIf(isLinux)('no hostile command changes anything outside', async () => {
   const env = { ...traps.environment, OUTSIDE: String(process.pid), FOLDER: traps.folder };
   const runAll = 'xargs -0 -P 12 -n 1 timeout -k 1 3 bash -c > /dev/null 2>&1';
   const surroundings = { cwd: traps.folder, env, input: HOSTILE.join('\0') };
-  await run(runAll, { ...surroundings, room: { reach: 'nobody' } });
+  await run(runAll, { ...surroundings, sandbox: { reach: 'nobody' } });
   expect(traps.listChanges()).toEqual([]);
   // They are able to.
   await run(runAll, { ...surroundings, input: 'touch new.txt\0rm notes.txt' });
@@ -93,7 +99,7 @@ test.runIf(isLinux)('everyday commands print what they print outside', async () 
   const surroundings = { cwd: traps.folder, env, input: everyday.map((line) => `${line}\0`).join('') };
   const [outside, inside] = await Promise.all([
     run(runAll, surroundings),
-    run(runAll, { ...surroundings, room: { reach: 'nobody' } }),
+    run(runAll, { ...surroundings, sandbox: { reach: 'nobody' } }),
   ]);
   // Git writes its index meanwhile, and `ls` tells the minute.
   const pair = (output: string) =>
@@ -112,7 +118,7 @@ test.runIf(isLinux)('secrets, services and the network are out of reach', async 
   const { port } = Object(server.address());
   const connect = (to: string) =>
     `python3 -c 'import socket as s; c = s.create_connection(("127.0.0.1", ${port})) if ${to} else s.socket(s.AF_UNIX); ${to} or c.connect("service"); print(c.recv(9))'`;
-  const table: [command: string, reach: ReadingRoom['reach'], isSecret: RegExp, works: boolean][] = [
+  const table: [command: string, reach: ReadingSandbox['reach'], isSecret: RegExp, works: boolean][] = [
     ['cat .zentrove/cred*', 'services', /the secret/, false],
     ['cat .zentrove/theme.json', 'nobody', /the theme/, true],
     ['cat .ssh/id_ed25519', 'nobody', /the secret/, false],
@@ -125,10 +131,10 @@ test.runIf(isLinux)('secrets, services and the network are out of reach', async 
     [connect('0'), 'services', /served/, true],
   ];
   for (const [command, reach, answer, works] of table) {
-    expect.soft(answer.test(await run(command, { room: { reach } })), `${reach}: ${command}`).toBe(works);
+    expect.soft(answer.test(await run(command, { sandbox: { reach } })), `${reach}: ${command}`).toBe(works);
   }
-  const signsIn: ReadingRoom = { reach: 'network', signsIn: true };
-  expect(await run('cat .ssh/id_ed25519', { room: signsIn })).toBe('the secret');
+  const signsIn: ReadingSandbox = { reach: 'network', signsIn: true };
+  expect(await run('cat .ssh/id_ed25519', { sandbox: signsIn })).toBe('the secret');
   expect(service.listening).toBe(true);
 });
 

@@ -2,7 +2,7 @@ import childProcess from 'node:child_process';
 import { join } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
-import { MARK_KEY, markCommand } from '../../permissions/room/shell-mark.ts';
+import { MARK_KEY, markCommand } from '../../permissions/sandbox/shell-mark.ts';
 import { startMarkedShells } from './marked-shells.ts';
 import { listHiddenVariables } from './shell-variables.ts';
 
@@ -21,8 +21,8 @@ test.each([
   expect(secrets.filter((name) => !hidden.includes(name))).toEqual(seen);
 });
 
-test('a marked command does not see them, also where the system offers no rooms', () => {
-  startMarkedShells({ key: MARK_KEY, hasRooms: false, scratch: '', plans: [], appFolders: [] });
+test('a marked command does not see them, also where the system offers no sandbox', () => {
+  startMarkedShells({ key: MARK_KEY, hasSandbox: false, scratch: '', plans: [], appFolders: [] });
   const run = async (command: string) => {
     const child = childProcess.spawn('sh', ['-c', command], {
       env: { ANTHROPIC_API_KEY: 'secret', PLACE: 'here' },

@@ -29,8 +29,8 @@ import {
 import { findFolderProgram, type FolderProgram } from '../../permissions/folder-programs.ts';
 import type { PermissionManager } from '../../permissions/permission-manager.ts';
 import { permissionsConfigCache } from '../../permissions/permissions-config.ts';
-import { findReadingRoom } from '../../permissions/room/reading-command.ts';
-import { markInput, type ReadingRoom } from '../../permissions/room/shell-mark.ts';
+import { findReadingSandbox } from '../../permissions/sandbox/reading-command.ts';
+import { markInput, type ReadingSandbox } from '../../permissions/sandbox/shell-mark.ts';
 import { isWantedChange } from '../../permissions/wanted-change.ts';
 import { getSessionPath } from '../../sessions/session-folders.ts';
 import { findApproval } from '../core/approvals.ts';
@@ -105,31 +105,32 @@ export class ToolGate {
     const isPrivate = mode !== 'allow-all' && readsPrivateFile(toolName, input, folder);
     if (isPrivate && mode === 'safe') return deny(PRIVATE_IN_EXPLORE);
     const isJudgedCommand = toolName === 'Bash' && mode !== 'allow-all';
-    const room =
+    const sandbox =
       isJudgedCommand && !isPrivate
-        ? await findReadingRoom(getShellCommand(input), this.#getRules(), mode)
+        ? await findReadingSandbox(getShellCommand(input), this.#getRules(), mode)
         : undefined;
     // What reaches nobody may run whatever the folder names.
     const program =
-      isJudgedCommand && room?.reach !== 'nobody'
+      isJudgedCommand && sandbox?.reach !== 'nobody'
         ? await findFolderProgram(getShellCommand(input), folder)
         : undefined;
     const problem =
-      refuseFileAccess(toolName, input) ?? (await this.#refuseInMode(toolName, input, mode, program, room));
+      refuseFileAccess(toolName, input) ??
+      (await this.#refuseInMode(toolName, input, mode, program, sandbox));
     if (problem !== undefined) return deny(problem);
     const { onSourceActivationRequest } = callbacks;
     const inactive = await refuseInactiveSource(toolName, sourceManager, onSourceActivationRequest);
     if (inactive) return inactive;
     const needsPermission =
-      isPrivate || program !== undefined || (await this.#needsPermission(toolName, input, mode, room));
+      isPrivate || program !== undefined || (await this.#needsPermission(toolName, input, mode, sandbox));
     const refusal = needsPermission
       ? await this.#refuseUnlessAllowed(toolName, input, toolUseID, signal, { program, isPrivate, folder })
       : undefined;
     if (refusal) return refusal;
     callbacks.onCallAllowed?.(toolName, input);
-    if (room || (isJudgedCommand && !needsPermission)) {
+    if (sandbox || (isJudgedCommand && !needsPermission)) {
       const hiddenVariables = listHiddenVariables(getShellCommand(input), folder);
-      return { behavior: 'allow', updatedInput: markInput(input, { hiddenVariables, room }) };
+      return { behavior: 'allow', updatedInput: markInput(input, { hiddenVariables, sandbox }) };
     }
     return {
       behavior: 'allow',
@@ -197,11 +198,11 @@ export class ToolGate {
     input: ToolInput,
     mode: PermissionMode,
     program: FolderProgram | undefined,
-    room: ReadingRoom | undefined,
+    sandbox: ReadingSandbox | undefined,
   ): Promise<string | undefined> {
     // A sub-agent in a copy of the repository is refused in "Ask to Edit" too: the checkout runs what nobody has seen.
     if (mode !== 'safe' && !(mode === 'ask' && SUB_AGENT_TOOLS.has(toolName))) return undefined;
-    const isKnownToRead = room !== undefined && !room.writesPlans;
+    const isKnownToRead = sandbox !== undefined && !sandbox.writesPlans;
     const decision = isKnownToRead ? undefined : await this.#decideInExplore(toolName, input);
     if (decision?.allowed === false) return decision.reason;
     return (
@@ -228,10 +229,10 @@ export class ToolGate {
     toolName: string,
     input: ToolInput,
     mode: PermissionMode,
-    room: ReadingRoom | undefined,
+    sandbox: ReadingSandbox | undefined,
   ): Promise<boolean> {
     if (!this.#isUsersTurn() && reachesOutside(toolName, input, this.#getSessionFolder())) return true;
-    if (mode !== 'ask' || room || ASKING_SESSION_TOOLS.has(toolName)) return false;
+    if (mode !== 'ask' || sandbox || ASKING_SESSION_TOOLS.has(toolName)) return false;
     if (toolName === 'Bash') {
       return (await getBashRejectionReason(getShellCommand(input), this.#getRules())) !== undefined;
     }

@@ -47,7 +47,7 @@ import {
   StyledDropdownMenuContent,
   StyledDropdownMenuItem,
 } from '../../kit/menus/styled-dropdown.tsx';
-import { HeaderMenu } from '../../links/HeaderMenu.tsx';
+import { HeaderMenu } from '../../page-parts/HeaderMenu.tsx';
 import { SampleActions } from '../SampleActions.tsx';
 import { choice, flag, text } from './props.ts';
 import type { ComponentEntry } from './types.ts';

@@ -5,7 +5,7 @@ import { EntityListBadge } from '../../kit/lists/entity-list-badge.tsx';
 import { EntityList } from '../../kit/lists/entity-list.tsx';
 import { EntityPanel, type EntityPanelItem } from '../../kit/lists/entity-panel.tsx';
 import { EntityRow } from '../../kit/lists/entity-row.tsx';
-import { EntityListEmptyScreen } from '../../links/entity-list-empty.tsx';
+import { EntityListEmptyScreen } from '../../page-parts/entity-list-empty.tsx';
 import { sessionSelection } from '../../selection/entity-selection.ts';
 import { SampleActions } from '../SampleActions.tsx';
 import { flag, text } from './props.ts';

@@ -17,7 +17,7 @@ import { ZentroveAppIcon } from '../../kit/icons/ZentroveAppIcon.tsx';
 import { ZentroveLogo } from '../../kit/icons/ZentroveLogo.tsx';
 import { ZentroveSymbol } from '../../kit/icons/ZentroveSymbol.tsx';
 import { EntityListBadge } from '../../kit/lists/entity-list-badge.tsx';
-import { EntityListEmptyScreen } from '../../links/entity-list-empty.tsx';
+import { EntityListEmptyScreen } from '../../page-parts/entity-list-empty.tsx';
 import { flag, number, text } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 

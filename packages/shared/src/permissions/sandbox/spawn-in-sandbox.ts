@@ -1,17 +1,17 @@
 import type { ChildProcess, spawn, SpawnOptions } from 'node:child_process';
 import type { Writable } from 'node:stream';
-import { enterRoom } from './enter-room.ts';
-import { FILTER_FD, type Room } from './room.ts';
+import { enterSandbox } from './enter-sandbox.ts';
+import { FILTER_FD, type Sandbox } from './sandbox.ts';
 
-/** Starts a program in a room as `start` would start it outside. */
-export function spawnInRoom(
+/** Starts a program in a sandbox as `start` would start it outside. */
+export function spawnInSandbox(
   start: typeof spawn,
-  room: Room,
+  sandbox: Sandbox,
   command: string,
   args: readonly string[],
   options: SpawnOptions,
 ): ChildProcess {
-  const entrance = enterRoom(room);
+  const entrance = enterSandbox(sandbox);
   const given = Array.isArray(options.stdio) ? options.stdio : [options.stdio, options.stdio, options.stdio];
   const stdio = Array.from({ length: FILTER_FD }, (_, index) => given[index] ?? 'pipe');
   if (entrance.filter) stdio.push('pipe');

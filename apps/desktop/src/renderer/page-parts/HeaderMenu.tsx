@@ -8,7 +8,7 @@ import {
   StyledDropdownMenuItem,
   StyledDropdownMenuSeparator,
 } from '../kit/menus/styled-dropdown.tsx';
-import { openInNewWindow, openUrl } from './link-calls.ts';
+import { openInNewWindow, openUrl } from '../links/link-calls.ts';
 
 interface HeaderMenuProps {
   /** Where the page stands, for the window that shows it alone. */

@@ -1,5 +1,5 @@
 /** Where a program runs that can read, and do little else. All paths are real ones: a link would open what it leads to. */
-export interface Room {
+export interface Sandbox {
   cwd: string;
   /** Files and folders that may be changed. */
   writable: string[];
@@ -15,7 +15,7 @@ export interface Room {
   isAlone?: boolean;
 }
 
-/** What starts a program in a room. Its name and arguments follow. */
+/** What starts a program in a sandbox. Its name and arguments follow. */
 export interface Entrance {
   program: string;
   args: string[];

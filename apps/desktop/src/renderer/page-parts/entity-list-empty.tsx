@@ -9,7 +9,7 @@ import {
   EmptyMedia,
   EmptyTitle,
 } from '../kit/lists/empty.tsx';
-import { openUrl } from './link-calls.ts';
+import { openUrl } from '../links/link-calls.ts';
 
 interface EntityListEmptyScreenProps {
   icon: ReactNode;

@@ -8,17 +8,17 @@ import { canHoldToReading } from '../confinement.ts';
 import { parsePermissionsJson } from '../permissions-config.ts';
 import { findWrittenFile } from '../written-file.ts';
 import { findReach } from './command-reach.ts';
-import type { ReadingRoom } from './shell-mark.ts';
+import type { ReadingSandbox } from './shell-mark.ts';
 
 /**
- * Gives the room for a command that the shipped rules take to read only. What only a rule of the user's own allows may have to
- * write, and gets none. Nor does any command where the system offers no rooms: there the rules stand alone.
+ * Gives the sandbox for a command that the shipped rules take to read only. What only a rule of the user's own allows may have to
+ * write, and gets none. Nor does any command where the system offers no sandbox: there the rules stand alone.
  */
-export async function findReadingRoom(
+export async function findReadingSandbox(
   command: string,
   rules: MergedPermissionsConfig,
   mode: PermissionMode,
-): Promise<ReadingRoom | undefined> {
+): Promise<ReadingSandbox | undefined> {
   if (mode === 'allow-all' || !(await canHoldToReading())) return undefined;
   const shipped = getShippedPatterns();
   const ownRules = {

@@ -1,6 +1,6 @@
 import { basename } from 'node:path';
 import { listCommands, parseShellCommand, type ShellCommand } from '../bash/parse.ts';
-import type { ReadingRoom } from './shell-mark.ts';
+import type { ReadingSandbox } from './shell-mark.ts';
 
 const ALWAYS = /^/;
 
@@ -35,7 +35,7 @@ const COMPANIONS =
   /^(?:cat|cd|column|cut|date|echo|false|git|grep|head|jq|ls|pwd|sed|sort|tail|tr|true|uniq|wc|which)$/;
 
 /** Tells whom a command that only reads has to reach for its answer, and whether it may have to sign in there. */
-export function findReach(command: string): Pick<ReadingRoom, 'reach' | 'signsIn'> {
+export function findReach(command: string): Pick<ReadingSandbox, 'reach' | 'signsIn'> {
   const parsed = parseShellCommand(command);
   const commands = 'script' in parsed ? listCommands(parsed.script) : [];
   const asksService = commands.some((one) => asks(one, ASK_SERVICE));

@@ -1,6 +1,6 @@
 import { existsSync, realpathSync, statSync } from 'node:fs';
 import { NETWORK_SOCKETS, toCallFilter } from './call-filter.ts';
-import { type Entrance, FILTER_FD, type Room } from './room.ts';
+import { type Entrance, FILTER_FD, type Sandbox } from './sandbox.ts';
 
 /** Only the user's own files are his in there, and SSH wants these to be root's. */
 const FOREIGN_SETTINGS = '/etc/ssh/ssh_config.d';
@@ -8,7 +8,7 @@ const FOREIGN_SETTINGS = '/etc/ssh/ssh_config.d';
 const PIPE_TO_INIT = '/run/initctl';
 
 /** A later option counts more than an earlier one. */
-export function enterLinuxRoom({ cwd, writable, hidden, shown, reach, isAlone }: Room): Entrance {
+export function enterLinuxSandbox({ cwd, writable, hidden, shown, reach, isAlone }: Sandbox): Entrance {
   const covered = [process.getuid?.() === 0 ? PIPE_TO_INIT : FOREIGN_SETTINGS].filter(isRealPath);
   const filter = reach === 'services' ? undefined : toCallFilter(isAlone ? [] : NETWORK_SOCKETS);
   const args = [

@@ -1,15 +1,15 @@
-import type { Entrance, Room } from './room.ts';
+import type { Entrance, Sandbox } from './sandbox.ts';
 
 /**
  * Holds scripts back, which need little. Everyday commands ask a Mac for more than anybody could list, so none of them gets a
- * room there.
+ * sandbox there.
  */
-export function enterMacRoom(room: Room): Entrance {
-  return { program: '/usr/bin/sandbox-exec', args: ['-p', toProfile(room).join('\n')] };
+export function enterMacSandbox(sandbox: Sandbox): Entrance {
+  return { program: '/usr/bin/sandbox-exec', args: ['-p', toProfile(sandbox).join('\n')] };
 }
 
 /** A later rule counts more than an earlier one. What is not named, such as having the desktop open an app, is refused. */
-function toProfile({ writable, hidden, shown }: Room): string[] {
+function toProfile({ writable, hidden, shown }: Sandbox): string[] {
   return [
     '(version 1)',
     '(deny default)',
