@@ -30,6 +30,7 @@ export function useComposerSettings(session: Session) {
     ...useOptionSetters(session.id),
     currentModel: (isUnavailable ? undefined : (session.model ?? defaultModel)) ?? '',
     connectionUnavailable: isUnavailable,
+    disableSend: isUnavailable,
     thinkingLevel: options.thinkingLevel,
     imageModel: options.imageModel,
     ultrathinkEnabled: options.ultrathinkEnabled,
