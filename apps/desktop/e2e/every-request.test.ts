@@ -122,6 +122,11 @@ function listCalls(home: string, modelUrl: string, mcpUrl: string): Calls {
     AUTOMATIONS_DELETE: ['notes', 'LabelAdd', 0],
     AUTOMATIONS_GET_HISTORY: ['notes', 'greeting', 5],
     AUTOMATIONS_GET_LAST_EXECUTED: ['notes'],
+    CONSENTS_LIST_WAITING: ['notes'],
+    CONSENTS_ALLOW: [
+      'notes',
+      { subject: { kind: 'automation', event: 'LabelAdd', index: 0 }, details: [], fingerprint: '' },
+    ],
     STATUSES_REORDER: ['notes', ['todo', 'done']],
     STATUSES_LIST: ['notes'],
     LABELS_CREATE: ['notes', { name: 'Mail' }],

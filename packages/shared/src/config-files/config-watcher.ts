@@ -56,6 +56,8 @@ const GLOBAL_CONFIGS: Route[] = [
   [/^config\.json$/, 'config.json', handleConfigChange],
   [/^preferences\.json$/, 'preferences.json', handlePreferencesChange],
   [/^theme\.json$/, 'app-theme', handleAppThemeChange],
+  // What the user has allowed of that which workspaces bring along.
+  [/^(?:allowed-rules|allowed-servers|own-marks)\.json$/, 'consents', ({ tell }) => tell('onConsentsChange')],
 ];
 const APP_THEMES: Route[] = [
   [/^(.*)\.json$/, 'preset-theme:', handlePresetThemeChange],

@@ -48,7 +48,8 @@ function ask({ path, rules }: UnknownRules, agent: ClaudeAgent): Promise<boolean
   });
 }
 
-function describeRules(rules: PermissionsConfig): PermissionDetail[] {
+/** Says in words what the rules of a file let the agent do without a question. */
+export function describeRules(rules: PermissionsConfig): PermissionDetail[] {
   const lists: [string, string[]][] = [
     ['Run shell commands that match', rules.allowedBashPatterns.map(({ pattern }) => pattern)],
     ['Use tools of connected apps that match', rules.allowedMcpPatterns],

@@ -1,6 +1,7 @@
 import { debug } from '@zentrove/core/logging/debug';
 import { toVisibleText } from '@zentrove/core/permissions/visible-text';
 import { isSourceUsable, type LoadedSource } from '@zentrove/core/sources/source';
+import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
 import type { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
 import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import { allowServer, isServerAllowed } from '@zentrove/shared/sources/allowed-servers';
@@ -118,16 +119,25 @@ export async function mayStart(
   const refusedHere = refused.get(session) ?? new Set();
   if (refusedHere.has(slug)) return false;
 
-  const variables = Object.entries(mcp.env ?? {}).map(([variable, value]) => `${variable}=${value}`);
   const isAllowed = await agent.askPermission({
     requestId: `source-${slug}`,
     toolName: 'Source',
     type: 'bash',
-    command: toVisibleText([...variables, mcp.command, ...(mcp.args ?? [])].join(' ')),
+    command: describeServerCommand(mcp),
     description: toVisibleText(`Start the program of the connected app “${name}” on this computer`),
   });
   if (isAllowed) allowServer(source);
   // A stopped turn takes its question back, which is no answer.
   else if (!session.turn?.isStopping) refused.set(session, refusedHere.add(slug));
   return isAllowed;
+}
+
+/** Gives the command line with which a local server starts, as the user has to see it. */
+export function describeServerCommand({
+  command,
+  args = [],
+  env = {},
+}: NonNullable<FolderSourceConfig['mcp']>): string {
+  const variables = Object.entries(env).map(([variable, value]) => `${variable}=${value}`);
+  return toVisibleText([...variables, command, ...args].join(' '));
 }

@@ -44,6 +44,7 @@ export function createFileCallbacks(
       showList('SOURCES_CHANGED', loadWorkspaceSources(rootPath));
     });
   };
+  const tellOfRules = () => windows.broadcastToAll('RULES_CHANGED', id);
   const showStatuses = () => windows.broadcastToAll('STATUSES_CHANGED', id);
   let labelConfig = loadLabelConfig(rootPath);
   const sessionHeaders = new SessionHeaders(sessions, workspace);
@@ -56,6 +57,8 @@ export function createFileCallbacks(
     onSourcesListChange: showSources,
     onSourceChange: showSources,
     onSourceGuideChange: showSources,
+    onSourcePermissionsChange: tellOfRules,
+    onWorkspacePermissionsChange: tellOfRules,
     onSourceCreated: (slug, source) => sourceKinds.add(slug, source),
     onSourceDeleted: (slug) => sourceKinds.remove(slug),
     onSkillsListChange: (skills) => showList('SKILLS_CHANGED', skills),
@@ -99,6 +102,7 @@ export function createSettingsCallbacks(windows: WorkspaceWindows): ConfigWatche
       tellOfSettings();
     },
     onPreferencesChange: tellOfSettings,
+    onConsentsChange: () => windows.broadcastToAll('CONSENTS_CHANGED', undefined),
     onLlmConnectionsChange: () => windows.broadcastToAll('LLM_CONNECTIONS_CHANGED', undefined),
     onAppThemeChange: (theme) => windows.broadcastToAll('THEME_APP_CHANGED', theme),
     onDefaultPermissionsChange: () => windows.broadcastToAll('DEFAULT_PERMISSIONS_CHANGED', undefined),

@@ -1,11 +1,7 @@
 import type { ComponentProps } from 'react';
-import { Button } from '../kit/buttons/button.tsx';
+import { QuietButton } from '../kit/buttons/QuietButton.tsx';
 
 /** What usually opens the popover beside something that can be edited. */
-export function EditButton(props: Omit<ComponentProps<typeof Button>, 'children' | 'asChild'>) {
-  return (
-    <Button variant="ghost" size="sm" {...props}>
-      Edit
-    </Button>
-  );
+export function EditButton(props: Omit<ComponentProps<typeof QuietButton>, 'children'>) {
+  return <QuietButton {...props}>Edit</QuietButton>;
 }

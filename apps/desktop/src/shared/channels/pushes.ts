@@ -56,7 +56,11 @@ export const PUSH_CHANNELS = {
   LLM_CONNECTIONS_CHANGED: push()('LLM_Connection:changed', 'onLlmConnectionsChanged'),
   DEFAULT_PERMISSIONS_CHANGED: push()('permissions:defaultsChanged', 'onDefaultPermissionsChanged'),
   THEME_APP_CHANGED: push<ThemeFile | null>()('theme:appChanged', 'onAppThemeChange'),
+  /** The user has allowed something that a workspace brings along, in a window or in a chat. */
+  CONSENTS_CHANGED: push()('consents:changed', 'onConsentsChanged'),
   // These carry the id of the workspace.
+  /** The rule file of the workspace or of one of its apps. */
+  RULES_CHANGED: push<string>()('permissions:rulesChanged', 'onRulesChanged'),
   AUTOMATIONS_CHANGED: push<string>()('automations:changed', 'onAutomationsChanged'),
   STATUSES_CHANGED: push<string>()('statuses:changed', 'onStatusesChanged'),
   LABELS_CHANGED: push<string>()('labels:changed', 'onLabelsChanged'),

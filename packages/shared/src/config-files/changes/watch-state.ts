@@ -17,6 +17,8 @@ export interface ConfigWatcherCallbacks {
   onPresetThemeChange?(themeId: string, theme: PresetTheme | null): void;
   onPresetThemesListChange?(themes: PresetTheme[]): void;
   onDefaultPermissionsChange?(): void;
+  /** What the user has allowed of that which workspaces bring along. */
+  onConsentsChange?(): void;
 
   onSourceChange?(slug: string, source: LoadedSource | null): void;
   /** Called once for each new source, as soon as it can be loaded. */

@@ -1,25 +1,26 @@
 import type { MouseEvent, ReactNode } from 'react';
 import type { createEntitySelection } from '../../selection/entity-selection.ts';
-import { EntityList } from './entity-list.tsx';
-import { EntityRow } from './entity-row.tsx';
+import { EntityList, type EntityListGroup } from './entity-list.tsx';
+import { EntityRow, type EntityRowProps } from './entity-row.tsx';
 import { useEntityListInteractions } from './useEntityListInteractions.ts';
 
-export interface EntityPanelItem {
-  title: ReactNode;
-  icon?: ReactNode;
-  badges?: ReactNode;
-  trailing?: ReactNode;
+export interface EntityPanelItem extends Pick<
+  EntityRowProps,
+  'title' | 'icon' | 'badges' | 'trailing' | 'overlay' | 'dataAttributes'
+> {
   menu?: ReactNode;
-  dataAttributes?: Record<string, string | undefined>;
 }
 
 export interface EntityPanelProps<Item> {
   /** What the list holds, for screen readers. */
   label: string;
-  items: readonly Item[];
+  items?: readonly Item[];
+  /** Shown in place of `items`. */
+  groups?: readonly EntityListGroup<Item>[];
   getId: (item: Item) => string;
   mapItem: (item: Item) => EntityPanelItem;
-  selection: ReturnType<typeof createEntitySelection>;
+  /** For a list in which several can be selected. */
+  selection?: ReturnType<typeof createEntitySelection>;
   onItemClick: (item: Item) => void;
   /** The open item, whatever else is selected. */
   selectedId?: string | null;
@@ -27,37 +28,51 @@ export interface EntityPanelProps<Item> {
   className?: string;
 }
 
-/** A list with keys and multi-selection, for callers that only say what stands in a row. */
-export function EntityPanel<Item>({
+/** A list with keys and selection, for callers that only say what stands in a row. */
+export function EntityPanel<Item>({ selection, ...props }: EntityPanelProps<Item>) {
+  return selection ? <Selectable {...props} selection={selection} /> : <Panel {...props} />;
+}
+
+type Selection = ReturnType<typeof createEntitySelection>;
+
+function Selectable<Item>({ selection, ...props }: EntityPanelProps<Item> & { selection: Selection }) {
+  return <Panel {...props} selectionStore={selection.useSelectionStore()} />;
+}
+
+interface PanelProps<Item> extends Omit<EntityPanelProps<Item>, 'selection'> {
+  selectionStore?: ReturnType<Selection['useSelectionStore']>;
+}
+
+function Panel<Item>({
   label,
-  items,
+  groups,
+  items = groups?.flatMap((group) => group.items) ?? [],
   getId,
   mapItem,
-  selection,
+  selectionStore,
   onItemClick,
   selectedId,
   emptyState,
   className,
-}: EntityPanelProps<Item>) {
+}: PanelProps<Item>) {
   const open = (item: Item) => onItemClick(item);
   const { listProps, getRowProps } = useEntityListInteractions({
     items,
     getId,
-    multiSelect: true,
-    selectionStore: selection.useSelectionStore(),
+    multiSelect: selectionStore !== undefined,
+    selectionStore,
     keyboard: { onNavigate: open, onActivate: open },
   });
 
-  function renderItem(item: Item, index: number) {
+  function renderItem(item: Item) {
     const { menu, ...content } = mapItem(item);
-    const row = getRowProps(item, index);
+    const row = getRowProps(item, items.indexOf(item));
     return (
       <EntityRow
         {...content}
         {...row}
         menuContent={menu}
         isSelected={selectedId === getId(item)}
-        showSeparator={index > 0}
         onMouseDown={(event) => {
           row.onMouseDown(event);
           if (isPlainPress(event)) open(item);
@@ -69,6 +84,7 @@ export function EntityPanel<Item>({
   return (
     <EntityList
       items={items}
+      groups={groups}
       getKey={getId}
       renderItem={renderItem}
       containerProps={{ ...listProps.containerProps, 'aria-label': label }}

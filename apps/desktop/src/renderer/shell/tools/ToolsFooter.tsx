@@ -56,7 +56,12 @@ export function ToolsFooter({ className }: { className?: string }) {
             aria-current={isCurrent ? 'page' : undefined}
             onFocus={() => setReached(index)}
             onKeyDown={moveByKey}
-            onClick={() => void navigate(route)}
+            onClick={({ detail }) => {
+              const isKey = detail === 0;
+              void navigate(route);
+              // The button is far from the page that it opens.
+              if (isKey) focusZone('chat', { intent: 'keyboard' });
+            }}
             className={cn(
               'flex h-7.5 w-full items-center gap-2.5 rounded-md px-2 text-left -outline-offset-2 transition-colors',
               isCurrent ? 'bg-foreground/8 font-medium' : 'text-foreground/85 hover:bg-foreground/3',

@@ -1,0 +1,95 @@
+import { createHash } from 'node:crypto';
+import { basename, dirname } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
+import type { PermissionDetail } from '@zentrove/core/permissions/permission';
+import { toVisibleText } from '@zentrove/core/permissions/visible-text';
+import { getWorkspacePermissionsPath } from '@zentrove/shared/permissions/permissions-config';
+import { allowRules, listUnknownRules } from '@zentrove/shared/permissions/unknown-rules';
+import { allowServer, isServerAllowed } from '@zentrove/shared/sources/allowed-servers';
+import { loadWorkspaceSources } from '@zentrove/shared/sources/source-store';
+import type { ConsentSubject, WaitingConsent } from '#contract/channels/consents';
+import { allowAutomation, listForeignAutomations, type Automation } from '../sessions/own-automations.ts';
+import { allowShippedRules, describeRules } from '../sessions/session-rules.ts';
+import { describeServerCommand } from '../sessions/session-sources.ts';
+
+// A chat asks about what a workspace brings along when it needs it. Pages show all of that at any time, and let the user
+// allow it there.
+
+/** What waits, with what has to be done when the user allows just that. */
+interface Waiting extends WaitingConsent {
+  allow: () => void;
+}
+
+export function listWaitingConsents(workspaceRoot: string): WaitingConsent[] {
+  return findWaiting(workspaceRoot).map(({ allow: _allow, ...consent }) => consent);
+}
+
+/** Tells whether that still stood there which the user was shown. */
+export function allowWaitingConsent(workspaceRoot: string, shown: WaitingConsent): boolean {
+  const found = findWaiting(workspaceRoot).find(
+    ({ subject, fingerprint }) =>
+      fingerprint === shown.fingerprint && isDeepStrictEqual(subject, shown.subject),
+  );
+  found?.allow();
+  return found !== undefined;
+}
+
+function findWaiting(workspaceRoot: string): Waiting[] {
+  return [...findAutomations(workspaceRoot), ...findServers(workspaceRoot), ...findRules(workspaceRoot)];
+}
+
+function findAutomations(workspaceRoot: string): Waiting[] {
+  return listForeignAutomations(workspaceRoot).map(({ index, ...one }) =>
+    toWaiting({ kind: 'automation', event: one.event, index }, describeAutomation(one), one, () =>
+      allowAutomation(workspaceRoot, one),
+    ),
+  );
+}
+
+/** Begins with what is read first, and leaves nothing out that counts. */
+function describeAutomation({ event, automation }: Automation): PermissionDetail[] {
+  const { id: _id, name: _name, enabled: _enabled, actions, ...settings } = automation;
+  const prompts = actions.map((action) => ('prompt' in action ? action.prompt : JSON.stringify(action)));
+  return [
+    { label: 'What the agent is told', text: toVisibleText(prompts.join('\n\n')) },
+    {
+      label: 'The rest, as it stands in automations.json',
+      text: toVisibleText(JSON.stringify({ event, ...settings }, null, 2)),
+    },
+  ];
+}
+
+function findServers(workspaceRoot: string): Waiting[] {
+  return loadWorkspaceSources(workspaceRoot).flatMap((source) => {
+    const { type, slug, mcp } = source.config;
+    const isProgram = type === 'mcp' && mcp?.transport === 'stdio' && Array.isArray(mcp.args ?? []);
+    if (!isProgram || !mcp.command || isServerAllowed(source)) return [];
+    const details = [{ label: 'Starts this program on your computer', text: describeServerCommand(mcp) }];
+    return toWaiting({ kind: 'server', sourceSlug: slug }, details, mcp, () => allowServer(source));
+  });
+}
+
+function findRules(workspaceRoot: string): Waiting[] {
+  const activeSourceSlugs = loadWorkspaceSources(workspaceRoot).map(({ config }) => config.slug);
+  const context = { workspaceRootPath: workspaceRoot, activeSourceSlugs };
+  allowShippedRules(context);
+  const ofWorkspace = getWorkspacePermissionsPath(workspaceRoot);
+  return listUnknownRules(context).map((file) => {
+    const isOfSource = file.path !== ofWorkspace;
+    const subject: ConsentSubject = {
+      kind: 'rules',
+      ...(isOfSource && { sourceSlug: basename(dirname(file.path)) }),
+    };
+    return toWaiting(subject, describeRules(file.rules), file.text, () => allowRules(file));
+  });
+}
+
+function toWaiting(
+  subject: ConsentSubject,
+  details: PermissionDetail[],
+  content: unknown,
+  allow: () => void,
+): Waiting {
+  const fingerprint = createHash('sha256').update(JSON.stringify(content)).digest('hex');
+  return { subject, details, fingerprint, allow };
+}

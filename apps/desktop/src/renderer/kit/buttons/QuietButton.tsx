@@ -1,0 +1,17 @@
+import { cn } from '@zentrove/ui';
+import { Button, type ButtonProps } from './button.tsx';
+
+/** An action beside a title or at the end of a row. Without a box, its word ends where the card below it ends. */
+export function QuietButton({ className, ...rest }: Omit<ButtonProps, 'variant' | 'size' | 'asChild'>) {
+  return (
+    <Button
+      variant="ghost"
+      size="sm"
+      className={cn(
+        '-my-1.5 -mr-3 text-sm font-normal text-muted-foreground hover:text-foreground',
+        className,
+      )}
+      {...rest}
+    />
+  );
+}

@@ -1,0 +1,5 @@
+import { PlainPage } from '../PlainPage.tsx';
+
+export function AutomationsPlace() {
+  return <PlainPage place="automations" />;
+}

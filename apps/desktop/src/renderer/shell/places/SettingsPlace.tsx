@@ -1,0 +1,5 @@
+import { PlainPage } from '../PlainPage.tsx';
+
+export function SettingsPlace() {
+  return <PlainPage place="settings" />;
+}

@@ -1,0 +1,5 @@
+import { PlainPage } from '../PlainPage.tsx';
+
+export function SkillsPlace() {
+  return <PlainPage place="skills" />;
+}
