@@ -6,6 +6,8 @@ export interface Problem {
   title: string;
   /** What it means for the user, and what he can do. */
   text: string;
+  /** The path of the file that has to be mended. */
+  file?: string;
   /** Only the windows of this workspace show it. Without one, all do. */
   workspaceId?: string;
   /** Something would be lost if the app ended now, so it asks before it does. */

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { AUTOMATIONS_CONFIG_FILE } from '@zentrove/core/automations/automations-config';
 import { LABEL_CONFIG_FILE } from '@zentrove/core/labels/label-config';
 import { UserPreferencesSchema } from '@zentrove/core/settings/user-preferences';
+import { parseSkillFile } from '@zentrove/core/skills/skill-file';
 import { STATUS_CONFIG_FILE } from '@zentrove/core/statuses/status-config';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { resultOf, type ValidationResult } from '@zentrove/core/validation/validation-result';
@@ -9,7 +10,7 @@ import { readTextIfThere, safeJsonParse } from '../files/files.ts';
 import { describeJsonFault } from '../files/json-fault.ts';
 import { CONFIG_DIR } from '../paths/config-folder.ts';
 import { toPortablePath } from '../paths/paths.ts';
-import { getWorkspaceSourcesPath } from '../workspaces/workspace-folder.ts';
+import { getWorkspaceSkillsPath, getWorkspaceSourcesPath } from '../workspaces/workspace-folder.ts';
 import { detectConfigFileType, validateConfigFileContent } from './checks/config-file-type.ts';
 import { listFolders, validateJson } from './checks/file-checks.ts';
 import { validatePermissionsContent } from './checks/permissions.ts';
@@ -43,14 +44,16 @@ export function findBrokenWorkspaceFiles(workspaceRoot: string): BrokenFile[] {
     AUTOMATIONS_CONFIG_FILE,
     'permissions.json',
   ];
-  for (const slug of listSourceSlugs(workspaceRoot)) {
+  for (const slug of listSlugs(getWorkspaceSourcesPath(workspaceRoot))) {
     names.push(`sources/${slug}/config.json`, `sources/${slug}/permissions.json`);
   }
+  names.push(...listSlugs(getWorkspaceSkillsPath(workspaceRoot)).map((slug) => `skills/${slug}/SKILL.md`));
   return names.flatMap((name) =>
     findFault(workspaceRoot, name, (text) => {
       const file = detectConfigFileType(join(workspaceRoot, name), workspaceRoot);
-      // Any settings of a workspace will do.
-      return file ? validateConfigFileContent(file, text) : resultOf([]);
+      // Any settings of a workspace will do, and a skill that loads works, whatever else is said against it.
+      const isUsable = !file || (file.type === 'skill' && parseSkillFile(text) !== null);
+      return !isUsable ? validateConfigFileContent(file, text) : resultOf([]);
     }),
   );
 }
@@ -65,7 +68,7 @@ function findFault(folder: string, name: string, validate: (text: string) => Val
     return [{ name, reason: reasonOf(error) }];
   }
   if (text === undefined) return [];
-  const fault = describeJsonFault(path, text);
+  const fault = name.endsWith('.json') ? describeJsonFault(path, text) : undefined;
   if (fault) return [{ name, reason: fault }];
   const [issue] = validate(text).errors;
   if (!issue) return [];
@@ -75,9 +78,9 @@ function findFault(folder: string, name: string, validate: (text: string) => Val
   return [{ name, reason: `${toPortablePath(path)}${place}: ${issue.message}.` }];
 }
 
-function listSourceSlugs(workspaceRoot: string): string[] {
+function listSlugs(folder: string): string[] {
   try {
-    return listFolders(getWorkspaceSourcesPath(workspaceRoot));
+    return listFolders(folder);
   } catch {
     return [];
   }

@@ -1,6 +1,7 @@
 import { cn } from '@zentrove/ui';
 import { CircleAlert, TriangleAlert } from 'lucide-react';
 import type { Problem } from '#contract';
+import { getLinkBridge } from '../links/link-calls.ts';
 
 /** Says above everything else what is wrong, for as long as it lasts. What may lose something is red. */
 export function ProblemStrip({ problems }: { problems: Problem[] }) {
@@ -22,7 +23,7 @@ export function ProblemStrip({ problems }: { problems: Problem[] }) {
   );
 }
 
-function ProblemItem({ title, text, losesWork = false }: Problem) {
+function ProblemItem({ title, text, file, losesWork = false }: Problem) {
   const Icon = losesWork ? CircleAlert : TriangleAlert;
   return (
     <li
@@ -32,9 +33,18 @@ function ProblemItem({ title, text, losesWork = false }: Problem) {
       )}
     >
       <Icon aria-hidden className="mt-0.5 size-4 shrink-0 text-(--kind)" />
-      <p className="min-w-0 wrap-anywhere">
+      <p className="min-w-0 flex-1 wrap-anywhere">
         <strong className="font-semibold">{title}</strong> <span className="text-foreground/80">{text}</span>
       </p>
+      {file && (
+        <button
+          type="button"
+          onClick={() => void getLinkBridge().openFileExternal(file)}
+          className="shrink-0 self-start rounded-sm px-1 underline-offset-2 hover:underline"
+        >
+          Edit File
+        </button>
+      )}
     </li>
   );
 }

@@ -22,7 +22,19 @@ const useSkillList = createHostValue<LoadedSkill[] | undefined>({
     const [workspaceId, workingDirectory] = JSON.parse(key) as [string, string?];
     return window.windowBridge.getSkills(workspaceId, workingDirectory);
   },
-  listen: (_key, { askAgain }) => window.windowBridge.onSkillsChanged(askAgain),
+  listen(_key, { askAgain }) {
+    const { onSkillsChanged, onSessionEvent } = window.windowBridge;
+    const endings = [
+      onSkillsChanged(askAgain),
+      // The host follows only the workspace's own. An agent may have changed one of the others, or the user in an editor.
+      onSessionEvent(({ type }) => type === 'complete' && askAgain()),
+    ];
+    window.addEventListener('focus', askAgain);
+    return () => {
+      endings.forEach((end) => end());
+      window.removeEventListener('focus', askAgain);
+    };
+  },
 });
 
 /**

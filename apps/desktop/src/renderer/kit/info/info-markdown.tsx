@@ -1,4 +1,4 @@
-import { cn, DocumentFormattedMarkdownOverlay, FullscreenButton, Markdown } from '@zentrove/ui';
+import { cn, DocumentFormattedMarkdownOverlay, FullscreenButton, Markdown, usePlatform } from '@zentrove/ui';
 import { useState } from 'react';
 
 /** The letters of such a heading stand lower in their line. */
@@ -12,6 +12,8 @@ export interface Info_MarkdownProps {
   mode?: 'minimal' | 'full';
   /** Offers to show the text in the whole window. */
   fullscreen?: boolean;
+  /** Where the text lies. Its links to files beside it open them. */
+  folder?: string;
   className?: string;
 }
 
@@ -20,9 +22,11 @@ export function Info_Markdown({
   maxHeight,
   mode = 'minimal',
   fullscreen = false,
+  folder,
   className,
 }: Info_MarkdownProps) {
   const [isOpen, setIsOpen] = useState(false);
+  const links = useLinksFrom(folder);
   return (
     <div className={cn('group/frame relative', className)}>
       <div
@@ -35,7 +39,7 @@ export function Info_Markdown({
         // So that the keyboard can scroll it.
         tabIndex={maxHeight ? 0 : undefined}
       >
-        <Markdown mode={mode} className="pt-2.5">
+        <Markdown mode={mode} {...links} className="pt-2.5">
           {text}
         </Markdown>
       </div>
@@ -49,4 +53,29 @@ export function Info_Markdown({
       )}
     </div>
   );
+}
+
+const IS_WHOLE_PATH = /^(?:[/~\\]|[A-Za-z]:)/;
+const HAS_SCHEME = /^[a-z][a-z\d+.-]+:/i;
+
+/** Gives what happens to the links of a text that lies in a folder: "reference.md" is a file beside it. */
+function useLinksFrom(folder: string | undefined) {
+  const { onOpenFile, onOpenUrl } = usePlatform();
+  if (folder === undefined) return {};
+  const onFileClick = (path: string) =>
+    onOpenFile?.(IS_WHOLE_PATH.test(path) ? path : `${folder}/${path.replace(/^\.\//, '')}`);
+  return {
+    onFileClick,
+    onUrlClick: (url: string) => (HAS_SCHEME.test(url) ? onOpenUrl?.(url) : onFileClick(toPath(url))),
+  };
+}
+
+/** In a link, blanks and foreign letters stand as codes, and a place in the file may follow. */
+function toPath(link: string): string {
+  const [path = ''] = link.split('#', 1);
+  try {
+    return decodeURIComponent(path);
+  } catch {
+    return path;
+  }
 }

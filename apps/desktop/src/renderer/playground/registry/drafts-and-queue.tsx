@@ -151,7 +151,6 @@ export const draftAndQueueComponents: ComponentEntry[] = [
         waiting('3', createDraftApprovalMessage(email)),
         waiting('4', 'word'.repeat(200), 1),
       ],
-      onKeepFiles: log('Kept'),
     }),
     wrapper: Frame,
   },

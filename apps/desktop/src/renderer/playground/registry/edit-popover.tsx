@@ -11,6 +11,7 @@ import { SettingsEditRow } from '../../edit-with-ai/SettingsEditRow.tsx';
 import { FocusProvider } from '../../focus/FocusContext.tsx';
 import { Popover, PopoverTrigger } from '../../kit/dialogs/popover.tsx';
 import { SettingsCard } from '../../kit/settings/index.ts';
+import { createAttachedFiles } from '../../sessions/attached-files.ts';
 import { mockPermissionRequest } from '../adapters/permission-request.ts';
 import { WindowOfChats } from '../adapters/WindowOfChats.tsx';
 import { message, session, toolCall } from '../samples.ts';
@@ -39,7 +40,8 @@ const STATES: Record<string, Partial<Session>> = {
 };
 
 function PanelDemo({ state }: { state: string }) {
-  const [unsent, setUnsent] = useState({ text: '', files: [] });
+  const [text, setText] = useState('');
+  const [files] = useState(() => createAttachedFiles());
   const shown = useMemo(() => session({ id: `edit-${state}`, ...STATES[state] }), [state]);
   return (
     <Popover open>
@@ -59,8 +61,8 @@ function PanelDemo({ state }: { state: string }) {
           question={
             state === 'asking' ? { type: 'permission', requestId: request.requestId, request } : undefined
           }
-          unsent={unsent as never}
-          onUnsentChange={setUnsent as never}
+          unsent={{ text, files }}
+          onTextChange={setText}
           failure={state === 'unsent' ? 'The chat could not be created. The disk is full.' : undefined}
           textareaRef={{ current: null }}
           placeholder="Just tell me what to change"

@@ -29,6 +29,7 @@ import { previewsComponents } from './previews.tsx';
 import { richTextInputComponents } from './rich-text-input.tsx';
 import { sessionListComponents } from './session-list.tsx';
 import { signInComponents } from './sign-ins.tsx';
+import { skillsComponents } from './skills.tsx';
 import { statusComponents } from './statuses.tsx';
 import { turnCardsComponents } from './turn-cards.tsx';
 import type { Category, CategoryGroup, ComponentEntry } from './types.ts';
@@ -55,6 +56,7 @@ export const componentRegistry: ComponentEntry[] = [
   ...appShellComponents,
   ...sessionListComponents,
   ...windowComponents,
+  ...skillsComponents,
   ...editPopoverComponents,
   ...markdownComponents,
   ...dataTablesComponents,

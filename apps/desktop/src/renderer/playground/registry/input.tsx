@@ -8,6 +8,7 @@ import { FreeFormInput, type FreeFormInputProps } from '../../composer/FreeFormI
 import { InputContainer } from '../../composer/InputContainer.tsx';
 import { Button } from '../../kit/buttons/button.tsx';
 import { LinkConsent } from '../../navigation/LinkConsent.tsx';
+import { createAttachedFiles } from '../../sessions/attached-files.ts';
 import { mockPermissionRequest } from '../adapters/permission-request.ts';
 import { mockInputCallbacks } from '../mocks.ts';
 import { mockSources, sampleImageAttachment, samplePdfAttachment } from '../samples.ts';
@@ -46,6 +47,24 @@ const permissionPrompt = {
   request: mockPermissionRequest(),
 } satisfies StructuredPromptEnvelope;
 
+const DAYS = Array.from({ length: 40 }, (_, day) => `- Day ${day + 1}: water the plants`).join('\n');
+const PROSE = ' Plants like to be watered in the evening.'.repeat(30);
+
+/** The agent wants to change a text in a file. */
+const mockEdit = (requestId: string, replacedText: string, text: string) =>
+  mockPermissionRequest({
+    requestId,
+    toolName: 'Edit',
+    type: 'file_write',
+    command: 'notes/today.md',
+    description: 'Edit: notes/today.md',
+    details: [{ label: 'Change', text, replacedText }],
+    alwaysAllows: 'every “Edit” of this folder',
+  });
+
+const attachedFiles = createAttachedFiles();
+attachedFiles.change({ added: [sampleImageAttachment, samplePdfAttachment] });
+
 const mockComposer = {
   ...mockInputCallbacks,
   currentModel: 'claude-opus-4-6',
@@ -72,7 +91,7 @@ export const inputComponents: ComponentEntry[] = [
         name: 'Much in it',
         props: {
           inputValue: `Take [source:linear-api] and ${'go through all of it, '.repeat(8)}please.`,
-          attachmentsValue: [sampleImageAttachment, samplePdfAttachment],
+          attachmentsValue: attachedFiles,
           enabledSourceSlugs: mockSources.map(({ config }) => config.slug),
           workingDirectory: '/Users/demo/projects/garden',
           contextStatus: { inputTokens: 130_000, contextWindow: 200_000 },
@@ -120,20 +139,20 @@ export const inputComponents: ComponentEntry[] = [
     name: 'LinkConsent',
     category: 'Chat Inputs',
     description: 'A link that a stranger may have made wants something done',
-    component: function LinkConsentDemo({ route }: { route: string }) {
+    component: function LinkConsentDemo({ target }: { target: string }) {
       const [isOpen, setIsOpen] = useState(true);
       return (
         <>
           <Button variant="outline" onClick={() => setIsOpen(true)}>
             Follow the link
           </Button>
-          {isOpen && <LinkConsent route={route} onAnswer={() => setIsOpen(false)} />}
+          {isOpen && <LinkConsent target={target} onAnswer={() => setIsOpen(false)} />}
         </>
       );
     },
     props: [],
-    variants: [{ name: 'Long text', props: { route: `action/copy?text=${'sudo+rm+-rf+%0A'.repeat(200)}` } }],
-    mockData: () => ({ route: 'action/delete-source/mail' }),
+    variants: [{ name: 'Long text', props: { target: `action/copy?text=${'sudo+rm+-rf+%0A'.repeat(200)}` } }],
+    mockData: () => ({ target: 'action/delete-source/mail' }),
   },
   {
     id: 'permission-request',
@@ -158,22 +177,27 @@ export const inputComponents: ComponentEntry[] = [
         },
       },
       {
-        name: 'File',
+        name: 'One word of a file',
+        props: { request: mockEdit('word', DAYS, DAYS.replace('Day 21', 'Night 21')) },
+      },
+      {
+        name: 'Several lines',
         props: {
-          request: mockPermissionRequest({
-            requestId: 'file',
-            toolName: 'Edit',
-            type: 'file_write',
-            command: 'notes/today.md',
-            description: 'Edit: notes/today.md',
-            details: [
-              { label: 'Old text', text: '- Water the plants' },
-              {
-                label: 'New text',
-                text: Array.from({ length: 300 }, (_, day) => `- Day ${day + 1}`).join('\n'),
-              },
-            ],
-          }),
+          request: mockEdit(
+            'lines',
+            'export function readNotes(path: string) {\n  return readFileSync(path);\n}\n\nconst limit = 20;',
+            'export function readNotes(path: string): string {\n\n  return readFileSync(path, "utf8");\n}\n',
+          ),
+        },
+      },
+      {
+        name: 'One word of a paragraph',
+        props: { request: mockEdit('paragraph', `${PROSE}never${PROSE}`, `${PROSE}always${PROSE}`) },
+      },
+      {
+        name: 'A whole file',
+        props: {
+          request: mockEdit('whole', DAYS, DAYS.replaceAll('Day', 'Every single evening of day number')),
         },
       },
       {

@@ -72,7 +72,10 @@ export const richTextInputComponents: ComponentEntry[] = [
       },
       { name: 'Disabled', props: { value: badges, disabled: true } },
     ],
-    mockData: () => ({ sources, skills, workspaceId: 'playground' }),
+    mockData: () => ({
+      ...{ sources, skills, workspaceId: 'playground' },
+      files: ['notes/today.md', 'notes/plan.txt', 'src/'],
+    }),
   },
   {
     id: 'auto-grow-text-area',
