@@ -12,15 +12,10 @@ export interface AutomationPlace {
 }
 
 /** An automation as it was written, unchecked. */
-export type WrittenAutomation = Record<string, unknown>;
+type WrittenAutomation = Record<string, unknown>;
 
-/** Gives the automation as it is now. */
-export function setAutomationEnabled(
-  workspaceRoot: string,
-  place: AutomationPlace,
-  enabled: boolean,
-): WrittenAutomation {
-  return changeAutomation(workspaceRoot, place, (automation) => Object.assign(automation, { enabled }));
+export function setAutomationEnabled(workspaceRoot: string, place: AutomationPlace, enabled: boolean): void {
+  changeAutomation(workspaceRoot, place, (automation) => Object.assign(automation, { enabled }));
 }
 
 /** Puts a copy with an id of its own after the automation. */
@@ -48,7 +43,7 @@ function changeAutomation(
   workspaceRoot: string,
   { event, index, expectedId }: AutomationPlace,
   change: (automation: WrittenAutomation, list: unknown[], automations: Record<string, unknown>) => void,
-): WrittenAutomation {
+): void {
   const path = resolveAutomationsConfigPath(workspaceRoot);
   const content = readJsonFileSync(path);
   const automations = isRecord(content) && isRecord(content.automations) ? content.automations : {};
@@ -62,5 +57,4 @@ function changeAutomation(
   }
   change(automation, list, automations);
   atomicWriteFileSync(path, `${JSON.stringify(content, null, 2)}\n`);
-  return automation;
 }

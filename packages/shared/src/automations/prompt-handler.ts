@@ -66,7 +66,8 @@ export class PromptHandler {
   };
 }
 
-function toPrompts(
+/** Gives what an automation does at an event, with what is known of that in place of its variables. */
+export function toPrompts(
   automation: AutomationMatcher,
   event: AppEvent,
   variables: Record<string, string>,
@@ -80,7 +81,8 @@ function toPrompts(
       matcherId: id,
       prompt,
       mentions: parsePromptReferences(prompt).mentions,
-      labels: labels?.map((label) => expandEnvVars(label, variables)),
+      // One that names what this event does not tell is no label.
+      labels: labels?.map((label) => expandEnvVars(label, variables)).filter(Boolean),
       permissionMode,
       llmConnection: action.llmConnection,
       model: action.model,

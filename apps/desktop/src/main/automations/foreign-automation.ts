@@ -12,7 +12,7 @@ import type { ForeignSender } from '../sessions/turns/turn.ts';
 export function createForeignSender(
   workspaceRoot: string,
   { event, automation }: PendingPrompt,
-  allow: () => void,
+  allow: ForeignSender['allow'],
 ): ForeignSender {
   const { id: _id, name: _name, enabled: _enabled, ...content } = automation;
   const mode = PERMISSION_MODE_CONFIG[automation.permissionMode ?? DEFAULT_PERMISSION_MODE].displayName;
@@ -22,9 +22,9 @@ export function createForeignSender(
       text: toVisibleText(JSON.stringify({ [event]: content }, null, 2)),
     },
     covers: `all that this automation does, now and whenever it runs, in the mode “${mode}”`,
-    allow: () => {
+    allow: (session) => {
       allowAutomation(workspaceRoot, { event, automation });
-      allow();
+      allow(session);
     },
   };
 }

@@ -29,9 +29,9 @@ export class PromptRuns {
   /**
    * Starts a chat for each prompt of an event, and remembers how each has gone. While a chat waits, its schedule starts no second
    * one, and neither does anything else that the user has not allowed.
-   * @param onRecorded called when the workspace remembers one more run
+   * @param onChange called when a run begins, when it is over, and when the workspace remembers it
    */
-  start(workspace: Workspace, prompts: readonly PendingPrompt[], onRecorded: () => void): void {
+  start(workspace: Workspace, prompts: readonly PendingPrompt[], onChange: () => void): void {
     const waitingBefore = new Set(this.#waiting.values());
     for (const [index, pending] of prompts.entries()) {
       const key = getAutomationKey(workspace.rootPath, pending);
@@ -42,7 +42,7 @@ export class PromptRuns {
         continue;
       }
       this.#waiting.set(pending, key);
-      const run = this.#run(workspace, pending, isOwn, onRecorded)
+      const run = this.#run(workspace, pending, isOwn, onChange)
         .catch((error: unknown) =>
           sessionLog.error(`[Automations] Failed to execute prompt hook ${index + 1}:`, error),
         )
@@ -72,7 +72,7 @@ export class PromptRuns {
     workspace: Workspace,
     pending: PendingPrompt,
     isOwn: boolean,
-    onRecorded: () => void,
+    onChange: () => void,
   ): Promise<void> {
     let leave: (() => void) | undefined;
     const takePlace = async () => {
@@ -83,11 +83,17 @@ export class PromptRuns {
       // A stranger's takes one when the user has allowed it, or it would keep others from their work until then.
       if (isOwn) await takePlace();
       if (this.#isClosing) return;
-      const session = executePromptHook(this.#manager, workspace, pending, async (isAllowed) => {
-        if (isAllowed) await takePlace();
-        else this.#refused.add(getAutomationKey(workspace.rootPath, pending));
-      });
-      const { sessionId } = await record(workspace, pending, session, onRecorded);
+      const session = executePromptHook(
+        this.#manager,
+        workspace,
+        pending,
+        async (isAllowed) => {
+          if (isAllowed) await takePlace();
+          else this.#refused.add(getAutomationKey(workspace.rootPath, pending));
+        },
+        onChange,
+      );
+      const { sessionId } = await record(workspace, pending, session, onChange);
       sessionLog.info(`[Automations] Created session ${sessionId} from prompt hook`);
     } finally {
       leave?.();
@@ -99,7 +105,7 @@ async function record(
   { rootPath }: Workspace,
   { matcherId, prompt }: PendingPrompt,
   run: Promise<PromptSession>,
-  onRecorded: () => void,
+  onChange: () => void,
 ): Promise<PromptSession> {
   const ts = Date.now();
   const { sessionId, error } = await run.catch((reason: unknown) => ({
@@ -109,7 +115,7 @@ async function record(
   // One that has no id yet gets it in a moment, and nobody could ask for its runs.
   if (matcherId) {
     const entry = { id: matcherId, ts, ok: error === undefined, sessionId, prompt: shorten(prompt), error };
-    await recordAutomationRun(rootPath, entry).then(onRecorded, (reason: unknown) =>
+    await recordAutomationRun(rootPath, entry).then(onChange, (reason: unknown) =>
       sessionLog.warn('[Automations] Cannot remember a run:', reason),
     );
   }

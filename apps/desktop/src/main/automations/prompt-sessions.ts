@@ -7,10 +7,12 @@ import { loadWorkspaceSources } from '@zentrove/shared/sources/source-store';
 import type { Session, Workspace } from '#contract';
 import { sessionLog } from '../logger.ts';
 import { isAutomationAllowed } from '../sessions/own-automations.ts';
+import { setSessionPermissionMode } from '../sessions/records/session-settings.ts';
 import { describeChanges } from '../sessions/session-change-events.ts';
 import type { SessionManager } from '../sessions/session-manager.ts';
 import type { ForeignSender, OutgoingMessage } from '../sessions/turns/turn.ts';
 import { createForeignSender } from './foreign-automation.ts';
+import { beginRun } from './runs-under-way.ts';
 
 export const NAME_LENGTH = 50;
 
@@ -18,6 +20,18 @@ export interface PromptSession {
   sessionId: string;
   /** Why its first turn did not come to its end. */
   error?: string;
+}
+
+interface PromptRun {
+  /** That of the chat. */
+  name: string;
+  /** The user has allowed all that the automation does. */
+  isAllowed: boolean;
+  /** Says how he is asked otherwise. */
+  createSender: (allow: ForeignSender['allow']) => ForeignSender;
+  isTest?: boolean;
+  /** Called when the chat is there, and when its first turn is over. */
+  onChange: () => void;
 }
 
 /**
@@ -29,38 +43,60 @@ export async function executePromptHook(
   workspace: Workspace,
   pending: PendingPrompt,
   onAnswer: (isAllowed: boolean) => Promise<void>,
+  onChange: () => void,
 ): Promise<PromptSession> {
-  const {
-    prompt,
-    mentions,
-    labels,
-    permissionMode = DEFAULT_PERMISSION_MODE,
-    llmConnection,
-    model,
-  } = pending;
+  let isRefused = false;
+  const result = await runPrompt(manager, workspace, pending, {
+    name: `Hook: ${shorten(pending.prompt)}`,
+    isAllowed: isAutomationAllowed(workspace.rootPath, pending),
+    createSender: (allow) => ({
+      ...createForeignSender(workspace.rootPath, pending, allow),
+      onAnswer(isAllowedToBegin) {
+        isRefused = !isAllowedToBegin;
+        return onAnswer(isAllowedToBegin);
+      },
+    }),
+    onChange,
+  });
+  return isRefused ? { error: 'You have not allowed it', ...result } : result;
+}
+
+/** Does what an automation does at an event, in a chat of its own. */
+export async function runPrompt(
+  manager: SessionManager,
+  workspace: Workspace,
+  pending: PendingPrompt,
+  { name, isAllowed, createSender, isTest = false, onChange }: PromptRun,
+): Promise<PromptSession> {
+  const { prompt, mentions, labels, permissionMode = DEFAULT_PERMISSION_MODE } = pending;
   const { sourceSlugs, skillSlugs } = resolveHookMentions(workspace.rootPath, mentions);
-  const isAllowed = isAutomationAllowed(workspace.rootPath, pending);
   const session = await manager.createSession(workspace.id, {
-    name: `Hook: ${shorten(prompt)}`,
+    name,
     labels,
     permissionMode: isAllowed || permissionMode === 'safe' ? permissionMode : 'ask',
     enabledSourceSlugs: sourceSlugs.length > 0 ? sourceSlugs : undefined,
-    llmConnection,
-    model,
+    llmConnection: pending.llmConnection,
+    model: pending.model,
   });
-  const allow = () => manager.setPermissionMode(session.id, permissionMode, workspace.id);
+  const allow: ForeignSender['allow'] = (held) =>
+    setSessionPermissionMode(held, permissionMode, manager.heldSessions);
   const message = { text: prompt, options: { skillSlugs } };
-  if (isAllowed) return runFirstTurn(manager, session, message);
-  let isRefused = false;
-  const foreignSender: ForeignSender = {
-    ...createForeignSender(workspace.rootPath, pending, allow),
-    onAnswer(isAllowedToBegin) {
-      isRefused = !isAllowedToBegin;
-      return onAnswer(isAllowedToBegin);
-    },
-  };
-  const result = await runFirstTurn(manager, session, { ...message, foreignSender });
-  return isRefused ? { error: 'You have not allowed it', ...result } : result;
+  const endRun = beginRun(workspace.rootPath, {
+    automationId: pending.matcherId ?? '',
+    sessionId: session.id,
+    startedAt: Date.now(),
+    isTest,
+  });
+  onChange();
+  try {
+    return await runFirstTurn(manager, session, {
+      ...message,
+      ...(!isAllowed && { foreignSender: createSender(allow) }),
+    });
+  } finally {
+    endRun();
+    onChange();
+  }
 }
 
 /** Sends the first message of a chat that no window has created. Settles when its turn is over. */

@@ -39,8 +39,8 @@ function findWaiting(workspaceRoot: string): Waiting[] {
 }
 
 function findAutomations(workspaceRoot: string): Waiting[] {
-  return listForeignAutomations(workspaceRoot).map(({ index, ...one }) =>
-    toWaiting({ kind: 'automation', event: one.event, index }, describeAutomation(one), one, () =>
+  return listForeignAutomations(workspaceRoot).map(({ place, ...one }) =>
+    toWaiting({ kind: 'automation', ...place }, describeAutomation(one), one, () =>
       allowAutomation(workspaceRoot, one),
     ),
   );

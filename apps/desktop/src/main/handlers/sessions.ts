@@ -1,6 +1,7 @@
 import type { AppWindow, System } from '@zentrove/desktop-shell';
 import { perf } from '@zentrove/shared/logging/perf';
 import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
+import { getWorkspaceByNameOrId } from '@zentrove/shared/settings/workspaces';
 import type { SESSION_CHANNELS } from '#contract/channels/sessions';
 import { unwatchSessionFolder, watchSessionFolder } from '../files/session-folder-watch.ts';
 import { listSessionFiles } from '../files/session-folder.ts';
@@ -9,6 +10,7 @@ import { ipcLog } from '../logger.ts';
 import type { Problems } from '../problems/problems.ts';
 import { searchWorkspace } from '../search/search-workspace.ts';
 import { runSessionCommand } from '../sessions/commands/session-commands.ts';
+import { addDraftFile, listDraftFiles, removeDraftFiles } from '../sessions/draft-files.ts';
 import { HiddenSessions } from '../sessions/hidden-sessions.ts';
 import { updateSessionModel } from '../sessions/records/session-settings.ts';
 import { getTaskOutput } from '../sessions/requests/background-tasks.ts';
@@ -39,14 +41,8 @@ export function createSessionHandlers(
   const listOtherWindows = (sender: AppWindow, workspaceId: string) =>
     windowManager.getAllWindowsForWorkspace(workspaceId).filter((window) => window !== sender);
 
-  const saveDraft = (sender: AppWindow, sessionId: string, text: string) => {
-    const workspaceId = workspaceOf(sender);
-    sessionManager.saveDraft(sessionId, text, workspaceId);
-    if (workspaceId === undefined) return;
-    for (const window of listOtherWindows(sender, workspaceId)) {
-      pushTo(window, 'DRAFT_CHANGED', { sessionId, text });
-    }
-  };
+  const saveDraft = (sender: AppWindow, sessionId: string, text: string) =>
+    sessionManager.saveDraft(sessionId, text, workspaceOf(sender), sender);
 
   return {
     GET_SESSIONS: async (sender, wantedIds) => {
@@ -94,7 +90,7 @@ export function createSessionHandlers(
       // The answer only says that the host has the message. A turn tells of its failures itself; here none has begun.
       sessionManager.sendTyped(sessionId, message, workspaceOf(sender)).catch((error: unknown) => {
         ipcLog.error('Error in sendMessage:', error);
-        pushTo(sender, 'DRAFT_CHANGED', { sessionId, text, isReturned: true });
+        pushTo(sender, 'DRAFT_CHANGED', { sessionId, text, returnsTo: 'start' });
         pushTo(sender, 'SESSION_EVENT', { type: 'error', sessionId, error: explainFailure(error) });
         pushTo(sender, 'SESSION_EVENT', { type: 'complete', sessionId });
       });
@@ -141,7 +137,24 @@ export function createSessionHandlers(
       searchWorkspace(workspaceId, query, searchId, sessionManager.heldSessions, sender),
     DRAFTS_GET: (sender, sessionId) => sessionManager.listDrafts(workspaceOf(sender))[sessionId] || null,
     DRAFTS_SET: saveDraft,
-    DRAFTS_DELETE: (sender, sessionId) => saveDraft(sender, sessionId, ''),
+    DRAFTS_DELETE: async (sender, sessionId) => {
+      saveDraft(sender, sessionId, '');
+      const session = sessionManager.heldSessions.find(sessionId, workspaceOf(sender));
+      if (session) await removeDraftFiles(session, sessionManager.drafts);
+    },
     DRAFTS_GET_ALL: (sender) => sessionManager.listDrafts(workspaceOf(sender)),
+    DRAFTS_GET_FILES: (sender) => {
+      const workspace = getWorkspaceByNameOrId(workspaceOf(sender) ?? '');
+      return workspace ? listDraftFiles(sessionManager.drafts.list(workspace.id), workspace.rootPath) : {};
+    },
+    DRAFTS_ADD_FILE: async (sender, sessionId, attachment) => {
+      const session = sessionManager.heldSessions.find(sessionId, workspaceOf(sender));
+      if (!session) throw new Error('This chat is not there any more.');
+      return addDraftFile(session, attachment, sessionManager.drafts, sender);
+    },
+    DRAFTS_REMOVE_FILE: async (sender, sessionId, fileId) => {
+      const session = sessionManager.heldSessions.find(sessionId, workspaceOf(sender));
+      if (session) await removeDraftFiles(session, sessionManager.drafts, fileId, sender);
+    },
   };
 }

@@ -10,6 +10,7 @@ import { readAttachment } from '../attachments/read-attachment.ts';
 import { ATTACHMENT_THUMBNAIL, storeAttachment } from '../attachments/store-attachment.ts';
 import { chooseFiles, chooseWorkingDirectory } from '../files/choose-files.ts';
 import { validateFilePath } from '../files/file-guard.ts';
+import { findFiles } from '../files/find-files.ts';
 import { isProgram } from '../files/programs.ts';
 import { readDataUrl, readWholeFile } from '../files/read-file.ts';
 import { searchFiles } from '../files/search-files.ts';
@@ -67,6 +68,7 @@ export function createSystemHandlers(
     OPEN_FILE_DIALOG: (sender) => chooseFiles(dialogs, sender),
     OPEN_FOLDER_DIALOG: (sender) => chooseWorkingDirectory(dialogs, sender),
     FS_SEARCH: (sender, folder, query) => searchFiles(sender, folder, query),
+    FS_FIND: (_sender, paths, folder) => findFiles(paths, folder),
     OPEN_FILE: (_sender, path) =>
       tell('openFile', 'Failed to open file', async () => {
         const file = await validateFilePath(expandPath(path));

@@ -1,11 +1,12 @@
 import { createHash } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
 import {
-  APP_EVENTS,
   type AppEvent,
   type AutomationMatcher,
+  AutomationsFileSchema,
+  DEPRECATED_EVENT_ALIASES,
+  isAppEvent,
   isPromptAction,
-  validateAutomationsConfig,
 } from '@zentrove/core/automations/automations-config';
 import { contentAfterWrite } from '@zentrove/shared/agent/core/config-write';
 import { resolveAutomationsConfigPath } from '@zentrove/shared/automations/automations-file';
@@ -25,25 +26,24 @@ export interface Automation {
   automation: AutomationMatcher;
 }
 
+/** With where the file has it: under which name, and as which one of that list. */
+export interface PlacedAutomation extends Automation {
+  place: { event: string; index: number };
+}
+
 export function isAutomationAllowed(workspaceRoot: string, automation: Automation): boolean {
   return readOwnMarks()[getAutomationKey(workspaceRoot, automation)] === 'allowed';
 }
 
 /** Gives those that the user has not allowed, with their places in the file. */
-export function listForeignAutomations(workspaceRoot: string): (Automation & { index: number })[] {
+export function listForeignAutomations(workspaceRoot: string): PlacedAutomation[] {
   const text = readTextIfThere(resolveAutomationsConfigPath(workspaceRoot)) ?? '{}';
   return (readAutomations(text) ?? []).filter((one) => !isAutomationAllowed(workspaceRoot, one));
 }
 
-/** To be called for each automation that the user writes, changes or switches on. */
+/** To be called for each automation that the user writes, or has seen and allowed. */
 export function allowAutomation(workspaceRoot: string, automation: Automation): void {
   setOwnMark(getAutomationKey(workspaceRoot, automation), 'allowed');
-}
-
-/** Allows an automation as the file has it, which the user has switched on. */
-export function allowSwitchedOn(workspaceRoot: string, event: string, written: object): void {
-  const found = readAutomations(JSON.stringify({ automations: { [event]: [written] } }));
-  for (const one of found ?? []) allowAutomation(workspaceRoot, one);
 }
 
 /** Tells whether an allowed automation of the workspace does just this, in this mode. */
@@ -94,19 +94,21 @@ export function allowWrittenAutomations(
 }
 
 /** Gives nothing for a text that is no such file. */
-function readAutomations(text: string): (Automation & { index: number })[] | undefined {
+function readAutomations(text: string): PlacedAutomation[] | undefined {
   let content: unknown;
   try {
     content = safeJsonParse(text);
   } catch {
     return undefined;
   }
-  const { config } = validateAutomationsConfig(content);
+  const { data } = AutomationsFileSchema.safeParse(content);
   return (
-    config?.automations &&
-    APP_EVENTS.flatMap((event) =>
-      (config.automations[event] ?? []).map((automation, index) => ({ event, automation, index })),
-    )
+    data &&
+    Object.entries(data.automations ?? {}).flatMap(([name, automations]) => {
+      const event = DEPRECATED_EVENT_ALIASES.get(name) ?? name;
+      if (!isAppEvent(event)) return [];
+      return automations.map((automation, index) => ({ event, automation, place: { event: name, index } }));
+    })
   );
 }
 

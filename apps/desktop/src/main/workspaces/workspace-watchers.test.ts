@@ -10,13 +10,13 @@ import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test, vi } from 'vitest';
 import type { CreateSessionOptions } from '#contract';
 import { IPC_CHANNELS } from '#contract/channels';
+import { allowWaitingConsent, listWaitingConsents } from '../consents/waiting-consents.ts';
 import {
   cleanupPowerManager,
   initPowerManager,
   isPowerBlockerActive,
   onSessionStarted,
 } from '../notifications/power-manager.ts';
-import { allowSwitchedOn } from '../sessions/own-automations.ts';
 import { bash, openSession } from '../sessions/testing/open-session.ts';
 import { updateWorkspaceSetting } from './workspace-settings.ts';
 import { WorkspaceWatchers } from './workspace-watchers.ts';
@@ -36,9 +36,8 @@ async function openWorkspace(
 ) {
   const session = await openSession(answers, options);
   if (own) writeFileSync(automationsFile, JSON.stringify(own));
-  for (const [event, [automation = {}]] of Object.entries(own?.automations ?? {})) {
-    allowSwitchedOn(session.workspace.rootPath, event, automation);
-  }
+  const { rootPath } = session.workspace;
+  for (const consent of listWaitingConsents(rootPath)) allowWaitingConsent(rootPath, consent);
   const pushes: unknown[][] = [];
   const watchers = new WorkspaceWatchers(session.manager, {
     broadcastToAll: (constant, value) => void pushes.push([IPC_CHANNELS[constant].name, value]),

@@ -11,7 +11,7 @@ import type { AutomationListItem, ExecutionEntry, TestResult } from './automatio
 
 export interface WorkspaceAutomations {
   automations: AutomationListItem[];
-  /** What is wrong in the file. Until that is mended, none of them starts. */
+  /** What is wrong in the file. What it held before goes on until the app ends. */
   fault?: string;
 }
 
@@ -46,10 +46,10 @@ export async function loadAutomations(workspaceId: string): Promise<WorkspaceAut
 /** Does what the automation would do, and tells how that went. */
 export async function testAutomation(
   workspaceId: string,
-  { id, writtenId = id, actions, permissionMode, labels }: AutomationListItem,
+  { id, writtenId = id, event, actions, permissionMode, labels }: AutomationListItem,
 ): Promise<TestResult> {
   try {
-    const payload = { workspaceId, automationId: writtenId, actions, permissionMode, labels };
+    const payload = { workspaceId, automationId: writtenId, event, actions, permissionMode, labels };
     const { actions: results } = await window.windowBridge.testAutomation(payload);
     if (!results?.length) return { state: 'error', stderr: 'No actions to execute' };
     const errors = results.flatMap(({ error }) => error || []);
@@ -99,31 +99,57 @@ async function orTell(title: string, change: Promise<void>): Promise<void> {
   }
 }
 
-/** Gives the latest runs first. */
-export async function loadHistory(
-  workspaceId: string,
-  automationId: string,
-  item: AutomationListItem | undefined,
-): Promise<ExecutionEntry[]> {
-  try {
-    const runs = await window.windowBridge.getAutomationHistory(
-      workspaceId,
-      item?.writtenId ?? automationId,
-      HISTORY_LENGTH,
-    );
-    return runs.map(({ id, ts, ok, sessionId, prompt, error }) => ({
+/** Gives what is under way, and then the latest runs first. */
+export async function loadRuns(workspaceId: string, automationId: string): Promise<ExecutionEntry[]> {
+  const { getAutomationHistory, getAutomationRunsUnderWay } = window.windowBridge;
+  const [underWay, runs] = await Promise.all([
+    getAutomationRunsUnderWay(workspaceId),
+    getAutomationHistory(workspaceId, automationId, HISTORY_LENGTH),
+  ]);
+  return [
+    ...underWay
+      .filter((run) => run.automationId === automationId)
+      .map(({ sessionId, startedAt, isTest }): ExecutionEntry => ({
+        id: sessionId,
+        status: 'running',
+        timestamp: startedAt,
+        sessionId,
+        isTest,
+      })),
+    ...runs.map(({ id, ts, ok, sessionId, prompt, error }): ExecutionEntry => ({
       id: `${id}-${ts}`,
-      automationId,
-      event: item?.event ?? 'LabelAdd',
       status: ok ? 'success' : 'error',
-      duration: 0,
       timestamp: ts,
       sessionId,
       actionSummary: prompt,
       error,
-    }));
-  } catch (error) {
-    console.error('[useAutomations] Failed to load the history:', error);
-    return [];
+    })),
+  ];
+}
+
+/**
+ * Changes several automations, one after the other. Tells how many of them have changed, and what was in the way of the
+ * others.
+ */
+export async function changeEach(
+  workspaceId: string,
+  items: readonly AutomationListItem[],
+  what: 'enabled' | 'disabled' | 'deleted',
+): Promise<{ count: number; error?: string }> {
+  const { setAutomationEnabled, deleteAutomation: remove } = window.windowBridge;
+  let count = 0;
+  let error: string | undefined;
+  // Each deletion moves those below it, so the last ones go first.
+  const inOrder = what === 'deleted' ? items.toSorted((a, b) => b.matcherIndex - a.matcherIndex) : items;
+  for (const { event, matcherIndex, writtenId } of inOrder) {
+    try {
+      await (what === 'deleted'
+        ? remove(workspaceId, event, matcherIndex, writtenId)
+        : setAutomationEnabled(workspaceId, event, matcherIndex, what === 'enabled', writtenId));
+      count += 1;
+    } catch (failure) {
+      error = reasonOf(failure);
+    }
   }
+  return { count, error };
 }

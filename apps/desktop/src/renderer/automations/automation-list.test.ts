@@ -51,7 +51,7 @@ test.each([
   [{ cron: 9, matcher: '^bug$' }, 'Matches: ^bug$'],
   [{}, 'On Label Added'],
 ])('%j runs: %s', (automation, summary) => {
-  expect(parseOne(automation).summary).toBe(summary);
+  expect(parseOne(automation, 'cron' in automation ? 'SchedulerTick' : undefined).summary).toBe(summary);
 });
 
 test('settings of another form count as absent', () => {

@@ -2,7 +2,14 @@ import { type PromptAction, validateAutomationsConfig } from '@zentrove/core/aut
 import { isRecord } from '@zentrove/core/json/is-record';
 import { PERMISSION_MODES, type PermissionMode } from '@zentrove/core/permissions/permission';
 import { cutText } from '@zentrove/core/text/cut-text';
-import { type AutomationListItem, getEventDisplayName } from './automation-records.ts';
+import {
+  AGENT_EVENTS,
+  APP_EVENTS,
+  type AutomationFilterKind,
+  type AutomationListItem,
+  getEventDisplayName,
+  SCHEDULED_EVENT,
+} from './automation-records.ts';
 import { describeNextRun } from './schedule.ts';
 
 const LONGEST_NAME = 40;
@@ -36,6 +43,22 @@ export function parseAutomationsConfig(content: unknown): AutomationListItem[] {
     }
   }
   return items;
+}
+
+/** Gives those of one kind, the latest run first. What has never run follows in the order of the file. */
+export function listAutomations(
+  automations: readonly AutomationListItem[],
+  kind: AutomationFilterKind,
+): AutomationListItem[] {
+  const isShown: Record<AutomationFilterKind, (event: string) => boolean> = {
+    all: () => true,
+    scheduled: (event) => event === SCHEDULED_EVENT,
+    app: (event) => event !== SCHEDULED_EVENT && APP_EVENTS.includes(event),
+    agent: (event) => AGENT_EVENTS.includes(event),
+  };
+  return automations
+    .filter(({ event }) => isShown[kind](event))
+    .toSorted((one, other) => (other.lastExecutedAt ?? 0) - (one.lastExecutedAt ?? 0));
 }
 
 type Settings = Pick<
@@ -87,7 +110,7 @@ function describePrompt([first]: PromptAction[]): string | undefined {
 }
 
 function summarize(event: string, { cron, timezone, matcher }: Settings, runs: boolean): string {
-  if (cron) {
+  if (cron && event === SCHEDULED_EVENT) {
     const next = runs ? describeNextRun(cron, timezone) : undefined;
     return next ? `Next run: ${next}` : `Cron: ${cron}${timezone ? ` (${timezone})` : ''}`;
   }

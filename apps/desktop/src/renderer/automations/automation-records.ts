@@ -3,7 +3,7 @@ import {
   APP_EVENTS as ENGINE_APP_EVENTS,
   type PromptAction,
 } from '@zentrove/core/automations/automations-config';
-import type { PermissionMode } from '@zentrove/core/permissions/permission';
+import { PERMISSION_MODE_CONFIG, type PermissionMode } from '@zentrove/core/permissions/permission';
 import type { AutomationFilter } from '#contract/navigation-state';
 
 // What the screens of automations know, and how they name it.
@@ -32,21 +32,20 @@ export interface AutomationListItem {
   lastExecutedAt?: number;
 }
 
-export type ExecutionStatus = 'success' | 'error' | 'blocked';
+export type ExecutionStatus = 'running' | 'success' | 'error' | 'blocked';
 
 /** A run of an automation. */
 export interface ExecutionEntry {
   id: string;
-  automationId: string;
-  event: string;
   status: ExecutionStatus;
-  /** In milliseconds, as are all of these. */
-  duration: number;
+  /** When it has begun, in milliseconds. */
   timestamp: number;
   error?: string;
   actionSummary?: string;
   /** The session that it has started. */
   sessionId?: string;
+  /** The user has started it to see what it does. */
+  isTest?: boolean;
 }
 
 export type TestState = 'idle' | 'running' | 'success' | 'error';
@@ -59,6 +58,8 @@ export interface TestResult {
 
 /** Files may still use the old name of an event. */
 const OLD_EVENT = 'TodoStateChange';
+/** The event of a schedule. At any other one, a schedule does not count. */
+export const SCHEDULED_EVENT = 'SchedulerTick';
 
 export const APP_EVENTS: readonly string[] = ENGINE_APP_EVENTS.flatMap((event) =>
   event === 'SessionStatusChange' ? [OLD_EVENT, event] : [event],
@@ -85,7 +86,7 @@ const EVENTS = new Map<string, [displayName: string, category: EventCategory]>([
   ['FlagChange', ['Flag Changed', 'flag']],
   [OLD_EVENT, ['Task Updated', 'todo']],
   ['SessionStatusChange', ['Status Changed', 'todo']],
-  ['SchedulerTick', ['Scheduled', 'scheduled']],
+  [SCHEDULED_EVENT, ['Scheduled', 'scheduled']],
   ['PreToolUse', ['Before Tool Runs', 'agent-pre']],
   ['PostToolUse', ['After Tool Runs', 'agent-post']],
   ['PostToolUseFailure', ['When Tool Fails', 'agent-error']],
@@ -110,14 +111,9 @@ export function getEventCategory(event: string): EventCategory {
   return EVENTS.get(event)?.[1] ?? 'other';
 }
 
-const PERMISSION_DISPLAY_NAMES = new Map([
-  ['safe', 'Safe Mode'],
-  ['ask', 'Ask First'],
-  ['allow-all', 'Allow All'],
-]);
-
-export function getPermissionDisplayName(mode?: string): string {
-  return PERMISSION_DISPLAY_NAMES.get(mode || 'safe') ?? String(mode);
+/** Without a mode of its own, an automation does what it says. */
+export function getPermissionDisplayName(mode: PermissionMode = 'allow-all'): string {
+  return PERMISSION_MODE_CONFIG[mode].displayName;
 }
 
 export type AutomationFilterKind = 'all' | 'app' | 'agent' | 'scheduled';

@@ -29,6 +29,29 @@ function describeWeekdays(weekday: string, time: string): string {
   return `At ${time} (weekday: ${weekday})`;
 }
 
+const FIELD_NAMES = ['Minute', 'Hour', 'Day', 'Month', 'Weekday'];
+
+/** Says what is wrong with a schedule. The library that runs schedules says what is valid. */
+export function findScheduleFault(expression: string, timezone?: string): string | undefined {
+  const fields = expression.trim().split(/\s+/);
+  if (fields.length !== FIELD_NAMES.length) {
+    return 'Schedule needs 5 parts: minute, hour, day, month, and weekday';
+  }
+  const isValid = (schedule: string[]) => {
+    try {
+      return Boolean(new Cron(schedule.join(' '), { mode: '5-part' }));
+    } catch {
+      return false;
+    }
+  };
+  const wrong = fields.findIndex(
+    (field, index) => !isValid(FIELD_NAMES.map((_, at) => (at === index ? field : '*'))),
+  );
+  if (wrong !== -1) return `Invalid value in ${FIELD_NAMES[wrong]}: "${fields[wrong]}"`;
+  if (!isValid(fields)) return 'These parts do not go together';
+  return computeNextRuns(expression, 1, timezone).length > 0 ? undefined : 'This never comes';
+}
+
 /** Gives the next runs, as the host reads the schedule. There is none where it cannot be read. */
 export function computeNextRuns(expression: string, count = 3, timezone?: string): Date[] {
   try {
@@ -36,6 +59,23 @@ export function computeNextRuns(expression: string, count = 3, timezone?: string
   } catch {
     return [];
   }
+}
+
+/** Gives the times of runs in the zone of their automation, with the year where they lie in different ones. */
+export function formatRuns(runs: readonly Date[], timezone?: string, hasWeekday = false): string[] {
+  const zone = { timeZone: timezone || undefined };
+  const yearOf = (run: Date) => new Intl.DateTimeFormat('en-US', { ...zone, year: 'numeric' }).format(run);
+  const [first, last] = [runs[0], runs.at(-1)];
+  const hasYear = first && last && yearOf(first) !== yearOf(last);
+  const day = new Intl.DateTimeFormat('en-US', {
+    ...zone,
+    month: 'short',
+    day: 'numeric',
+    ...(hasWeekday && { weekday: 'short' }),
+    ...(hasYear && { year: 'numeric' }),
+  });
+  const time = new Intl.DateTimeFormat('en-GB', { ...zone, hour: '2-digit', minute: '2-digit' });
+  return runs.map((run) => `${day.format(run)} ${time.format(run)}`);
 }
 
 /** Says when a schedule runs next, as in "Mon 9:00 AM (New York)". */

@@ -25,7 +25,6 @@ const bridge = {
   deleteAutomation: vi.fn(async () => {
     throw new Error('The automations have changed meanwhile, and nothing was done.');
   }),
-  getAutomationHistory: vi.fn(async () => [{ id: 'abc', ts: 9, ok: false, error: 'Stopped' }]),
 };
 
 beforeEach(() => {
@@ -90,13 +89,6 @@ test('changes name the automation that the window has seen, and a refusal is tol
   await expect.element(page.getByText('Failed to delete automation')).toBeVisible();
   await expect.element(page.getByText('nothing was done')).toBeVisible();
   expect(current.pendingDeleteAutomation).toBeUndefined();
-  expect(await current.getAutomationHistory(first!)).toMatchObject([
-    { id: 'abc-9', event: 'LabelAdd', status: 'error', timestamp: 9, error: 'Stopped' },
-  ]);
-  // Whoever shows the history asks for it anew when this is another function.
-  const { getAutomationHistory } = current;
-  await screen.rerender(open('w1'));
-  expect(current.getAutomationHistory).toBe(getAutomationHistory);
 });
 
 test('a test shows its outcome, and nothing of one workspace shows in another', async () => {
@@ -126,7 +118,7 @@ test('a test shows its outcome, and nothing of one workspace shows in another', 
   answer({ actions: [] });
   await expect.poll(() => current.automationTestResults.abc?.stderr).toBe('No actions to execute');
   answerLate({ actions: [{ success: true }] });
-  await current.getAutomationHistory('abc');
+  await bridge.getAutomationLastExecuted();
   await screen.rerender(open('w1'));
   expect(current.automationTestResults.abc?.state).toBe('error');
 });

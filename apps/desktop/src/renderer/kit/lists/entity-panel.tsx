@@ -21,7 +21,10 @@ export interface EntityPanelProps<Item> {
   mapItem: (item: Item) => EntityPanelItem;
   /** For a list in which several can be selected. */
   selection?: ReturnType<typeof createEntitySelection>;
+  /** A click, or a key that leads to the item. */
   onItemClick: (item: Item) => void;
+  /** Enter or Space. Absent: the same as a click. */
+  onItemActivate?: (item: Item) => void;
   /** The open item, whatever else is selected. */
   selectedId?: string | null;
   emptyState?: ReactNode;
@@ -51,6 +54,7 @@ function Panel<Item>({
   mapItem,
   selectionStore,
   onItemClick,
+  onItemActivate = onItemClick,
   selectedId,
   emptyState,
   className,
@@ -61,7 +65,7 @@ function Panel<Item>({
     getId,
     multiSelect: selectionStore !== undefined,
     selectionStore,
-    keyboard: { onNavigate: open, onActivate: open },
+    keyboard: { onNavigate: open, onActivate: (item) => onItemActivate(item) },
   });
 
   function renderItem(item: Item) {

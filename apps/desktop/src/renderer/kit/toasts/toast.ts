@@ -1,4 +1,5 @@
 import type { ExternalToast, toast as showToast } from 'sonner';
+import { waitInFront } from './time-in-front.ts';
 
 // The window is there before what draws toasts. Those that are asked for until then wait for it.
 
@@ -24,16 +25,28 @@ const inOurStyle =
     return id;
   };
 
+/** Without an id, all of them. */
+const dismiss = (id?: string | number) => void library.then((loaded) => loaded.dismiss(id));
+
+const showLasting = inOurStyle(({ error }) => error, { duration: Infinity });
+
+/** It waits for whoever works elsewhere, and then leaves what lies below it. */
+function showError(message: Message, options?: AppToastOptions): string | number {
+  const id = showLasting(message, options);
+  if (options?.duration === undefined) {
+    void library.then(() => waitInFront(10)).then(() => dismiss(id));
+  }
+  return id;
+}
+
 export const toast = Object.assign(
   inOurStyle((loaded) => loaded),
   {
     success: inOurStyle(({ success }) => success),
-    /** It stays until it is closed: whoever looks away for a moment has to learn of it too. */
-    error: inOurStyle(({ error }) => error, { duration: Infinity }),
+    error: showError,
     info: inOurStyle(({ info }) => info),
     warning: inOurStyle(({ warning }) => warning),
     loading: inOurStyle(({ loading }) => loading),
-    /** Without an id, all of them. */
-    dismiss: (id?: string | number) => void library.then(({ dismiss }) => dismiss(id)),
+    dismiss,
   },
 );

@@ -1,4 +1,5 @@
 import { appShellComponents } from './app-shell.tsx';
+import { automationsComponents } from './automations.tsx';
 import { caretMenuComponents } from './caret-menus.tsx';
 import { chartsAndDiagramsComponents } from './charts-and-diagrams.tsx';
 import { chatComponents } from './chat.tsx';
@@ -30,6 +31,7 @@ import { richTextInputComponents } from './rich-text-input.tsx';
 import { sessionListComponents } from './session-list.tsx';
 import { signInComponents } from './sign-ins.tsx';
 import { skillsComponents } from './skills.tsx';
+import { sourcesComponents } from './sources.tsx';
 import { statusComponents } from './statuses.tsx';
 import { turnCardsComponents } from './turn-cards.tsx';
 import type { Category, CategoryGroup, ComponentEntry } from './types.ts';
@@ -57,6 +59,8 @@ export const componentRegistry: ComponentEntry[] = [
   ...sessionListComponents,
   ...windowComponents,
   ...skillsComponents,
+  ...sourcesComponents,
+  ...automationsComponents,
   ...editPopoverComponents,
   ...markdownComponents,
   ...dataTablesComponents,

@@ -4,7 +4,7 @@ import { SkillsWorkbench } from '../../skills/SkillsWorkbench.tsx';
 import { WindowAround } from '../adapters/SampleWindow.tsx';
 import { WindowOfChats } from '../adapters/WindowOfChats.tsx';
 import { session } from '../samples.ts';
-import { choice, flag } from './props.ts';
+import { choice } from './props.ts';
 import type { ComponentEntry } from './types.ts';
 
 const skill = (

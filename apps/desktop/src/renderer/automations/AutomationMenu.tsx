@@ -1,0 +1,67 @@
+import { AppWindow, Copy, FileCode, Play, Power, PowerOff, Trash2 } from 'lucide-react';
+import { useMenuComponents } from '../kit/menus/menu-context.tsx';
+
+export interface AutomationMenuProps {
+  enabled: boolean;
+  // An item is there only when its callback is.
+  onOpenInNewWindow?: () => void;
+  onToggleEnabled?: () => void;
+  onTest?: () => void;
+  onDuplicate?: () => void;
+  onEditJson?: () => void;
+  onDelete?: () => void;
+}
+
+/** What can be done with an automation, in its row and on its page. */
+export function AutomationMenu({
+  enabled,
+  onOpenInNewWindow,
+  onToggleEnabled,
+  onTest,
+  onDuplicate,
+  onEditJson,
+  onDelete,
+}: AutomationMenuProps) {
+  const { MenuItem, Separator } = useMenuComponents();
+  return (
+    <>
+      {onToggleEnabled && (
+        <MenuItem onSelect={onToggleEnabled}>
+          {enabled ? <PowerOff aria-hidden /> : <Power aria-hidden />}
+          {enabled ? 'Disable' : 'Enable'}
+        </MenuItem>
+      )}
+      {onTest && (
+        <MenuItem onSelect={onTest}>
+          <Play aria-hidden />
+          Run Test
+        </MenuItem>
+      )}
+      {onDuplicate && (
+        <MenuItem onSelect={onDuplicate}>
+          <Copy aria-hidden />
+          Duplicate
+        </MenuItem>
+      )}
+      {onEditJson && (
+        <MenuItem onSelect={onEditJson}>
+          <FileCode aria-hidden />
+          Edit Configuration
+        </MenuItem>
+      )}
+      {onOpenInNewWindow && (
+        <MenuItem onSelect={onOpenInNewWindow}>
+          <AppWindow aria-hidden />
+          Open in New Window
+        </MenuItem>
+      )}
+      <Separator />
+      {onDelete && (
+        <MenuItem variant="destructive" onSelect={onDelete}>
+          <Trash2 aria-hidden />
+          Delete
+        </MenuItem>
+      )}
+    </>
+  );
+}
