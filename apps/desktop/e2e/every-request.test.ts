@@ -63,6 +63,9 @@ function listCalls(home: string, modelUrl: string, mcpUrl: string): Calls {
     DRAFTS_SET: ['one', 'Dear'],
     DRAFTS_GET: ['one'],
     DRAFTS_GET_ALL: [],
+    DRAFTS_ADD_FILE: ['one', { ...file, text: 'Hello' }],
+    DRAFTS_GET_FILES: [],
+    DRAFTS_REMOVE_FILE: ['one', 'file'],
     DRAFTS_DELETE: ['one'],
     DELETE_SESSION: ['two'],
 
@@ -78,6 +81,7 @@ function listCalls(home: string, modelUrl: string, mcpUrl: string): Calls {
     OPEN_FOLDER_DIALOG: [],
     GENERATE_THUMBNAIL: [PICTURE, 'image/png'],
     FS_SEARCH: [folder, 'letter'],
+    FS_FIND: [[letter], folder],
     GET_HOME_DIR: [],
     IS_DEBUG_MODE: [],
     GET_SYSTEM_THEME: [],
@@ -100,6 +104,7 @@ function listCalls(home: string, modelUrl: string, mcpUrl: string): Calls {
     SOURCES_CREATE: ['notes', { name: 'CRM', type: 'mcp', mcp: { url: mcpUrl, authType: 'oauth' } }],
     SOURCES_START_OAUTH: ['notes', 'crm'],
     SOURCES_GET_MCP_TOOLS: ['notes', 'crm'],
+    SOURCES_ENABLE: ['notes', 'crm'],
     SOURCES_MARK_CONNECTED: ['notes', 'crm'],
     SOURCES_GET_PERMISSIONS: ['notes', 'crm'],
     SOURCES_SAVE_CREDENTIALS: ['notes', 'crm', 'secret'],
@@ -122,6 +127,7 @@ function listCalls(home: string, modelUrl: string, mcpUrl: string): Calls {
     AUTOMATIONS_DELETE: ['notes', 'LabelAdd', 0],
     AUTOMATIONS_GET_HISTORY: ['notes', 'greeting', 5],
     AUTOMATIONS_GET_LAST_EXECUTED: ['notes'],
+    AUTOMATIONS_GET_UNDER_WAY: ['notes'],
     CONSENTS_LIST_WAITING: ['notes'],
     CONSENTS_ALLOW: [
       'notes',
@@ -142,6 +148,7 @@ function listCalls(home: string, modelUrl: string, mcpUrl: string): Calls {
     LOGO_GET_URL: ['https://example.org', 'example'],
 
     PREFERENCES_WRITE: ['{"name":"Ada"}'],
+    PREFERENCES_CHANGE: [{ city: 'Oslo' }],
     PREFERENCES_READ: [],
     PREFERENCES_GET_OF_AGENT: ['session/toolu_1'],
     PREFERENCES_TAKE_BACK: ['session/toolu_1'],

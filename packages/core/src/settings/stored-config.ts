@@ -11,6 +11,11 @@ export const StoredConfigSchema = z.object({
   defaultLlmConnection: z.string().optional(),
 });
 
+/** The next connection of its kind gets the same slug, and conversations that have begun with this one must not go there. */
+export interface RemovedLlmConnection extends Pick<LlmConnection, 'slug' | 'baseUrl'> {
+  removedAt: number;
+}
+
 /** What `config.json` holds. Keys that are not known here survive every load and save. */
 export interface StoredConfig extends z.infer<typeof StoredConfigSchema>, Partial<AppSettings> {
   // Here with the fields that their checks leave out.
@@ -18,6 +23,7 @@ export interface StoredConfig extends z.infer<typeof StoredConfigSchema>, Partia
   llmConnections?: LlmConnection[];
 
   // Not checked, like the settings of the app: a wrong one must not make the whole file invalid.
+  removedLlmConnections?: RemovedLlmConnection[];
   gitBashPath?: string;
   dismissedUpdateVersion?: string;
 }

@@ -22,13 +22,13 @@ export interface DiffViewerPreferences {
   disableBackground?: boolean;
 }
 
-/** What an agent can save of the user. */
-export type AgentPreferenceFields = Partial<
+/** What the user, or an agent for him, can say of him. */
+export type ProfileFields = Partial<
   Record<'name' | 'timezone' | 'language' | 'notes' | 'city' | 'region' | 'country', string>
 >;
 
 /** What one tool call of an agent has saved. */
 export interface AgentPreferences {
-  saved: AgentPreferenceFields;
+  saved: ProfileFields;
   isTakenBack?: boolean;
 }

@@ -1,7 +1,7 @@
 import { isRecord } from '@zentrove/core/json/is-record';
 import type { LlmConnection } from '@zentrove/core/models/llm-connection';
 import { type ConnectionModel, getModelId } from '@zentrove/core/models/models';
-import type { StoredConfig } from '@zentrove/core/settings/stored-config';
+import type { RemovedLlmConnection, StoredConfig } from '@zentrove/core/settings/stored-config';
 import { getCredentialManager } from '../credentials/credential-manager.ts';
 import { listSameSignIns } from '../credentials/same-sign-ins.ts';
 import { loadConfigToChange, loadStoredConfig, saveConfig } from './stored-config.ts';
@@ -20,6 +20,14 @@ export function getLlmConnections(): LlmConnection[] {
 
 export function getLlmConnection(slug: string): LlmConnection | null {
   return getLlmConnections().find((connection) => connection.slug === slug) ?? null;
+}
+
+/** Gives the connection that a slug means, unless it has meant one to another service at that time. */
+export function getLlmConnectionOf(slug: string, time: number): LlmConnection | null {
+  const connection = getLlmConnection(slug);
+  const earlier = listRemoved(loadStoredConfig()).find((one) => one.slug === slug && one.removedAt >= time);
+  const isSame = !earlier || (earlier.baseUrl || undefined) === (connection?.baseUrl || undefined);
+  return isSame ? connection : null;
 }
 
 /** Gives the slug of the connection of all who choose none. */
@@ -55,8 +63,11 @@ export function updateLlmConnection(slug: string, update: LlmConnectionUpdate): 
 /** Deletes its secrets too. Sessions keep the slug of a deleted connection, so that windows can say that it is gone. */
 export async function deleteLlmConnection(slug: string): Promise<boolean> {
   const config = loadConfigWith(slug);
-  if (!config) return false;
+  const removed = config?.llmConnections.find((connection) => connection.slug === slug);
+  if (!config || !removed) return false;
   config.llmConnections = config.llmConnections.filter((connection) => connection.slug !== slug);
+  const { baseUrl } = removed;
+  config.removedLlmConnections = [...listRemoved(config), { slug, baseUrl, removedAt: Date.now() }];
   if (config.defaultLlmConnection === slug) config.defaultLlmConnection = config.llmConnections[0]?.slug;
   saveConfig(config);
 
@@ -100,6 +111,11 @@ export function ensureDefaultLlmConnection(config: StoredConfig): boolean {
 /** People edit the file too: only the records of a list are connections. */
 export function listConnections(config: StoredConfig | null): LlmConnection[] {
   return Array.isArray(config?.llmConnections) ? config.llmConnections.filter(isRecord) : [];
+}
+
+function listRemoved(config: StoredConfig | null): RemovedLlmConnection[] {
+  const { removedLlmConnections: removed } = config ?? {};
+  return Array.isArray(removed) ? removed.filter(isRecord) : [];
 }
 
 /** What has no id is no model. */

@@ -3,6 +3,7 @@ import { dirname, join } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 import {
+  changeProfile,
   formatPreferencesDisplay,
   formatPreferencesForPrompt,
   getDiffViewerSettings,
@@ -32,6 +33,17 @@ test('an update changes only what it names', () => {
     diffViewer: { diffStyle: 'split', disableBackground: true },
     notes: 'New',
     location: { city: 'London', country: 'UK' },
+  });
+});
+
+test('an emptied field goes, and nothing but a profile comes in', () => {
+  writePreferences({ name: 'Alex', location: { city: 'Leeds', country: 'UK' }, later: 1 });
+  changeProfile({ name: '', city: '', language: 'English', later: 2 } as object);
+  expect(JSON.parse(readPreferencesText()!)).toEqual({
+    location: { country: 'UK' },
+    language: 'English',
+    later: 1,
+    updatedAt: expect.any(Number),
   });
 });
 

@@ -6,7 +6,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { getCredentialManager } from '../credentials/credential-manager.ts';
 import { createSession } from '../sessions/session-store.ts';
 import { createWorkspaceAtPath, getDefaultWorkspacesDir } from '../workspaces/workspace-folder.ts';
-import { getSessionDraft, setSessionDraft } from './drafts.ts';
+import { changeSessionDraft, getSessionDraft } from './drafts.ts';
 import { loadStoredConfig, saveConfig } from './stored-config.ts';
 import { ensureWorkspaceDir } from './workspace-data.ts';
 import {
@@ -129,9 +129,10 @@ test('a workspace takes its credentials to its new id, and takes no id of anothe
   expect(await replaceWorkspaceId(notes.id, other.id)).toBe(false);
   expect(await replaceWorkspaceId(notes.id, notes.id)).toBe(true);
   expect(await listStoredAccounts()).toHaveLength(1);
-  setSessionDraft('calm', 'Not sent', notes.id);
+  const draft = { text: 'Not sent', files: [] };
+  changeSessionDraft('calm', () => draft, notes.id);
   expect(await replaceWorkspaceId(notes.id, 'new')).toBe(true);
-  expect(getSessionDraft('calm', 'new')).toBe('Not sent');
+  expect(getSessionDraft('calm', 'new')).toEqual(draft);
   expect(getActiveWorkspace()).toEqual({ ...notes, id: 'new' });
   expect(await listStoredAccounts()).toEqual(['source_bearer::new::linear']);
 });

@@ -19,6 +19,7 @@ import {
   setSpellCheck,
 } from '@zentrove/shared/settings/app-settings';
 import {
+  changeProfile,
   getDiffViewerSettings,
   getPreferencesPath,
   readPreferencesText,
@@ -72,6 +73,10 @@ export function createSettingsHandlers(windowManager: WindowManager): HandlersOf
       } catch (error) {
         return { success: false, error: explainFailure(error) };
       }
+    },
+    PREFERENCES_CHANGE: (_sender, fields) => {
+      changeProfile(fields);
+      if (fields.name) identifyUser(fields.name);
     },
     PREFERENCES_GET_OF_AGENT: (_sender, callKey) => getAgentPreferences(callKey),
     PREFERENCES_TAKE_BACK: (_sender, callKey) => takeBackPreferences(callKey),

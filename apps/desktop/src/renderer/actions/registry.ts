@@ -16,6 +16,7 @@ export function createActionRegistry() {
   const handlers = new Map<ActionId, ActionHandler[]>();
   /** Hotkeys in place of the default ones; null takes a hotkey away. */
   const userOverrides = new Map<ActionId, string | null>();
+  let keyTaker: ((event: KeyboardEvent) => void) | undefined;
 
   const findHandler = (id: ActionId) => handlers.get(id)?.find(({ enabled }) => !enabled || enabled());
 
@@ -39,11 +40,25 @@ export function createActionRegistry() {
         handlers.set(entry.actionId, rest ?? []);
       };
     },
+    /** Has all keys go to a listener alone, as while a new hotkey is recorded. Returns the function that ends this. */
+    takeKeys(taker: (event: KeyboardEvent) => void): () => void {
+      keyTaker = taker;
+      return () => {
+        if (keyTaker === taker) keyTaker = undefined;
+      };
+    },
+    /** Gives the action that a key press belongs to, whether or not it can be done just now. */
+    findAction: (event: KeyboardEvent): ActionDefinition | undefined =>
+      actionList.find(({ id }) => {
+        const hotkey = getHotkey(id);
+        return hotkey !== null && matchesHotkey(event, hotkey);
+      }),
     execute(id: ActionId): void {
       findHandler(id)?.handler();
     },
 
     handleKeyDown(event: KeyboardEvent): void {
+      if (keyTaker) return keyTaker(event);
       if (isForInputMethod(event)) return;
       for (const action of actionList) {
         const hotkey = getHotkey(action.id);

@@ -31,7 +31,7 @@ export function TwoColumns({ title, listWidth = 0, tools, list, footer, children
   });
   useEffect(() => takeFocus(), []);
   return (
-    <div className="flex min-h-0 flex-1">
+    <div className="flex min-h-0 min-w-0 flex-1">
       <NavigatorPanel
         title={title}
         width={listWidth}

@@ -5,7 +5,7 @@ import { Input } from '../kit/forms/input.tsx';
 import { sessionAtomFamily } from '../sessions/sessions.ts';
 import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
 import { FieldLabel } from './FieldLabel.tsx';
-import { useAfterPause } from './useAfterPause.ts';
+import { useAfterPause } from '../environment/useAfterPause.ts';
 
 /** The name of a session. While somebody types, nothing else comes into the field, not even the name that was saved. */
 export function NameField({ sessionId }: { sessionId: string }) {

@@ -1,5 +1,9 @@
 import type { AppSettings } from '@zentrove/core/settings/app-settings';
-import type { AgentPreferences, DiffViewerPreferences } from '@zentrove/core/settings/user-preferences';
+import type {
+  AgentPreferences,
+  DiffViewerPreferences,
+  ProfileFields,
+} from '@zentrove/core/settings/user-preferences';
 import type { PresetTheme, ThemeFile } from '@zentrove/core/themes/theme';
 import type { Outcome } from '../outcome.ts';
 import { request } from './row.ts';
@@ -20,6 +24,8 @@ export const SETTINGS_CHANNELS = {
     'preferences:read',
     'readPreferences',
   ),
+  /** Changes these fields and leaves the others. An empty text takes a field away. */
+  PREFERENCES_CHANGE: request<(fields: ProfileFields) => void>()('preferences:change', 'changePreferences'),
   PREFERENCES_WRITE: request<(content: string) => Outcome>()('preferences:write', 'writePreferences'),
   /** By the id of a session, a slash, and the id of a tool call. Null for one that has saved nothing here. */
   PREFERENCES_GET_OF_AGENT: request<(callKey: string) => AgentPreferences | null>()(

@@ -14,6 +14,8 @@ interface DeletionDialogProps {
     /** What it is, as a title names it: "Label". */
     kind: string;
     name: string;
+    /** What goes and what stays, where that is not everything. */
+    consequence?: string;
     /** Called once the user has confirmed it. */
     run: () => void;
   };
@@ -21,7 +23,10 @@ interface DeletionDialogProps {
 }
 
 /** Asks before something goes for good. */
-export function DeletionDialog({ deletion: { kind, name, run }, onClose }: DeletionDialogProps) {
+export function DeletionDialog({
+  deletion: { kind, name, consequence = 'This action cannot be undone.', run },
+  onClose,
+}: DeletionDialogProps) {
   useRegisterModal(true, onClose);
   return (
     <Dialog open onOpenChange={onClose}>
@@ -29,7 +34,7 @@ export function DeletionDialog({ deletion: { kind, name, run }, onClose }: Delet
         <DialogHeader>
           <DialogTitle>Delete {kind}</DialogTitle>
           <DialogDescription>
-            Are you sure you want to delete “{name}”? This action cannot be undone.
+            Are you sure you want to delete “{name}”? {consequence}
           </DialogDescription>
         </DialogHeader>
         <DialogFooter>

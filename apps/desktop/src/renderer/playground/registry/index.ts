@@ -25,10 +25,12 @@ import { kitTablesComponents } from './kit-tables.tsx';
 import { labelComponents } from './labels.tsx';
 import { markdownComponents } from './markdown.tsx';
 import { messagesComponents } from './messages.tsx';
+import { onboardingComponents } from './onboarding.tsx';
 import { paneComponents } from './panes.tsx';
 import { previewsComponents } from './previews.tsx';
 import { richTextInputComponents } from './rich-text-input.tsx';
 import { sessionListComponents } from './session-list.tsx';
+import { settingsComponents } from './settings.tsx';
 import { signInComponents } from './sign-ins.tsx';
 import { skillsComponents } from './skills.tsx';
 import { sourcesComponents } from './sources.tsx';
@@ -40,6 +42,7 @@ import { viewersComponents } from './viewers.tsx';
 import { windowComponents } from './window.tsx';
 
 export const componentRegistry: ComponentEntry[] = [
+  ...onboardingComponents,
   ...chatComponents,
   ...signInComponents,
   ...messagesComponents,
@@ -61,6 +64,7 @@ export const componentRegistry: ComponentEntry[] = [
   ...skillsComponents,
   ...sourcesComponents,
   ...automationsComponents,
+  ...settingsComponents,
   ...editPopoverComponents,
   ...markdownComponents,
   ...dataTablesComponents,

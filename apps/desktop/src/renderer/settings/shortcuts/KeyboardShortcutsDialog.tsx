@@ -1,11 +1,8 @@
 import { useCallback } from 'react';
-import { actionsByCategory, useActionRegistry } from '../../actions/index.ts';
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '../../kit/dialogs/dialog.tsx';
 import { useRegisterModal } from '../../kit/dialogs/ModalContext.tsx';
 import { Kbd } from '../../kit/display/kbd.tsx';
-import { useInputSettings } from '../../settings-values/useInputSettings.ts';
-import { listComponentKeys, type ShortcutSection } from './component-keys.ts';
-import { splitKeyCaps } from './key-caps.ts';
+import { useShortcutSections } from './useShortcutSections.ts';
 
 interface KeyboardShortcutsDialogProps {
   open: boolean;
@@ -30,19 +27,10 @@ export function KeyboardShortcutsDialog({ open, onOpenChange }: KeyboardShortcut
 
 /** Apart, so that a closed dialog asks for nothing. */
 function Sections() {
-  const { getHotkeyDisplay } = useActionRegistry();
-  const { sendKey } = useInputSettings().value;
-  const registered = Object.entries(actionsByCategory).map(([title, actions]): ShortcutSection => ({
-    title,
-    shortcuts: actions.flatMap(({ id, label }) => {
-      const hotkey = getHotkeyDisplay(id);
-      return hotkey ? { keys: splitKeyCaps(hotkey), description: label } : [];
-    }),
-  }));
   return (
     // The keyboard scrolls it.
     <div tabIndex={0} className="min-h-0 flex-1 overflow-y-auto px-6 py-5 -outline-offset-2">
-      {[...registered, ...listComponentKeys(sendKey)].map(({ title, shortcuts }, place) => (
+      {useShortcutSections().map(({ title, shortcuts }, place) => (
         // Two sections may have the same title, and none is ever moved.
         <section key={place} className="not-first:mt-6">
           <h3 className="mb-1 text-xs font-medium text-muted-foreground">{title}</h3>

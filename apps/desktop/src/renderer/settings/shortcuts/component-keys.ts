@@ -28,10 +28,6 @@ export function listComponentKeys(sendKey: SendMessageKey): ShortcutSection[] {
       ['Add/remove split pane', MOD, 'Click'],
       ['Open context menu', 'Right-click'],
     ]),
-    section('Agent Tree', [
-      ['Collapse folder', '←'],
-      ['Expand folder', '→'],
-    ]),
     section('Chat Input', [
       ['Send message', ...(isSentByEnter ? ['Enter'] : [MOD, 'Enter'])],
       ['New line', ...(isSentByEnter ? ['Shift', 'Enter'] : ['Enter'])],

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { saveBeforeLeaving, TYPING_PAUSE_MS } from '../environment/unsaved-work.ts';
+import { saveBeforeLeaving, TYPING_PAUSE_MS } from './unsaved-work.ts';
 
 /**
  * For what is saved when the typing pauses, and at once when the field, the window or its workspace goes. `do` waits with a

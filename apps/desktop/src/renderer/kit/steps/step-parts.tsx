@@ -1,0 +1,66 @@
+import { cn, Spinner, TEXT_STYLES } from '@zentrove/ui';
+import { useEffect, type ReactNode, type RefObject } from 'react';
+import { Button, type ButtonProps } from '../buttons/button.tsx';
+
+// What the steps of every set-up have in common.
+
+interface StepHeaderProps {
+  title: string;
+  description?: ReactNode;
+  centered?: boolean;
+  className?: string;
+}
+
+export function StepHeader({ title, description, centered = false, className }: StepHeaderProps) {
+  return (
+    <header className={cn(centered ? 'text-center text-balance' : 'text-pretty', className)}>
+      <h1 className={TEXT_STYLES.heading}>{title}</h1>
+      {description && <div className={cn('mt-1 text-muted-foreground', TEXT_STYLES.body)}>{description}</div>}
+    </header>
+  );
+}
+
+export interface ContinueButtonProps extends ButtonProps {
+  loading?: boolean;
+  loadingText?: string;
+}
+
+/** Leads to the next step, or finishes the last one. While the host works on that, it cannot be pressed again. */
+export function ContinueButton({
+  loading = false,
+  loadingText = 'Loading...',
+  disabled,
+  children = 'Continue',
+  ...rest
+}: ContinueButtonProps) {
+  return (
+    <Button disabled={disabled || loading} {...rest}>
+      {loading && <Spinner />}
+      {loading ? loadingText : children}
+    </Button>
+  );
+}
+
+/** Says why a step does not go on. */
+export function StepProblem({
+  id,
+  className,
+  children,
+}: {
+  id?: string;
+  className?: string;
+  children: string | undefined;
+}) {
+  return (
+    <p id={id} role="alert" className={cn('w-full text-destructive wrap-anywhere not-empty:mt-2', className)}>
+      {children}
+    </p>
+  );
+}
+
+/** A control loses the focus while it is disabled. This gives it back, unless the user has gone elsewhere. */
+export function useFocusWhenLost(control: RefObject<HTMLElement | null>, isWanted: boolean): void {
+  useEffect(() => {
+    if (isWanted && document.activeElement === document.body) control.current?.focus();
+  }, [control, isWanted]);
+}

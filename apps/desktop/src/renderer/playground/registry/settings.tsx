@@ -1,0 +1,46 @@
+import { useState, type ReactNode } from 'react';
+import type { Workspace } from '#contract';
+import { isValidSettingsSubpage, SETTINGS_PAGES } from '#contract/settings-registry';
+import { SettingsWorkbench } from '../../settings/SettingsWorkbench.tsx';
+import { WindowAround } from '../adapters/SampleWindow.tsx';
+import { WindowOfChats } from '../adapters/WindowOfChats.tsx';
+import { session } from '../samples.ts';
+import { choice } from './props.ts';
+import type { ComponentEntry } from './types.ts';
+
+function SettingsDemo({ page }: { page: string }) {
+  const [shown, setShown] = useState(isValidSettingsSubpage(page) ? page : 'app');
+  return <SettingsWorkbench selectedSubpage={shown} onSelectSubpage={setShown} />;
+}
+
+const sessions = [session()];
+const context = {
+  workspaces: ['Playground', 'Client work'].map((name, index): Workspace => ({
+    ...{ id: index === 0 ? 'playground' : String(index), name, rootPath: `/home/ada/${name}`, createdAt: 0 },
+  })),
+  onReset: () => console.log('[Playground] Reset'),
+};
+
+function Surroundings({ children }: { children: ReactNode }) {
+  return (
+    <WindowOfChats sessions={sessions} context={context}>
+      <WindowAround>
+        <div className="flex h-full w-full bg-background">{children}</div>
+      </WindowAround>
+    </WindowOfChats>
+  );
+}
+
+export const settingsComponents: ComponentEntry[] = [
+  {
+    id: 'settings-workbench',
+    name: 'SettingsWorkbench',
+    category: 'Settings',
+    description: 'All pages of the settings',
+    component: ({ page }: { page: string }) => <SettingsDemo key={page} page={page} />,
+    props: [choice('page', ...SETTINGS_PAGES.map(({ id }) => id))],
+    variants: SETTINGS_PAGES.slice(1).map(({ id, label }) => ({ name: label, props: { page: id } })),
+    wrapper: Surroundings,
+    layout: 'full',
+  },
+];

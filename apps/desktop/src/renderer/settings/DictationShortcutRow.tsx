@@ -1,0 +1,107 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useActionRegistry } from '../actions/index.ts';
+import {
+  createShortcutFromEvent,
+  NO_ALT_SIDE,
+  updateAltSideState,
+} from '../composer/dictation/shortcut-events.ts';
+import {
+  DEFAULT_DICTATION_SHORTCUT,
+  formatDictationShortcut,
+  getUsableDictationShortcut,
+  normalizeDictationShortcut,
+} from '../composer/dictation/shortcut.ts';
+import { useDictationShortcut } from '../composer/dictation/useDictationShortcut.ts';
+import { Button } from '../kit/buttons/button.tsx';
+import { SettingsRow } from '../kit/settings/index.ts';
+import { toast } from '../kit/toasts/toast.ts';
+import { orTell } from './create-setting.ts';
+import { saveDictationShortcut } from './settings-calls.ts';
+
+const NAME = 'Dictation shortcut';
+
+/** Shows the shortcut for dictation, and takes the next one that is pressed. */
+export function DictationShortcutRow() {
+  const { value: shortcut, choose } = useDictationShortcut();
+  const [isRecording, setIsRecording] = useState(false);
+  const change = (next: string) => {
+    if (next !== shortcut)
+      void orTell(
+        NAME,
+        choose(next, () => saveDictationShortcut(next)),
+      );
+  };
+  return (
+    <SettingsRow
+      label={NAME}
+      description="Tap to toggle dictation, or hold to record and release to transcribe."
+      action={
+        <Button
+          variant="ghost"
+          size="sm"
+          className="text-sm font-normal text-muted-foreground"
+          disabled={isRecording}
+          onClick={() => change(DEFAULT_DICTATION_SHORTCUT)}
+        >
+          Reset
+        </Button>
+      }
+    >
+      <Button
+        variant={isRecording ? 'default' : 'secondary'}
+        size="sm"
+        className="text-sm"
+        aria-pressed={isRecording}
+        onClick={() => setIsRecording(!isRecording)}
+      >
+        {isRecording ? 'Press shortcut…' : formatDictationShortcut(shortcut)}
+      </Button>
+      {isRecording && <Recorder onRecord={change} onEnd={() => setIsRecording(false)} />}
+    </SettingsRow>
+  );
+}
+
+interface RecorderProps {
+  onRecord: (shortcut: string) => void;
+  onEnd: () => void;
+}
+
+/** Takes all keys for as long as it is there, so that none of them does what it does otherwise. */
+function Recorder({ onRecord, onEnd }: RecorderProps) {
+  const { takeKeys, findAction } = useActionRegistry();
+  const record = useEffectEvent((event: KeyboardEvent, shortcut: string) => {
+    const action = findAction(event);
+    if (getUsableDictationShortcut(shortcut) !== normalizeDictationShortcut(shortcut)) {
+      toast.error('This key writes text', { description: 'Hold Ctrl, Alt or another such key with it.' });
+    } else if (action) {
+      toast.error(`This shortcut belongs to “${action.label}”`, { description: 'Choose another one.' });
+    } else {
+      onRecord(shortcut);
+    }
+    onEnd();
+  });
+  const cancel = useEffectEvent(onEnd);
+
+  useEffect(() => {
+    let altSides = NO_ALT_SIDE;
+    const followAlt = (event: KeyboardEvent) => void (altSides = updateAltSideState(altSides, event));
+    const endTaking = takeKeys((event) => {
+      followAlt(event);
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      if (event.code === 'Escape') return cancel();
+      const shortcut = createShortcutFromEvent(event, altSides);
+      if (shortcut !== null) record(event, shortcut);
+    });
+    window.addEventListener('keyup', followAlt, { capture: true });
+    // The keys of another window are none of this one's.
+    const leave = () => cancel();
+    window.addEventListener('blur', leave);
+    return () => {
+      endTaking();
+      window.removeEventListener('keyup', followAlt, { capture: true });
+      window.removeEventListener('blur', leave);
+    };
+  }, [takeKeys]);
+  return null;
+}

@@ -1,0 +1,26 @@
+import type { ReactNode } from 'react';
+import { routes } from '#contract/routes';
+import { SETTINGS_PAGES, type SettingsSubpage } from '#contract/settings-registry';
+import { DetailPage } from '../page-parts/DetailPage.tsx';
+import { HeaderMenu } from '../page-parts/HeaderMenu.tsx';
+
+interface SettingsPageProps {
+  page: SettingsSubpage;
+  /** There is nothing to show yet. */
+  loading?: boolean;
+  children: ReactNode;
+}
+
+/** What all pages of the settings have around their sections. */
+export function SettingsPage({ page, loading, children }: SettingsPageProps) {
+  return (
+    <DetailPage
+      title={SETTINGS_PAGES.find(({ id }) => id === page)?.label ?? page}
+      actions={<HeaderMenu route={routes.view.settings(page)} />}
+      loading={loading}
+      className="max-w-[680px]"
+    >
+      {children}
+    </DetailPage>
+  );
+}

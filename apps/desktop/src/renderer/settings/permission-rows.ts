@@ -1,0 +1,45 @@
+import type { PermissionsFile } from '@zentrove/core/permissions/permissions-file';
+import type { PermissionRow } from '../kit/info/index.ts';
+import { toEndpointRows, toPermissionRows } from '../kit/info/permission-rows.ts';
+
+/** What every list without a comment of its own says, where a list needs it. */
+interface Comments {
+  bash?: string;
+  mcp?: string;
+  api?: string;
+  write?: string;
+}
+
+/** What the app lets Explore do everywhere. All that no rule names is blocked, so nothing is listed as such. */
+export function buildDefaultPermissionsData(file: PermissionsFile | null): PermissionRow[] {
+  return file ? listAllowed(file, {}) : [];
+}
+
+/** What a workspace adds to that, and what it forbids. */
+export function buildCustomPermissionsData(file: PermissionsFile | null): PermissionRow[] {
+  if (!file) return [];
+  const comments: Comments = {
+    bash: 'Custom bash pattern',
+    mcp: 'Custom MCP pattern',
+    api: 'Custom API endpoint',
+    write: 'Allowed write path',
+  };
+  return [
+    ...toPermissionRows(file.blockedTools, 'blocked', 'tool', 'Custom blocked tool'),
+    ...listAllowed(file, comments),
+  ];
+}
+
+function listAllowed(file: PermissionsFile, comments: Comments): PermissionRow[] {
+  return [
+    ...toPermissionRows(file.allowedBashPatterns, 'allowed', 'bash', comments.bash),
+    ...toPermissionRows(file.allowedMcpPatterns, 'allowed', 'mcp', comments.mcp),
+    ...toEndpointRows(file.allowedApiEndpoints, comments.api),
+    // These are no regular expressions: "*" may stand at their beginning.
+    ...(file.allowedWritePaths ?? []).map((path): PermissionRow => {
+      const { pattern, comment } = typeof path === 'string' ? { pattern: path, comment: undefined } : path;
+      const text = `Write to: ${pattern}`;
+      return { access: 'allowed', type: 'tool', pattern: text, comment: comment || comments.write };
+    }),
+  ];
+}
