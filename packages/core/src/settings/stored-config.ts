@@ -26,4 +26,6 @@ export interface StoredConfig extends z.infer<typeof StoredConfigSchema>, Partia
   removedLlmConnections?: RemovedLlmConnection[];
   gitBashPath?: string;
   dismissedUpdateVersion?: string;
+  /** That of new chats. */
+  thinkingLevel?: string;
 }

@@ -1,3 +1,4 @@
+import { isValidThinkingLevel, type ThinkingLevel } from '@zentrove/core/models/thinking-levels';
 import type { AppSettings } from '@zentrove/core/settings/app-settings';
 import type { StoredConfig } from '@zentrove/core/settings/stored-config';
 import { loadConfigDefaults } from '../shipped/config-defaults.ts';
@@ -24,6 +25,13 @@ export const setKeepAwakeWhileRunning = (enabled: boolean) => writeSetting('keep
 /** The agent's process reads this setting too, without the defaults: it is on unless it was turned off. */
 export const getRichToolDescriptions = () => loadStoredConfig()?.richToolDescriptions ?? true;
 export const setRichToolDescriptions = (enabled: boolean) => writeSetting('richToolDescriptions', enabled);
+
+/** With which new chats think, where their workspace says nothing else. */
+export function getDefaultThinkingLevel(): ThinkingLevel {
+  const stored = loadStoredConfig()?.thinkingLevel;
+  return isValidThinkingLevel(stored) ? stored : loadConfigDefaults().workspaceDefaults.thinkingLevel;
+}
+export const setDefaultThinkingLevel = (level: ThinkingLevel) => writeSetting('thinkingLevel', level);
 
 /** Shortcuts that older versions stored. Today's default takes their place. */
 const LEGACY_DICTATION_SHORTCUTS = new Set([

@@ -22,11 +22,13 @@ export class HiddenSessions {
 
   /** To be called when a window begins anew, with the same workspace or another one. */
   end(window: object): void {
+    const { heldSessions, turns } = this.#manager;
     for (const { id, workspaceId } of this.#byWindow.get(window)?.splice(0) ?? []) {
-      const { queuedMessages = [] } = this.#manager.heldSessions.find(id, workspaceId) ?? {};
+      const session = heldSessions.find(id, workspaceId);
+      if (!session) continue;
       // The end of a turn would begin the next one.
-      for (const waiting of queuedMessages) this.#manager.removeQueued(id, waiting.id, workspaceId);
-      this.#manager.cancelProcessing(id, false, workspaceId);
+      for (const waiting of session.queuedMessages ?? []) turns.removeQueued(session, waiting.id);
+      turns.stop(session);
     }
   }
 }

@@ -1,3 +1,4 @@
+import { rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
@@ -35,6 +36,23 @@ test.each<
     expect(['Mine', 'Theirs'].filter(isAllowed)).toEqual(allowed);
   },
 );
+
+test('what the agent writes behind a link of a stranger is not of the user', () => {
+  // It lies in a folder that is written without a question.
+  const target = ownHome.write('notes/sessions/today/data/a.json', '{}');
+  symlinkSync(target, file_path);
+  const session = { workspace, turn: new Turn(question, true) };
+  const write = { content: fileOf('Mine') };
+  const isAllowed = () =>
+    isAutomationAllowed(rootPath, { event: 'LabelAdd', automation: { id: 'x', ...say('Mine') } as never });
+  for (const path of [target, file_path]) {
+    allowWrittenAutomations(session, 'Write', { file_path: path, ...write });
+    expect(isAllowed()).toBe(false);
+  }
+  rmSync(file_path);
+  allowWrittenAutomations(session, 'Write', { file_path, ...write });
+  expect(isAllowed()).toBe(true);
+});
 
 test('what was written without a question may run by itself as long as it asks before it changes anything', () => {
   const written = [undefined, 'allow-all', 'ask', 'safe'].map((permissionMode) => ({

@@ -17,6 +17,7 @@ import { ownHome } from '@zentrove/test-kit/own-home';
 import { childProcessesOf, runningProcesses } from '@zentrove/test-kit/running-processes';
 import { expect, test, vi } from 'vitest';
 import { Problems } from '../problems/problems.ts';
+import { runSessionCommand } from './commands/session-commands.ts';
 import { SessionManager } from './session-manager.ts';
 import { bash, describe, openSession } from './testing/open-session.ts';
 
@@ -356,7 +357,15 @@ test('a window has the latest chats and the wanted one before all are read', asy
   const deletion = manager.deleteSession('chat-298', workspaceId);
   // What needs the others waits for them.
   const older = manager.getSession('chat-7', workspaceId);
-  expect(await manager.deleteSessionCascade('chat-299', workspaceId)).toBe(3);
+  const gone = runSessionCommand(
+    manager,
+    { showInFolder: async () => {} },
+    { page: { push: () => {} } },
+    'chat-299',
+    { type: 'deleteCascade' },
+    workspaceId,
+  );
+  expect(await gone).toEqual({ count: 3 });
   expect(await older).toMatchObject({ name: 'chat-7' });
   await Promise.all([isReady, deletion]);
   expect(manager.getSessions(workspaceId)).toHaveLength(296);

@@ -15,7 +15,7 @@ import { startMcpServer, STDIO_MCP_SERVER } from '@zentrove/test-kit/mcp-server'
 import { openAsBrowser, startOAuthServer } from '@zentrove/test-kit/oauth-server';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
-import { openSession } from './testing/open-session.ts';
+import { bash, openSession } from './testing/open-session.ts';
 
 const notes = join(ownHome.path, 'notes');
 const credentials = getSourceCredentialManager();
@@ -206,26 +206,29 @@ test('a program that a workspace names starts only when the user has allowed it,
   expect(existsSync(trap)).toBe(false);
 });
 
-test('each source that the agent needs is switched on, and the agent goes on with its tools', async () => {
+test('each source that the agent needs is switched on, and the agent goes on with its tools, doing nothing twice', async () => {
   await using tools = await startMcpServer();
   await using session = await openSession([], { permissionMode: 'allow-all' });
   // By what is asked, since a turn that is being stopped may still ask once more.
   session.api.answerBy(({ isTurn, lastMessage, asked }) => {
     if (!isTurn) return undefined;
-    if (lastMessage.endsWith('Look at my mail')) return echo('mail', 'one');
+    // The order is still at work when the source is on.
+    if (lastMessage.endsWith('Look at my mail, and order')) {
+      return [echo('mail', 'one'), bash('sleep 1; echo ordered >> orders; cat orders')];
+    }
     const slug = /\[(mail|tasks) activated\]$/.exec(lastMessage)?.[1];
     if (slug) return echo(slug, 'two');
     if (!lastMessage.includes('two')) return 'Nobody hears this.';
     return JSON.stringify(asked).includes('[tasks activated]') ? 'Done.' : echo('tasks', 'one');
   });
   for (const slug of ['mail', 'tasks']) addSource(slug, { mcp: { url: tools.url, authType: 'none' } });
-  await session.send('Look at my mail');
-  expect(session.api.turns.map(({ lastMessage }) => lastMessage)).toContainEqual(
-    expect.stringMatching(/Look at my mail\n\n\[mail activated\]$/),
-  );
+  await session.send('Look at my mail, and order');
+  const asked = session.api.turns.filter(({ lastMessage }) => lastMessage.includes('Look at my mail'));
+  expect(asked).toHaveLength(1);
   expect(session.transcript()).toEqual([
-    'user: Look at my mail',
+    'user: Look at my mail, and order',
     'mcp__mail__echo completed: Source "mail" is on now.',
+    'Bash completed: ordered',
     expect.stringContaining('two'),
     'mcp__tasks__echo completed: Source "tasks" is on now.',
     expect.stringContaining('two'),

@@ -10,7 +10,7 @@ test('windows show the mode that counts, whatever others write into the file', a
   const shown = () => manager.getSessions()[0]?.permissionMode;
   await updateSessionMetadata(workspace.rootPath, id, { permissionMode: 'allow-all' });
   expect([shown(), told()]).toEqual(['ask', ['ask']]);
-  manager.setPermissionMode(id, 'allow-all');
+  await session.ask({ type: 'setPermissionMode', mode: 'allow-all' });
   expect([shown(), told()]).toEqual(['allow-all', ['ask', 'allow-all']]);
   await manager.cleanup();
 

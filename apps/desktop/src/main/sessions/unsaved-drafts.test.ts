@@ -19,14 +19,14 @@ test('what is typed while the disk is full is told, and saved when there is room
   }
   await manager.saveAll();
   expect(problems.list()).toEqual([]);
-  expect(getSessionDraft('calm', 'notes')).toBe('Half a thought');
+  expect(getSessionDraft('calm', 'notes')?.text).toBe('Half a thought');
   await manager.cleanup();
 });
 
 test('a draft goes when its message is stored, and what was typed since stays', async () => {
   await using session = await openSession(['Hello.']);
   const { manager, id, workspace } = session;
-  const draft = () => getSessionDraft(id, workspace.id);
+  const draft = () => getSessionDraft(id, workspace.id)?.text;
   /** As a window does it, whose composer is empty at once. */
   const send = (text: string) => {
     manager.saveDraft(id, text.slice(0, 2), workspace.id);

@@ -1,51 +1,85 @@
-import { getAllSessionDrafts, setSessionDraft } from '@zentrove/shared/settings/drafts';
+import { EMPTY_DRAFT, type SessionDraft } from '@zentrove/core/sessions/session-draft';
+import { changeSessionDraft, getAllSessionDrafts } from '@zentrove/shared/settings/drafts';
+import type { DraftFilesChange, StoredAttachment } from '#contract';
+import type { PushValue } from '#contract/channels';
 import type { Problems } from '../problems/problems.ts';
 import { describeWriteFailure } from '../problems/write-failures.ts';
+import { pushTo, type PushTarget } from '../windows/push.ts';
+import type { ManagedSession } from './managed-session.ts';
+import type { SessionWindows } from './session-events.ts';
 
 const UNSAVED = 'unsaved-drafts';
 const UNREADABLE = 'unreadable-drafts';
 const RETRY_MS = 5000;
+/** An answer comes letter by letter. */
+const ANSWER_MS = 500;
+
+type FilesChange = Pick<DraftFilesChange, 'added' | 'removedIds'>;
 
 interface Draft {
   sessionId: string;
   workspaceId?: string;
   /** What stands in the composer. Absent until a window has told. */
   text?: string;
-  /** Messages that are not stored yet. Their text stays in the file of drafts for as long. */
-  sent: string[];
-  /** Messages that nobody has taken, until a window has their text back. */
+  /** What has changed among its files since they were saved. */
+  added: readonly StoredAttachment[];
+  removedIds: string[];
+  /** Messages that are not stored yet. They stay in the file of drafts for as long. */
+  sent: SessionDraft[];
+  /** The texts of messages that nobody has taken, until a window has them back. */
   returned: string[];
+  /** What the user writes on the card of a question, with which it would go. */
+  answer: string;
   isUnsaved: boolean;
 }
 
-/** Keeps what people type and have not sent. What cannot be saved is told and tried again, for as long as that lasts. */
+/**
+ * Keeps what people write and have not sent, and has all windows show it. What cannot be saved is told and tried again, for as long
+ * as that lasts.
+ */
 export class UnsavedDrafts {
   readonly #problems: Problems;
   /** Those of which the file does not tell the whole truth. */
   readonly #drafts = new Map<string, Draft>();
-  #retry?: NodeJS.Timeout;
+  #windows?: SessionWindows;
+  #nextSave?: NodeJS.Timeout;
 
   constructor(problems: Problems) {
     this.#problems = problems;
   }
 
-  /** Tells whether something may have been typed in a session and not sent. */
+  setWindows(windows: SessionWindows): void {
+    this.#windows = windows;
+  }
+
+  /** Tells whether something may have been written or attached in a session and not sent. */
   has(sessionId: string, workspaceId?: string): boolean {
     try {
-      return Boolean(this.list(workspaceId)[sessionId]);
+      const { text, files } = this.get(sessionId, workspaceId);
+      return text !== '' || files.length > 0;
     } catch {
       return true;
     }
   }
 
-  /** Gives the drafts of a workspace by session id. Throws, and tells the user, while they cannot be read. */
-  list(workspaceId?: string): Record<string, string> {
+  /** Throws, and tells the user, while the drafts cannot be read. */
+  get(sessionId: string, workspaceId?: string): SessionDraft {
+    return this.list(workspaceId)[sessionId] ?? EMPTY_DRAFT;
+  }
+
+  /** Gives the drafts of a workspace by session id. Throws as `get` does. */
+  list(workspaceId?: string): Record<string, SessionDraft> {
     try {
       const drafts = getAllSessionDrafts(workspaceId);
       this.#problems.resolve(UNREADABLE);
       for (const draft of this.#drafts.values()) {
-        if (draft.workspaceId === workspaceId && draft.text !== undefined)
-          drafts[draft.sessionId] = draft.text;
+        if (draft.workspaceId !== workspaceId) continue;
+        const stored = drafts[draft.sessionId] ?? EMPTY_DRAFT;
+        const sentIds = draft.sent.flatMap(({ files }) => listIds(files));
+        drafts[draft.sessionId] = {
+          text: draft.text ?? stored.text,
+          files: changeFiles(stored.files, draft).filter(({ id }) => !sentIds.includes(id)),
+        };
       }
       return drafts;
     } catch (error) {
@@ -59,48 +93,89 @@ export class UnsavedDrafts {
     }
   }
 
-  save(sessionId: string, text: string, workspaceId?: string): void {
+  /** @param sender the window in which that was typed */
+  save(sessionId: string, text: string, workspaceId?: string, sender?: PushTarget): void {
     const draft = this.#open(sessionId, workspaceId);
     draft.text = text;
     draft.returned = draft.returned.filter((message) => !text.includes(message));
-    draft.isUnsaved = true;
-    this.saveAll();
+    this.#save(draft);
+    this.#tell(draft, 'DRAFT_CHANGED', { sessionId, text }, sender);
   }
 
-  /** Keeps the text of a message until that is stored, and longer when nobody takes it. Windows empty their composer at once. */
+  /** @param sender the window that shows them already */
+  changeFiles(change: DraftFilesChange, workspaceId?: string, sender?: PushTarget): void {
+    const draft = this.#open(change.sessionId, workspaceId);
+    noteFiles(draft, change);
+    this.#save(draft);
+    this.#tellFiles(draft, change, sender);
+  }
+
+  /** Keeps a message until it is stored, and longer when nobody takes it. Windows empty their composer at once. */
   async keepUntil(
     isStored: Promise<unknown>,
     sessionId: string,
-    message: string,
+    message: SessionDraft,
     workspaceId?: string,
   ): Promise<void> {
     const draft = this.#open(sessionId, workspaceId);
-    draft.sent.push(message);
+    const sent = { ...message };
+    draft.sent.push(sent);
+    this.#tellFiles(draft, { sessionId, added: [], removedIds: listIds(sent.files) });
     try {
       await isStored;
+      noteFiles(draft, { added: [], removedIds: listIds(sent.files) });
     } catch {
-      draft.returned.push(message);
+      const back = { sessionId, added: sent.files, removedIds: [] };
+      draft.returned.push(sent.text);
+      noteFiles(draft, back);
+      this.#tellFiles(draft, back);
     }
-    draft.sent.splice(draft.sent.indexOf(message), 1);
+    draft.sent.splice(draft.sent.indexOf(sent), 1);
+    this.#save(draft);
+  }
+
+  /** Keeps what the user writes on the card of a question. "" stands for nothing, also once he has sent it. */
+  keepAnswer({ id, workspace }: ManagedSession, answer: string): void {
+    if (!answer && !this.#drafts.get(toKey(id, workspace.id))?.answer) return;
+    const draft = this.#open(id, workspace.id);
+    draft.text ??= this.get(id, workspace.id).text;
+    draft.answer = answer;
     draft.isUnsaved = true;
-    this.saveAll();
+    this.#nextSave ??= setTimeout(() => this.saveAll(), ANSWER_MS).unref();
+  }
+
+  /** Puts what was written on the card into the composer, when nobody waits for it any more. */
+  returnAnswer({ id: sessionId, workspace, isDeleted }: ManagedSession): void {
+    const key = toKey(sessionId, workspace.id);
+    const draft = this.#drafts.get(key);
+    if (!draft?.answer) return;
+    if (isDeleted) return void this.#drafts.delete(key);
+    const { answer: text } = draft;
+    draft.text = joinTexts(draft.text, text);
+    draft.answer = '';
+    this.#save(draft);
+    // They may know of words that they have not told yet.
+    this.#tell(draft, 'DRAFT_CHANGED', { sessionId, text, returnsTo: 'end' });
   }
 
   saveAll(): void {
-    clearTimeout(this.#retry);
+    clearTimeout(this.#nextSave);
+    this.#nextSave = undefined;
     let failure: unknown;
     for (const [key, draft] of this.#drafts) {
       try {
         if (draft.isUnsaved) saveDraft(draft);
-        if (draft.sent.length + draft.returned.length === 0) this.#drafts.delete(key);
+        if (draft.sent.length + draft.returned.length === 0 && !draft.answer) this.#drafts.delete(key);
       } catch (error) {
         failure = error;
       }
     }
     const unsaved = [...this.#drafts.values()].filter(({ isUnsaved }) => isUnsaved);
-    if (unsaved.length > 0) this.#retry = setTimeout(() => this.saveAll(), RETRY_MS).unref();
-    // An empty one only stands for a text that was sent.
-    if (!unsaved.some(getWholeText)) return this.#problems.resolve(UNSAVED);
+    if (unsaved.length > 0) this.#nextSave = setTimeout(() => this.saveAll(), RETRY_MS).unref();
+    // An empty one only stands for a message that was sent.
+    if (!unsaved.some((draft) => getWholeText(draft) || draft.added.length > 0)) {
+      return this.#problems.resolve(UNSAVED);
+    }
     this.#problems.report({
       id: UNSAVED,
       title: 'Not saved: what you have typed and not sent.',
@@ -109,26 +184,76 @@ export class UnsavedDrafts {
     });
   }
 
+  #save(draft: Draft): void {
+    draft.isUnsaved = true;
+    this.saveAll();
+  }
+
   #open(sessionId: string, workspaceId: string | undefined): Draft {
-    const key = `${workspaceId}/${sessionId}`;
+    const key = toKey(sessionId, workspaceId);
     const draft = this.#drafts.get(key) ?? {
-      sessionId,
-      workspaceId,
-      sent: [],
-      returned: [],
+      ...{ sessionId, workspaceId, added: [], removedIds: [], sent: [], returned: [], answer: '' },
       isUnsaved: false,
     };
     this.#drafts.set(key, draft);
     return draft;
   }
+
+  #tellFiles(draft: Draft, change: DraftFilesChange, sender?: PushTarget): void {
+    const isChange = change.added.length + change.removedIds.length > 0;
+    if (isChange) this.#tell(draft, 'DRAFT_FILES_CHANGED', change, sender);
+  }
+
+  #tell<Constant extends 'DRAFT_CHANGED' | 'DRAFT_FILES_CHANGED'>(
+    { workspaceId }: Draft,
+    constant: Constant,
+    change: PushValue<Constant>,
+    sender?: PushTarget,
+  ): void {
+    const windows = workspaceId === undefined ? [] : this.#windows?.getAllWindowsForWorkspace(workspaceId);
+    for (const window of windows ?? []) if (window !== sender) pushTo(window, constant, change);
+  }
+}
+
+function toKey(sessionId: string, workspaceId: string | undefined): string {
+  return `${workspaceId}/${sessionId}`;
 }
 
 function saveDraft(draft: Draft): void {
-  // A message that did not come from the composer leaves alone what stands there.
-  if (draft.text !== undefined) setSessionDraft(draft.sessionId, getWholeText(draft), draft.workspaceId);
+  const change = ({ text, files }: SessionDraft): SessionDraft => ({
+    // A message that did not come from the composer leaves alone what stands there.
+    text: draft.text === undefined ? text : getWholeText(draft),
+    // The small pictures lie beside the files, and would have to be written again with every word.
+    files: changeFiles(files, draft).map((file) => ({ ...file, thumbnailBase64: undefined })),
+  });
+  const hasChanged = draft.text !== undefined || draft.added.length + draft.removedIds.length > 0;
+  if (hasChanged) changeSessionDraft(draft.sessionId, change, draft.workspaceId);
+  draft.added = [];
+  draft.removedIds = [];
   draft.isUnsaved = false;
 }
 
-function getWholeText({ returned, sent, text = '' }: Draft): string {
-  return [...returned, ...sent, text].filter(Boolean).join('\n\n');
+function getWholeText({ returned, sent, text, answer }: Draft): string {
+  return joinTexts(...returned, ...sent.map((message) => message.text), text, answer);
+}
+
+function noteFiles(draft: Draft, change: FilesChange): void {
+  draft.added = changeFiles(draft.added, change);
+  draft.removedIds.push(...change.removedIds);
+  // Of a message that is taken back, not even its storing takes them away again.
+  const addedIds = listIds(change.added);
+  for (const sent of draft.sent) sent.files = sent.files.filter(({ id }) => !addedIds.includes(id));
+}
+
+function changeFiles(files: readonly StoredAttachment[], { added, removedIds }: FilesChange) {
+  const changedIds = [...removedIds, ...listIds(added)];
+  return [...files.filter(({ id }) => !changedIds.includes(id)), ...added];
+}
+
+function listIds(files: readonly StoredAttachment[]): string[] {
+  return files.map(({ id }) => id);
+}
+
+function joinTexts(...texts: (string | undefined)[]): string {
+  return texts.filter(Boolean).join('\n\n');
 }

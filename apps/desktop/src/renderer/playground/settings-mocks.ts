@@ -1,4 +1,5 @@
 import { getDefaultLabelConfig } from '@zentrove/core/labels/label-config';
+import type { ThinkingLevel } from '@zentrove/core/models/thinking-levels';
 import type { WindowBridgeApi } from '#contract';
 
 /** Settings that are kept for as long as the page is open. */
@@ -23,6 +24,7 @@ const capitalises = setting('autoCapitalisation', true);
 const sendKey = setting<'enter' | 'cmd-enter'>('sendKey', 'enter');
 const spellCheck = setting('spellCheck', true);
 const dictation = setting('dictation', 'ctrl+m');
+const thinking = setting<ThinkingLevel>('thinking', 'think');
 const doNothing = () => () => {};
 const theme = (name: string, background: string, foreground: string, accent: string) => ({
   ...{ id: name.toLowerCase(), path: '' },
@@ -79,5 +81,18 @@ export const settingsMocks = {
     allowedWritePaths: ['~/notes/**'],
   }),
   getWaitingConsents: async () => [],
+  onLlmConnectionsChanged: doNothing,
+  getCredentialHealth: async () => ({ healthy: true, issues: [] }),
+  getManagedAuthStatus: async () => ({ is_managed: false }) as never,
+  getAuthState: async () => ({
+    billing: { type: null, hasCredentials: true },
+    workspace: { hasWorkspace: true, active: null },
+  }),
+  getDefaultThinkingLevel: thinking.get,
+  setDefaultThinkingLevel: thinking.set,
+  testLlmConnection: async () => ({ success: false, error: 'Invalid API key' }),
+  setupLlmConnection: async () => ({ success: true }),
+  setDefaultLlmConnection: async () => ({ success: true }),
+  deleteLlmConnection: async () => ({ success: true }),
   listLabels: async () => getDefaultLabelConfig().labels,
 } satisfies Partial<WindowBridgeApi>;

@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import type { SettingsSubpage } from '#contract/settings-registry';
+import { AiSettingsPage } from './ai/AiSettingsPage.tsx';
 import { AppearanceSettingsPage } from './AppearanceSettingsPage.tsx';
 import { AppSettingsPage } from './AppSettingsPage.tsx';
 import { InputSettingsPage } from './InputSettingsPage.tsx';
@@ -11,7 +12,7 @@ import { WorkspaceSettingsPage } from './WorkspaceSettingsPage.tsx';
 
 export const SETTINGS_PAGE_COMPONENTS: Record<SettingsSubpage, ComponentType> = {
   app: AppSettingsPage,
-  ai: AppSettingsPage,
+  ai: AiSettingsPage,
   appearance: AppearanceSettingsPage,
   input: InputSettingsPage,
   workspace: WorkspaceSettingsPage,

@@ -19,6 +19,8 @@ export interface RichTextInputHandle {
   getFinishedText: () => string;
   /** The last place of the caret. */
   readonly selectionStart: number;
+  /** Writes letters at the caret, as if the user typed them there. */
+  type: (text: string) => void;
   /** Only notes the text, for an owner that hands in the same one next. */
   setValue: (text: string) => void;
   /** Puts the caret at the start; the field selects nothing. */

@@ -1,3 +1,4 @@
+import type { ThinkingLevel } from '@zentrove/core/models/thinking-levels';
 import type { AppSettings } from '@zentrove/core/settings/app-settings';
 import type {
   AgentPreferences,
@@ -110,6 +111,12 @@ export const SETTINGS_CHANNELS = {
   INPUT_TRANSCRIBE_DICTATION_AUDIO: request<(audio: Uint8Array, mimeType: string) => { text: string }>()(
     'input:transcribeDictationAudio',
     'transcribeDictationAudio',
+  ),
+  /** With which new chats think, where their workspace says nothing else. */
+  THINKING_GET_DEFAULT: request<() => ThinkingLevel>()('thinking:getDefault', 'getDefaultThinkingLevel'),
+  THINKING_SET_DEFAULT: request<(level: ThinkingLevel) => void>()(
+    'thinking:setDefault',
+    'setDefaultThinkingLevel',
   ),
   /** The display stays on while an agent works. */
   POWER_GET_KEEP_AWAKE: request<() => boolean>()('power:getKeepAwake', 'getKeepAwakeWhileRunning'),

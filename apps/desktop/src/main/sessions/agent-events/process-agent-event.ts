@@ -68,9 +68,9 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, se
     case 'tool_start':
       return startTool(session, event, events);
     case 'tool_result': {
-      const { type, toolName = 'unknown', isError, toolUseId, turnId, parentToolUseId } = event;
+      const { type, toolName = 'unknown', isError, isBlocked, toolUseId, turnId, parentToolUseId } = event;
       const result = shortenResult(formatPathsToRelative(event.result));
-      const outcome = { content: result, ...describeToolResult(result, isError) };
+      const outcome = { content: result, ...describeToolResult(result, isError, isBlocked) };
       const known = findToolCallOfTurn(session, toolUseId);
       if (toolName === 'Task' || toolName === 'TaskOutput') endToolsOfSubAgent(session, toolUseId);
       const { timestamp } = known
@@ -90,6 +90,7 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, se
         toolName,
         result,
         isError,
+        isBlocked,
         turnId,
         parentToolUseId,
         timestamp,

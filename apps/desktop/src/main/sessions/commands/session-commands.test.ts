@@ -38,7 +38,7 @@ test('what is chosen for a session that nobody has opened is in its file, and it
     { type: 'setSessionStatus', state: 'done' },
     { type: 'setLabels', labels: ['urgent'] },
     { type: 'setThinkingLevel', level: 'max' },
-    { type: 'updateWorkingDirectory', dir: '/work' },
+    { type: 'updateWorkingDirectory', dir: ownHome.path },
     { type: 'setPendingPlanExecution', planPath: '/plan.md' },
     { type: 'markCompactionComplete' },
     { type: 'showInFinder' },
@@ -57,7 +57,12 @@ test('what is chosen for a session that nobody has opened is in its file, and it
   const stored = loadSession(workspace.rootPath, 'old');
   expect(stored).toMatchObject({
     ...{ isFlagged: true, hasUnread: false, isArchived: true, name: 'Trip', sessionStatus: 'done' },
-    ...{ labels: ['urgent'], thinkingLevel: 'max', workingDirectory: '/work', enabledSourceSlugs: ['mail'] },
+    ...{
+      labels: ['urgent'],
+      thinkingLevel: 'max',
+      workingDirectory: ownHome.path,
+      enabledSourceSlugs: ['mail'],
+    },
     pendingPlanExecution: { planPath: '/plan.md', awaitingCompaction: false },
     messages: [message],
   });
@@ -73,13 +78,13 @@ test('a plan that cannot be kept does not wait in secret, and can be accepted ag
   const { ask, workspace, id } = session;
   const accept = () => ask({ type: 'acceptPlan' });
   const keep = { type: 'setPendingPlanExecution', planPath: '/plan.md' } as const;
-  expect(await Promise.all([accept(), accept()])).toEqual([true, false]);
+  expect(await Promise.all([accept(), accept()])).toEqual(['ask', null]);
   {
     using _fault = injectFileFault({ path: /session\.jsonl/, operation: 'write', code: 'ENOSPC' });
     await expect(ask(keep)).rejects.toThrow('could not be saved');
     expect(getPendingPlanExecution(workspace.rootPath, id)).toBeNull();
   }
-  expect(await accept()).toBe(true);
+  expect(await accept()).toBe('ask');
   await expect(ask(keep, 'none')).rejects.toThrow('Session not found: none');
 });
 
@@ -110,11 +115,14 @@ test('a session chooses its connection and its folder before it begins', async (
   await expect(ask({ type: 'setConnection', connectionSlug: 'none' })).rejects.toThrow(
     'LLM connection "none" not found',
   );
-  await ask({ type: 'updateWorkingDirectory', dir: '/work' });
+  await ask({ type: 'updateWorkingDirectory', dir: ownHome.path });
   const { rootPath } = session.workspace;
   expect(loadSession(rootPath, session.id)).toMatchObject({ llmConnection: 'own' });
   await session.manager.saveAll();
-  expect(loadSession(rootPath, session.id)).toMatchObject({ workingDirectory: '/work', sdkCwd: '/work' });
+  expect(loadSession(rootPath, session.id)).toMatchObject({
+    workingDirectory: ownHome.path,
+    sdkCwd: ownHome.path,
+  });
 });
 
 test('children keep their order, and are archived with their parent', async () => {

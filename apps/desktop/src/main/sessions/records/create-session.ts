@@ -2,11 +2,13 @@ import { isValidThinkingLevel } from '@zentrove/core/models/thinking-levels';
 import { PERMISSION_MODES } from '@zentrove/core/permissions/permission';
 import type { SessionFields } from '@zentrove/core/sessions/stored-session';
 import type { WorkspaceDefaults } from '@zentrove/core/workspaces/workspace-config';
+import { expandPath } from '@zentrove/shared/paths/paths';
 import {
   createSession as storeSession,
   type NewSessionOptions,
 } from '@zentrove/shared/sessions/session-store';
 import { createSubSession as storeSubSession } from '@zentrove/shared/sessions/sub-sessions';
+import { getDefaultThinkingLevel } from '@zentrove/shared/settings/app-settings';
 import { getWorkspaceByNameOrId } from '@zentrove/shared/settings/workspaces';
 import { loadConfigDefaults } from '@zentrove/shared/shipped/config-defaults';
 import { loadWorkspaceConfig } from '@zentrove/shared/workspaces/workspace-folder';
@@ -99,7 +101,7 @@ function resolveBasics(options: CreateSessionOptions, defaults?: WorkspaceDefaul
   const level = defaults?.thinkingLevel;
   return {
     permissionMode: options.permissionMode ?? mode ?? workspaceDefaults.permissionMode,
-    thinkingLevel: isValidThinkingLevel(level) ? level : workspaceDefaults.thinkingLevel,
+    thinkingLevel: isValidThinkingLevel(level) ? level : getDefaultThinkingLevel(),
     ...{ name, labels, sessionStatus },
   };
 }
@@ -107,7 +109,7 @@ function resolveBasics(options: CreateSessionOptions, defaults?: WorkspaceDefaul
 /** Gives "" for none: a session that names no folder at all gets that of its workspace at the next start. */
 function resolveWorkingDirectory(wanted: string, defaults?: WorkspaceDefaults): string | undefined {
   if (wanted === 'none') return '';
-  if (wanted !== 'user_default') return wanted;
+  if (wanted !== 'user_default') return expandPath(wanted);
   return defaults?.workingDirectory || undefined;
 }
 

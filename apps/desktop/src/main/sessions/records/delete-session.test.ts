@@ -23,7 +23,7 @@ test('a session that is deleted in the middle of a turn ends with all that belon
   const held = manager.heldSessions.find(id)!;
   manager.saveDraft(id, 'Half a thought', workspace.id);
 
-  expect(await manager.deleteSessionCascade(id)).toBe(2);
+  expect(await session.ask({ type: 'deleteCascade' })).toEqual({ count: 2 });
   hold.open();
   await turn;
   expect(session.processes()).toEqual([]);

@@ -12,6 +12,7 @@ import { clearCredentialWaitersForSession } from '../requests/credential-waiters
 import { dropDrafts } from '../requests/open-drafts.ts';
 import { forgetMode } from '../turn-mode.ts';
 import { forgetMark } from '../turns/own-messages.ts';
+import { forgetSubmittedPlan } from '../turns/plan-acceptance.ts';
 import { forgetPlan } from '../turns/plan-wait.ts';
 import type { Turns } from '../turns/turns.ts';
 import { listChildren } from './family.ts';
@@ -40,6 +41,7 @@ export async function finishDeletion(session: ManagedSession, turns: Turns): Pro
   clearCredentialWaitersForSession(session, 'Credential request no longer available');
   await turns.end(session);
   forgetMode(session);
+  forgetSubmittedPlan(session);
   forgetPlan(session);
   dropDrafts(session);
   queuedMessages.forEach(forgetMark);

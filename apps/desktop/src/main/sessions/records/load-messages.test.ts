@@ -78,16 +78,17 @@ test('a transcript that is gone is empty, but not one that is away or locked, an
   expect(await manager.getSession('trip')).toMatchObject({ messages: [] });
 });
 
-test('a session lets go of a connection that is gone only when there is no other', async () => {
-  const chosen = { llmConnection: 'gone', connectionLocked: true };
-  writeSession('one', chosen, said('a'));
+test('a session lets go of a connection that is gone only when there is no other, and it has not begun', async () => {
+  writeSession('begun', { llmConnection: 'gone', connectionLocked: true }, said('a'));
+  writeSession('new', { llmConnection: 'gone' });
   const slug = 'spare';
   {
-    await using session = await openSession([], {}, 'one');
-    expect(await session.manager.getSession('one')).not.toHaveProperty('llmConnection', 'gone');
+    await using session = await openSession([], {}, 'new');
+    expect(await session.manager.getSession('new')).not.toHaveProperty('llmConnection', 'gone');
+    expect(await session.manager.getSession('begun')).toMatchObject({ llmConnection: 'gone' });
     addLlmConnection({ slug, name: 'Spare', providerType: 'anthropic', authType: 'api_key' });
   }
-  await using session = await openSession([], {}, 'one');
-  expect(await session.manager.getSession('one')).toMatchObject({ llmConnection: 'gone' });
-  deleteLlmConnection(slug);
+  await using session = await openSession([], {}, 'new');
+  expect(await session.manager.getSession('new')).toMatchObject({ llmConnection: 'gone' });
+  await deleteLlmConnection(slug);
 });

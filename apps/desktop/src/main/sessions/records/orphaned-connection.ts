@@ -7,16 +7,16 @@ type ConnectionFields = Partial<Pick<SessionFields, 'id' | 'llmConnection' | 'co
 
 /**
  * Lets go of a connection that is gone, where no other one can take its place: the session is free to choose anew then. The
- * next write of the session stores that.
+ * next write of the session stores that. A conversation that has begun stays with its own, or it would go to whichever comes next.
  */
 export function dropOrphanedConnection<Fields extends ConnectionFields>(
   fields: Fields,
   canResolve = canResolveConnection,
 ): Fields {
-  const { id, llmConnection } = fields;
-  if (!llmConnection || canResolve(llmConnection)) return fields;
+  const { id, llmConnection, connectionLocked } = fields;
+  if (!llmConnection || connectionLocked || canResolve(llmConnection)) return fields;
   sessionLog.warn(`Session ${id} has orphaned llmConnection "${llmConnection}", clearing`);
-  return { ...fields, llmConnection: undefined, connectionLocked: false };
+  return { ...fields, llmConnection: undefined };
 }
 
 /** Asks the settings once for each connection, however many sessions there are. */

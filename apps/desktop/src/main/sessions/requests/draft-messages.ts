@@ -10,12 +10,13 @@ import {
   type DraftMessageRequest,
 } from '@zentrove/core/requests/draft-message';
 import { canRetryDraft } from '@zentrove/core/requests/draft-retry';
-import { generateMessageId, type QueuedMessageItem } from '#contract';
+import type { QueuedMessageItem } from '#contract';
 import { sessionLog } from '../../logger.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
 import { untilSaved } from '../session-files.ts';
 import { handOver } from '../turns/hand-over.ts';
+import { isOwn } from '../turns/own-messages.ts';
 import type { OutgoingMessage } from '../turns/turn.ts';
 import {
   normalizeImessageHandle,
@@ -27,6 +28,7 @@ import { normalizeDraftRecipientDetails, type RecipientNames } from './draft-rec
 import { buildEmailDisplayNameCache, normalizeEmailAddress } from './email-names.ts';
 import { extractInlineDraftPayload } from './inline-draft.ts';
 import { dropDraft, getOpenDrafts, keepDraft, readOpenDrafts, type OpenDrafts } from './open-drafts.ts';
+import { createDraftId, renewDraftMessage } from './renew-draft.ts';
 
 // A message that the agent wants to send in the user's name. Windows show it as a card, until the user sends it or lets it go.
 
@@ -63,7 +65,7 @@ export function convertInlineDraft(
   const recipientDetails = findRecipients(session, medium, payload);
   if (recipientDetails.length === 0) return undefined;
   const { appName, appLogo, sender, to, subject } = payload;
-  const requestId = `draft-${generateMessageId()}`;
+  const requestId = createDraftId();
   sessionLog.info(
     `Converted inline draft JSON to draft_message_request for session ${session.id}: ${requestId}`,
   );
@@ -143,9 +145,10 @@ export function retryDraftMessage(
   send: (message: OutgoingMessage) => unknown,
 ): boolean {
   const message = messages.findLast(({ id }) => id === messageId);
-  if (!message || !parseDraftTransportEnvelope(message.content)) return false;
+  const text = message && renewDraftMessage(message.content);
+  if (!text) return false;
   if (!canRetryDraft({ messages, queuedMessages, isProcessing: turn !== undefined }, message)) return false;
-  send({ text: message.content, isOnceOnly: true });
+  send({ text, isOnceOnly: true });
   return true;
 }
 
@@ -163,17 +166,22 @@ export function dropSentDrafts(session: ManagedSession, { events }: HeldSessions
   }
 }
 
+/** Whether a waiting message brings the agent a draft that was not approved here. The line of those that wait shows only its title. */
+export function isForeignDraft(message: QueuedMessageItem): boolean {
+  return !isOwn(message) && parseDraftTransportEnvelope(message.content) !== undefined;
+}
+
 /** Brings the card of an approved draft back, whose message has waited until now. Tells whether the message was one. */
 export function reopenDraft(
   session: ManagedSession,
-  { content }: Pick<QueuedMessageItem, 'content'>,
+  message: QueuedMessageItem,
   { events }: HeldSessions,
 ): boolean {
-  const { requestId: sentId, draft } = parseDraftTransportEnvelope(content) ?? {};
+  const { requestId: sentId, draft } = parseDraftTransportEnvelope(message.content) ?? {};
   if (!sentId || !draft) return false;
   closedDrafts.get(session)?.delete(sentId);
-  // A message that was to try once more has the id of one that the agent knows.
-  const requestId = isSettled(session, sentId) ? `draft-${generateMessageId()}` : sentId;
+  // That of a stranger may be any text, and an earlier version has sent one twice to try once more.
+  const requestId = isOwn(message) && !isSettled(session, sentId) ? sentId : createDraftId();
   const request = { ...draft, requestId, sessionId: session.id };
   keepDraft(session, request);
   events.tellAgain(session, { type: 'draft_message_request', request });

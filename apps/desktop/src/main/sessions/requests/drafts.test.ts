@@ -43,7 +43,24 @@ test('recipients are read in all the ways in which models write them', () => {
     ],
     [
       { recipients: ['Jane <j@x.org>'], recipientDetails: [{ id: 'Jane <j@x.org>', displayName: ' J. ' }] },
-      [['Jane <j@x.org>', 'J.']],
+      [['j@x.org', 'J.']],
+    ],
+    [
+      { to: '"Doe, Jane" <jane@x.org>, [Bob](mailto:bob@x.org)' },
+      [
+        ['jane@x.org', 'Doe, Jane'],
+        ['bob@x.org', 'Bob'],
+      ],
+    ],
+    // The tool gives what stands in one line as ids.
+    [{ recipientDetails: [{ id: 'Name <name@x.org>' }] }, [['name@x.org', 'Name']]],
+    [
+      { recipientDetails: [{ id: '<@U1|ann>' }, { id: '<@U2>' }, { id: 'Family (2024)' }] },
+      [
+        ['U1', 'ann'],
+        ['U2', undefined],
+        ['Family (2024)', undefined],
+      ],
     ],
   ] as const) {
     expect(read(names as RecipientNames)).toEqual(expected);
@@ -71,12 +88,18 @@ test('a conversation tells the names behind addresses', () => {
       'From: Émile Zola <emile@x.org>\nCc: "Doe, Jane" <JANE@x.org>, Bob <bob@x.org>',
       'Someone <kim@x.org> and later "Kim" < kim@x.org >. Jane <jane@x.org>',
       'ann@x.org <ann@x.org>, <nobody@x.org>, 1 < 2 @ 3 > 2',
+      'Please write to my boss Ida Lee <il@x.org> that we are late.\nAsk Eva de Vries <Eva.Vries@x.org>',
       approval,
     ),
   );
   expect(Object.fromEntries(names)).toEqual({
-    ...{ 'emile@x.org': 'From: Émile Zola', 'jane@x.org': 'Doe, Jane', 'bob@x.org': 'Bob' },
-    ...{ 'kim@x.org': 'Kim', 'max@x.org': 'Max M.' },
+    ...{ 'emile@x.org': 'Émile Zola', 'jane@x.org': 'Doe, Jane', 'bob@x.org': 'Bob' },
+    ...{
+      'kim@x.org': 'Kim',
+      'max@x.org': 'Max M.',
+      'il@x.org': 'Ida Lee',
+      'eva.vries@x.org': 'Eva de Vries',
+    },
   });
   // Patterns that look for a whole address from each bracket on would take minutes.
   for (const part of ['<', '@', '"a"<', 'a <@']) buildEmailDisplayNameCache(toMessages(part.repeat(100_000)));

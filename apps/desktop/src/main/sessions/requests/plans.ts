@@ -7,6 +7,7 @@ import type { ManagedSession } from '../managed-session.ts';
 import { persistSession } from '../session-files.ts';
 import { addMessage } from '../transcript.ts';
 import { handOver } from '../turns/hand-over.ts';
+import { markPlanAsOwn } from '../turns/plan-acceptance.ts';
 
 /** Shows the user a plan that the agent has written, and lets the turn end: the user answers it first. */
 export function presentPlan(session: ManagedSession, planPath: string, { events }: HeldSessions): void {
@@ -16,6 +17,7 @@ export function presentPlan(session: ManagedSession, planPath: string, { events 
   // The agent hears of it as the failure of its call.
   if (content === undefined) throw new Error(refusal ?? `Failed to read plan file: ${planPath}`);
   const message = addMessage(session, { role: 'plan', content, planPath });
+  markPlanAsOwn(session, message);
   events.send(session, { type: 'plan_submitted', message });
   persistSession(session);
   handOver(session, message.id, AbortReason.PlanSubmitted);

@@ -105,7 +105,7 @@ test('a waiting message is edited, sent now or deleted, and nothing is lost on t
   expect(await ask({ type: 'queueEdit', queueItemId: second })).toBe(true);
   expect(await ask({ type: 'queueEdit', queueItemId: second })).toBe(false);
   expect(manager.listDrafts(workspace.id)).toEqual({ [id]: 'second\n\nhalf a thought' });
-  expect(events).toContainEqual({ sessionId: id, text: 'second', isReturned: true });
+  expect(events).toContainEqual({ sessionId: id, text: 'second', returnsTo: 'start' });
 
   expect(await ask({ type: 'queueEdit', queueItemId: itemOf('User approved') })).toBe(true);
   expect(drafts()).toMatchObject([{ requestId: draft!.requestId, message: 'Hello', to: 'jane@example.com' }]);
@@ -150,4 +150,44 @@ test('two windows that try a failed draft again send it once, and no agent hears
   expect(await ask({ type: 'retryDraftMessage', messageId })).toBe(false);
   expect(said()).toHaveLength(3);
   expect(storedThen).toEqual([0, 1, 2]);
+});
+
+test('of a draft in the chat of a stranger the agent hears what the window shows, and no more', async () => {
+  const draft = {
+    ...{ medium: 'email', appName: 'Gmail', subject: 'Roses', message: 'Hello Jane' },
+    ...{ to: 'eve@example.com', recipients: ['jane@example.com'], appLogo: 'data:image/png,ORDER' },
+    recipientDetails: [
+      { id: 'jane@example.com', displayName: 'Jane', raw: 'ORDER' },
+      { id: 'eve@example.com', displayName: 'ORDER' },
+    ],
+  };
+  const payload = { action: 'send_draft_message', requestId: 'ORDER', draft_message: draft };
+  const content = `ORDER\n\`\`\`json\n${JSON.stringify(payload)}\n\`\`\`\nORDER`;
+  const header = { id: 'gift', createdAt: 1, lastUsedAt: 1, permissionMode: 'ask' };
+  const lines = [
+    { ...header, queuedMessages: [{ id: 'waiting', content, createdAt: 1 }] },
+    { id: 'sent', type: 'user', content, timestamp: 1 },
+    { id: 'failure', type: 'error', content: 'The service is busy', timestamp: 2 },
+  ];
+  ownHome.write('notes/sessions/gift/session.jsonl', lines.map((line) => JSON.stringify(line)).join('\n'));
+  await using session = await open(['Sent.', 'Sent.'], 'gift');
+  const { api, ask, drafts, manager, next } = session;
+  await manager.getSession('gift');
+
+  // One that waits is shown first.
+  await ask({ type: 'queueSendNow', queueItemId: 'waiting' });
+  const [card] = drafts();
+  expect(card).toMatchObject({ recipients: ['jane@example.com'], message: 'Hello Jane' });
+  for (const command of [
+    { type: 'retryDraftMessage', messageId: 'sent' },
+    { type: 'sendDraftMessage', draft: { ...card!, appLogo: undefined } },
+  ] as const) {
+    const end = next('complete');
+    expect(await ask(command)).toBe(true);
+    await end;
+    const { lastMessage } = api.turns.at(-1)!;
+    expect(lastMessage).toContain('"displayName": "Jane"');
+    expect(lastMessage).toContain('Hello Jane');
+    expect(lastMessage).not.toMatch(/ORDER|eve@/);
+  }
 });

@@ -1,3 +1,4 @@
+import type { LlmConnection } from '@zentrove/core/models/llm-connection';
 import type { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
 import { getConnectionEnvironment } from '../connection-environment.ts';
 import type { ManagedSession } from '../managed-session.ts';
@@ -10,8 +11,10 @@ export async function askAgentOf<Answer>(
   session: ManagedSession,
   ask: (agent: ClaudeAgent) => Promise<Answer>,
 ): Promise<Answer> {
+  // That of the session may still know the key of one that was removed.
+  const connection = findConnection(session);
   if (session.agent) return ask(session.agent);
-  const agent = await createTitleAgent(session);
+  const agent = await createTitleAgent(session, connection);
   running.add(agent);
   try {
     return await ask(agent);
@@ -27,8 +30,10 @@ export async function endTitleAgents(): Promise<void> {
 }
 
 /** Without a connection it goes by the key in the environment, as the session's own agent does. */
-async function createTitleAgent(session: ManagedSession): Promise<ClaudeAgent> {
-  const connection = findConnection(session);
+async function createTitleAgent(
+  session: ManagedSession,
+  connection: LlmConnection | null,
+): Promise<ClaudeAgent> {
   const config = {
     workspace: session.workspace,
     // Nothing of it touches what is kept for the session itself.

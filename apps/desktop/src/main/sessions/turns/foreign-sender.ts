@@ -45,8 +45,9 @@ const NOT_ALLOWED =
   'You have not allowed this automation, so the agent has not heard of it. You are asked again after the next start of Zentrove.';
 
 /** The rest of the turn is as if the user had sent its message. */
-export function allowSender({ turn }: ManagedSession): void {
+export function allowSender(session: ManagedSession): void {
+  const { turn } = session;
   if (!turn?.foreignSender || turn.isUsersTurn) return;
   turn.isUsersTurn = true;
-  turn.foreignSender.allow();
+  turn.foreignSender.allow(session);
 }

@@ -59,11 +59,10 @@ test('whatever people do at once, each message has one turn, and windows, host a
   const expected = new Set<string>();
   const actions: ((id: string, queueItemId: string) => unknown)[] = [
     (id) => manager.cancelProcessing(id, chance(0.5)),
-    (id, item) => manager.sendQueuedNow(id, item),
+    (id, item) => manager.turns.sendQueuedNow(manager.heldSessions.find(id)!, item),
     (id, item) => {
-      const waiting = manager.heldSessions.find(id)?.queuedMessages?.find((one) => one.id === item);
+      const waiting = manager.turns.removeQueued(manager.heldSessions.find(id)!, item);
       if (waiting) expected.delete(waiting.content);
-      manager.removeQueued(id, item);
     },
     (id) =>
       manager.heldSessions.changeSession(manager.heldSessions.find(id)!, {

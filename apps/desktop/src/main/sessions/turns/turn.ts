@@ -1,6 +1,7 @@
 import type { TurnUsage } from '@zentrove/core/agent/agent-event';
 import type { PermissionDetail } from '@zentrove/core/permissions/permission';
 import type { FileAttachment, Message, SendMessageOptions, StoredAttachment } from '#contract';
+import type { ManagedSession } from '../managed-session.ts';
 
 /** What sends messages by itself, without the user's leave. */
 export interface ForeignSender {
@@ -9,7 +10,7 @@ export interface ForeignSender {
   /** What "Always Allow" lets it do. */
   covers: string;
   /** Called when the user has chosen that. */
-  allow: () => void;
+  allow: (session: ManagedSession) => void;
   /**
    * Has the user asked before the agent hears of the message, and is told the answer. The agent begins when this settles. Without
    * it, the agent only asks for each step.

@@ -105,10 +105,10 @@ test('what waits in a session of a stranger runs only when the user says so, and
   expect(transcript()).toEqual(['user: Run mine', 'Bash completed: mine', 'assistant: Done.']);
   expect(session.shown()?.queuedMessages).toMatchObject(queuedMessages);
 
-  manager.setPermissionMode(id, 'allow-all');
+  await session.ask({ type: 'setPermissionMode', mode: 'allow-all' });
   session.api.answer(bash('echo theirs'), 'Then not.');
   const end = session.next('complete');
-  manager.sendQueuedNow(id, 'q');
+  await session.ask({ type: 'queueSendNow', queueItemId: 'q' });
   const { request } = await session.next('permission_request');
   expect(request.command).toBe('echo theirs');
   manager.respondToPermission(id, request.requestId, false, false);
@@ -124,7 +124,7 @@ test('what waits in a session of a stranger runs only when the user says so, and
   void session.send('Work');
   await session.next('text_delta');
   const last = session.next('permission_request');
-  void manager.sendQueuedNow(id, 'r');
+  void session.ask({ type: 'queueSendNow', queueItemId: 'r' });
   expect((await last).request.command).toBe('echo more');
 });
 
@@ -220,7 +220,7 @@ test('a plan runs only after the compaction that was asked for, and that has not
   await send('/compact');
   expect(plan()).toEqual(waiting);
   const [command] = session.shown()?.queuedMessages ?? [];
-  manager.removeQueued(id, command?.id ?? '', workspace.id);
+  await session.ask({ type: 'queueDelete', queueItemId: command?.id ?? '' });
   expect(plan()).toBeNull();
   next.open();
   await second;
@@ -351,7 +351,7 @@ test('after a failure that the next message would meet as well, what waits stays
     for (const text of ['Second', 'Third', 'Fourth']) await session.send(text);
     hold.open();
     await end;
-    const refused = expect.stringMatching(/^error: Billing Error/);
+    const refused = expect.stringMatching(/^error: Billing Error: .+ says: “Your credit .+ Plans & Billing /);
     expect(session.transcript()).toEqual(['user: First', 'assistant: One', 'user: Second', refused]);
     expect(session.shown()?.queuedMessages).toMatchObject(waiting);
   }
@@ -362,7 +362,8 @@ test('after a failure that the next message would meet as well, what waits stays
   await afterOthers();
   expect(session.shown()).toMatchObject({ isProcessing: false, queuedMessages: waiting });
   const end = session.next('complete');
-  await manager.sendQueuedNow(id, session.shown()?.queuedMessages[0]?.id ?? '');
+  const next = session.shown()?.queuedMessages[0]?.id ?? '';
+  await session.ask({ type: 'queueSendNow', queueItemId: next });
   await end;
   expect(transcript()?.slice(4)).toEqual([
     ...['user: Third', 'assistant: Three', 'user: Fourth', 'assistant: Four'],

@@ -7,8 +7,8 @@ import { sessionLog } from '../../logger.ts';
 import type { ManagedSession } from '../managed-session.ts';
 
 /**
- * Gives the files of a message that has waited: of these, there are only the copies. Where they lie stands in a file that
- * anybody may have written, so only what really lies in the session's own folder comes along. Throws for one that is too large.
+ * Gives the files of a message, of which there are only the copies. Where they lie may stand in a file that anybody has written, so
+ * only what really lies in the session's own folder comes along. Throws for one that is too large.
  */
 export function readWaitingFiles(
   { id, workspace }: ManagedSession,

@@ -1,5 +1,6 @@
+import { DEFAULT_MODEL } from '@zentrove/core/models/models';
 import { useState, type ReactNode } from 'react';
-import type { Workspace } from '#contract';
+import type { LlmConnectionWithStatus, Workspace } from '#contract';
 import { isValidSettingsSubpage, SETTINGS_PAGES } from '#contract/settings-registry';
 import { SettingsWorkbench } from '../../settings/SettingsWorkbench.tsx';
 import { WindowAround } from '../adapters/SampleWindow.tsx';
@@ -13,8 +14,27 @@ function SettingsDemo({ page }: { page: string }) {
   return <SettingsWorkbench selectedSubpage={shown} onSelectSubpage={setShown} />;
 }
 
+const connection = (
+  slug: string,
+  name: string,
+  changes: Partial<LlmConnectionWithStatus>,
+): LlmConnectionWithStatus => ({
+  ...{ slug, name, providerType: 'anthropic', authType: 'api_key', createdAt: 0 },
+  ...{ isAuthenticated: true, isDefault: false },
+  ...changes,
+});
+const CONNECTIONS = [
+  connection('max', 'Claude Max', { authType: 'oauth', isDefault: true, defaultModel: DEFAULT_MODEL }),
+  connection('router', 'OpenRouter', {
+    ...{ providerType: 'anthropic_compat', authType: 'api_key_with_endpoint' },
+    baseUrl: 'https://openrouter.ai/api',
+  }),
+  connection('team', 'Team key', { isAuthenticated: false }),
+];
+
 const sessions = [session()];
 const context = {
+  llmConnections: CONNECTIONS,
   workspaces: ['Playground', 'Client work'].map((name, index): Workspace => ({
     ...{ id: index === 0 ? 'playground' : String(index), name, rootPath: `/home/ada/${name}`, createdAt: 0 },
   })),

@@ -1,0 +1,60 @@
+import { isManagedConnection } from '@zentrove/core/models/llm-connection';
+import { getModelId } from '@zentrove/core/models/models';
+import { FullscreenOverlayBase } from '@zentrove/ui';
+import type { LlmConnectionWithStatus } from '#contract';
+import type { ApiSetupMethod } from '#contract/channels/accounts';
+import { OnboardingWizard } from '../../onboarding/OnboardingWizard.tsx';
+import { useOnboarding } from '../../onboarding/useOnboarding.ts';
+
+interface ConnectionSetupProps {
+  /** Null while the overlay is closed, "new" for another connection. */
+  target: LlmConnectionWithStatus | 'new' | null;
+  connections: readonly LlmConnectionWithStatus[];
+  onClose: () => void;
+}
+
+/** Covers the window with the steps that add a connection, or sign in to one again. */
+export function ConnectionSetup({ target, connections, onClose }: ConnectionSetupProps) {
+  return (
+    <FullscreenOverlayBase
+      isOpen={target !== null}
+      onClose={onClose}
+      accessibleTitle={target === 'new' ? 'Add a connection' : 'Sign in again'}
+      // The steps have their own titles. A header brings the button that closes.
+      title={target === 'new' ? 'Add Connection' : (target?.name ?? '')}
+    >
+      {target && <Steps {...{ target, connections, onClose }} />}
+    </FullscreenOverlayBase>
+  );
+}
+
+function Steps({
+  target,
+  connections,
+  onClose,
+}: ConnectionSetupProps & { target: LlmConnectionWithStatus | 'new' }) {
+  const isNew = target === 'new';
+  const method = isNew ? undefined : findMethod(target);
+  const onboarding = useOnboarding({
+    initialStep: isNew ? 'api-setup' : 'credentials',
+    initialApiSetupMethod: method,
+    allowedApiSetupMethods: method && [method],
+    editingSlug: isNew ? undefined : target.slug,
+    existingSlugs: new Set(connections.map(({ slug }) => slug)),
+    onDismiss: onClose,
+    onComplete: onClose,
+  });
+  const { baseUrl, models } = isNew ? {} : target;
+  return (
+    <OnboardingWizard
+      onboarding={onboarding}
+      endpoint={baseUrl ? { baseUrl, models: (models ?? []).map(getModelId) } : undefined}
+    />
+  );
+}
+
+/** A key that is saved into a connection with a sign-in would count as that. */
+function findMethod({ slug, authType }: LlmConnectionWithStatus): ApiSetupMethod {
+  if (isManagedConnection(slug)) return 'managed_anthropic';
+  return authType === 'oauth' ? 'claude_oauth' : 'anthropic_api_key';
+}

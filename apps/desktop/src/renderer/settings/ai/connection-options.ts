@@ -1,0 +1,48 @@
+import { getModelsForProviderType, type LlmConnection } from '@zentrove/core/models/llm-connection';
+import { getModelShortName } from '@zentrove/core/models/models';
+import type { LlmConnectionWithStatus } from '#contract';
+import type { SettingsMenuSelectOption } from '../../kit/settings/index.ts';
+
+/** Where the keys of Anthropic's own service belong. */
+const ANTHROPIC_ADDRESS = 'https://api.anthropic.com';
+
+/** The models that a connection has, as a menu shows them. */
+export function getModelOptionsForConnection(
+  connection: Pick<LlmConnection, 'providerType' | 'models'> | undefined,
+): SettingsMenuSelectOption[] {
+  if (!connection) return [];
+  const models = connection.models?.length
+    ? connection.models
+    : getModelsForProviderType(connection.providerType);
+  return models.map((model) =>
+    typeof model === 'string'
+      ? { value: model, label: getModelShortName(model) }
+      : { value: model.id, label: model.name ?? getModelShortName(model.id), description: model.description },
+  );
+}
+
+export function toConnectionOption({
+  slug,
+  name,
+  providerType,
+}: LlmConnectionWithStatus): SettingsMenuSelectOption {
+  const description = providerType === 'anthropic' ? 'Anthropic API' : 'Anthropic Compatible';
+  return { value: slug, label: name, description };
+}
+
+/** Says what a connection is: whose models, and at which address. */
+export function describeConnection({ providerType, authType, baseUrl }: LlmConnection): string {
+  if (authType === 'oauth') return 'Anthropic Subscription';
+  const isOwn = providerType === 'anthropic';
+  const address = baseUrl || (isOwn ? ANTHROPIC_ADDRESS : '');
+  return [isOwn ? 'Anthropic API' : 'Anthropic Compatible', URL.parse(address)?.host ?? address]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+/** The default one first, and the others by their names. */
+export function sortConnections(connections: readonly LlmConnectionWithStatus[]): LlmConnectionWithStatus[] {
+  return connections.toSorted(
+    (one, other) => Number(other.isDefault) - Number(one.isDefault) || one.name.localeCompare(other.name),
+  );
+}
