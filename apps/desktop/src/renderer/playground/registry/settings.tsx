@@ -6,8 +6,8 @@ import { SettingsWorkbench } from '../../settings/SettingsWorkbench.tsx';
 import { WindowAround } from '../adapters/SampleWindow.tsx';
 import { WindowOfChats } from '../adapters/WindowOfChats.tsx';
 import { session } from '../samples.ts';
+import { entries } from './entries.ts';
 import { choice } from './props.ts';
-import type { ComponentEntry } from './types.ts';
 
 function SettingsDemo({ page }: { page: string }) {
   const [shown, setShown] = useState(isValidSettingsSubpage(page) ? page : 'app');
@@ -51,7 +51,7 @@ function Surroundings({ children }: { children: ReactNode }) {
   );
 }
 
-export const settingsComponents: ComponentEntry[] = [
+export const settingsComponents = entries([
   {
     id: 'settings-workbench',
     name: 'SettingsWorkbench',
@@ -63,4 +63,4 @@ export const settingsComponents: ComponentEntry[] = [
     wrapper: Surroundings,
     layout: 'full',
   },
-];
+]);
