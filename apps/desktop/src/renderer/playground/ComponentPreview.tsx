@@ -30,9 +30,11 @@ const HANDLES: Record<Edge, string> = {
 export function ComponentPreview({
   component: entry,
   props,
+  choice,
 }: {
   component: ComponentEntry;
   props: PropValues;
+  choice: number;
 }) {
   const [background, setBackground] = useState<Background>('default');
   const { size, reset, startResize } = usePreviewSize();
@@ -76,7 +78,7 @@ export function ComponentPreview({
               <ModalProvider>
                 <EscapeInterruptProvider>
                   <ErrorBoundary
-                    key={entry.id}
+                    key={choice}
                     fallback={(error) => (
                       <p role="alert" className="p-4 text-destructive">
                         {String(error)}

@@ -15,6 +15,8 @@ interface Selection {
   entry: ComponentEntry;
   values: PropValues;
   variant?: string;
+  /** Grows with each choice: a piece begins anew with each, as much of it counts only at its start. */
+  choice: number;
 }
 
 /** Shows the window's components one at a time, with sample data and in all their states. */
@@ -57,11 +59,11 @@ export function PlaygroundApp() {
           selectedId={selection?.entry.id ?? null}
           onSelect={(id) => {
             const entry = getComponentById(id);
-            if (entry && entry !== selection?.entry) setSelection(select(entry));
+            if (entry && entry !== selection?.entry) setSelection(select(entry, selection?.choice));
           }}
         />
         {selection ? (
-          <ComponentPreview component={selection.entry} props={selection.values} />
+          <ComponentPreview component={selection.entry} props={selection.values} choice={selection.choice} />
         ) : (
           <p className="m-auto text-muted-foreground">Select a component from the sidebar</p>
         )}
@@ -74,10 +76,11 @@ export function PlaygroundApp() {
               entry: selection.entry,
               values: { ...getDefaults(selection.entry), ...props },
               variant: name,
+              choice: selection.choice + 1,
             })
           }
           props={selection?.values ?? {}}
-          onPropsChange={(values) => selection && setSelection({ entry: selection.entry, values })}
+          onPropsChange={(values) => selection && setSelection({ ...selection, values, variant: undefined })}
           isOpen={isVariantsOpen}
         />
       </div>
@@ -85,8 +88,8 @@ export function PlaygroundApp() {
   );
 }
 
-function select(entry: ComponentEntry): Selection {
-  return { entry, values: getDefaults(entry) };
+function select(entry: ComponentEntry, lastChoice = 0): Selection {
+  return { entry, values: getDefaults(entry), choice: lastChoice + 1 };
 }
 
 function getDefaults({ props }: ComponentEntry): PropValues {

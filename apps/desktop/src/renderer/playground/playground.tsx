@@ -2,6 +2,7 @@ import '../index.css';
 import { Provider } from 'jotai';
 import { StrictMode } from 'react';
 import { createRoot } from 'react-dom/client';
+import { Toaster } from '../start/toaster.tsx';
 import { ThemeProvider } from '../theme/ThemeContext.tsx';
 import { ensureMockBridgeApi } from './mocks.ts';
 import { PlaygroundApp } from './PlaygroundApp.tsx';
@@ -15,6 +16,7 @@ createRoot(root).render(
     <Provider>
       <ThemeProvider>
         <PlaygroundApp />
+        <Toaster />
       </ThemeProvider>
     </Provider>
   </StrictMode>,

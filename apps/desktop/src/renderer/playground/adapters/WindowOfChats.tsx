@@ -1,6 +1,7 @@
 import { createStore, Provider } from 'jotai';
 import { useMemo, type ReactNode } from 'react';
 import type { Session } from '#contract';
+import { createFilesByKey } from '../../sessions/attached-files.ts';
 import { updateSessionById } from '../../sessions/change-session.ts';
 import { initializeSessionsAtom, loadedSessionsAtom } from '../../sessions/sessions.ts';
 import { AppShellProvider, type AppShellContextType } from '../../shell-context/AppShellContext.tsx';
@@ -50,8 +51,7 @@ function createContext(store: ReturnType<typeof createStore>, workspaceId: strin
     onSessionOptionsChange: doNothing,
     getDraft: (sessionId) => drafts.get(sessionId) ?? '',
     onInputChange: (sessionId, text) => void drafts.set(sessionId, text),
-    getDraftAttachments: () => [],
-    onAttachmentsChange: doNothing,
+    getDraftAttachments: createFilesByKey().get,
     onCreateSession: () => Promise.reject(new Error('The playground creates no chats.')),
     onSendMessage: agree,
     onRenameSession: (sessionId, name) => updateSessionById(store, sessionId, { name }),

@@ -102,6 +102,9 @@ const CATEGORY_ORDER: Category[] = [
   'Markdown',
   'Icons',
   'OAuth',
+  'Sources',
+  'Settings',
+  'Feedback',
   'UI Kit',
 ];
 
