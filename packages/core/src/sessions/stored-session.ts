@@ -45,6 +45,8 @@ export interface SessionFields {
   sdkSessionId?: string;
   /** The folder in which the SDK's conversation was started. */
   sdkCwd?: string;
+  /** The conversations that this one has begun anew after. The SDK still keeps them. */
+  earlierSdkSessionIds?: string[];
   createdAt: number;
   /** When the file was last written. */
   lastUsedAt: number;

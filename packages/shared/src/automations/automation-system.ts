@@ -101,14 +101,16 @@ export class AutomationSystem implements AutomationsConfigProvider {
 
   startScheduler(): void {
     if (this.#scheduler || this.#isDisposed) return;
-    this.#scheduler = new SchedulerService(({ localTime, timestamp: utcTime }) =>
-      this.emit('SchedulerTick', {
+    this.#scheduler = new SchedulerService(async ({ localTime, timestamp: utcTime }) => {
+      // Nobody waits for it, and the log would grow by a line each minute.
+      if (this.getMatchersForEvent('SchedulerTick').length === 0) return;
+      await this.emit('SchedulerTick', {
         workspaceId: this.#workspaceId,
         timestamp: Date.now(),
         localTime,
         utcTime,
-      }),
-    );
+      });
+    });
     this.#scheduler.start();
   }
 

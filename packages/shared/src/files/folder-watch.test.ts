@@ -110,18 +110,19 @@ test('a folder that is not there cannot be watched', () => {
 });
 
 test.runIf(process.platform === 'linux')(
-  'watches thousands of folders bit by bit and misses nothing',
+  'watches the thousand newest folders bit by bit and misses nothing in them',
   async () => {
-    const names = Array.from({ length: 1000 }, (_, index) => String(index).padStart(4, '0'));
+    const names = Array.from({ length: 1200 }, (_, index) => String(index).padStart(4, '0'));
     for (const name of names) write(`notes/${name}/a.txt`);
     const { told, hears } = listen();
     expect(countWatches()).toBeLessThan(100);
-    write('notes/0000/a.txt');
-    await hears('notes/0000/a.txt');
+    write('notes/0300/a.txt');
+    await hears('notes/0300/a.txt');
     await expect.poll(() => countWatches()).toBeGreaterThan(1000);
+    expect(countWatches()).toBeLessThan(1010);
     told.clear();
-    write('notes/0001/a.txt');
-    await hears('notes/0001/a.txt');
+    write('notes/0301/a.txt');
+    await hears('notes/0301/a.txt');
     expect(told.size).toBe(1);
 
     endWatches.shift()?.();

@@ -11,7 +11,7 @@ import {
 } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { basename, join, resolve } from 'node:path';
-import { setImmediate as nextTurn, setTimeout as pause } from 'node:timers/promises';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { debug } from '@zentrove/core/logging/debug';
 import { normalizePath } from '../paths/paths.ts';
 
@@ -29,12 +29,38 @@ interface WatchedTree {
 // On Linux a recursive watch takes one of the system's watches for every file and holds up the host to set them.
 const canWatchRecursively = process.platform === 'darwin' || process.platform === 'win32';
 const FOLDERS_AT_ONCE = 25;
+/** The user's other programs need some of the system's watches too. Of a longer listing, the oldest folders go without. */
+const MOST_FOLDERS = 1000;
 /** How far the time of a file may lie behind the clock. */
 const FILE_TIME_LAG_MS = 10;
 const CHECK_MS = 1000;
 const MAX_LINKED_FILES = 100;
 
 const sharedWatches = new Map<string, SharedWatch>();
+/** One timer looks after all watched folders. */
+let rootCheck: NodeJS.Timeout | undefined;
+let checkCount = 0;
+/** How often those that are looked at seldom have their turn. */
+const SELDOM = 15;
+let isSeldomChecked: (folder: string) => boolean = () => false;
+
+/** Tells which watched folders may be gone for a while before that is noticed. What changes inside is told at once all the same. */
+export function checkSeldom(isUnimportant: (folder: string) => boolean): void {
+  isSeldomChecked = isUnimportant;
+}
+
+/** The system's watch stays with a folder that is moved or removed, and does not tell when one above it is. */
+function checkRoots(): void {
+  const isSeldomTurn = checkCount++ % SELDOM === 0;
+  const found = new Map<string, Promise<Stats | undefined>>();
+  for (const watch of sharedWatches.values()) {
+    const { root } = watch;
+    if (!isSeldomTurn && isSeldomChecked(root)) continue;
+    const stats = found.get(root) ?? stat(root).catch(() => undefined);
+    found.set(root, stats);
+    void stats.then((folder) => watch.followRoot(folder));
+  }
+}
 
 /**
  * Tells the name of each entry of a folder that appears, changes or goes, until the returned function is called.
@@ -47,11 +73,15 @@ export function watchFolder(folder: string, listener: Listener, innerFolders?: R
   const key = `${root} ${innerFolders}`;
   const shared = sharedWatches.get(key) ?? new SharedWatch(root, innerFolders);
   sharedWatches.set(key, shared);
+  rootCheck ??= setInterval(checkRoots, CHECK_MS).unref();
   shared.listeners.add(listener);
   return () => {
     if (!shared.listeners.delete(listener) || shared.listeners.size > 0) return;
     sharedWatches.delete(key);
     shared.close();
+    if (sharedWatches.size > 0) return;
+    clearInterval(rootCheck);
+    rootCheck = undefined;
   };
 }
 
@@ -68,7 +98,10 @@ class SharedWatch {
     this.#tree = { root, innerFolders, report, linkedFiles: 0 };
     this.#watchedFolder = identify(statSync(root));
     this.#watch = new FolderWatch(this.#tree, '');
-    void this.#followRoot();
+  }
+
+  get root(): string {
+    return this.#tree.root;
   }
 
   close(): void {
@@ -76,17 +109,13 @@ class SharedWatch {
     this.#watch.close();
   }
 
-  /** The system's watch stays with a folder that is moved or removed, and does not tell when one above it is. */
-  async #followRoot(): Promise<void> {
-    while (this.#isOpen) {
-      await pause(CHECK_MS, undefined, { ref: false });
-      const found = await stat(this.#tree.root).catch(() => undefined);
-      if (!this.#isOpen) return;
-      const folder = found && identify(found);
-      if (folder && (folder !== this.#watchedFolder || !this.#watch.isOpen)) this.#watchAnew();
-      if (!folder && this.#watchedFolder) this.#tree.report('');
-      this.#watchedFolder = folder;
-    }
+  /** Compares the watched folder with what lies in its place now. */
+  followRoot(found: Stats | undefined): void {
+    if (!this.#isOpen) return;
+    const folder = found && identify(found);
+    if (folder && (folder !== this.#watchedFolder || !this.#watch.isOpen)) this.#watchAnew();
+    if (!folder && this.#watchedFolder) this.#tree.report('');
+    this.#watchedFolder = folder;
   }
 
   #watchAnew(): void {
@@ -169,7 +198,8 @@ class FolderWatch {
       const isNews = changedSince < Infinity && changeTimeOf(join(this.#folder, name)) >= changedSince;
       if (isNews) this.#tree.report(this.#pathOf(name));
       this.#followLink(name);
-      this.#watchInside(name, isLate ? Math.min(changedSince, lookedAt) : changedSince);
+      if (index < MOST_FOLDERS)
+        this.#watchInside(name, isLate ? Math.min(changedSince, lookedAt) : changedSince);
     }
   }
 

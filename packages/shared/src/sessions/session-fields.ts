@@ -16,6 +16,7 @@ const persistentFields: Record<keyof SessionFields, Check> = {
   workspaceRootPath: isText,
   sdkSessionId: isUuid,
   sdkCwd: isText,
+  earlierSdkSessionIds: isListOf(isUuid),
   createdAt: isNumber,
   lastUsedAt: isNumber,
   lastMessageAt: isNumber,

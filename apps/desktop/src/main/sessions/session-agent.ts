@@ -20,6 +20,7 @@ import { allowWrittenAutomations } from './own-automations.ts';
 import { askForCredential, presentAuthRequest } from './requests/auth-requests.ts';
 import { presentDraft } from './requests/draft-messages.ts';
 import { presentPlan } from './requests/plans.ts';
+import type { SessionChanges } from './session-change-events.ts';
 import { saveNow } from './session-files.ts';
 import { activateSource, mayStart } from './session-sources.ts';
 import { getRecoveryMessages, isWhole } from './transcript.ts';
@@ -106,10 +107,11 @@ function createAgent(
     fileToChange: session.fileToChange,
     debugMode: isDebugMode ? { enabled: true, logFilePath: getLogFilePath() } : undefined,
     onSdkSessionIdUpdate(sdkSessionId, sdkCwd) {
-      sessions.changeSession(session, { sdkSessionId, sdkCwd });
+      sessions.changeSession(session, { ...leaveConversation(session), sdkSessionId, sdkCwd });
       void saveNow(session);
     },
-    onSdkSessionIdCleared: () => sessions.changeSession(session, { sdkSessionId: undefined }),
+    onSdkSessionIdCleared: () =>
+      sessions.changeSession(session, { ...leaveConversation(session), sdkSessionId: undefined }),
     getRecoveryMessages: () => getRecoveryMessages(session),
     automationSystem: sessions.getAutomations(session.workspace.rootPath),
   });
@@ -134,6 +136,11 @@ function createAgent(
   agent.onSourceActivationRequest = (slug) => activateSource(session, agent, slug, sessions);
   agent.onBackgroundEvent = (event) => processAgentEvent(session, event, sessions);
   return agent;
+}
+
+/** Remembers the conversation that a session leaves: it goes with the session. */
+function leaveConversation({ sdkSessionId, earlierSdkSessionIds = [] }: ManagedSession): SessionChanges {
+  return sdkSessionId ? { earlierSdkSessionIds: [...earlierSdkSessionIds, sdkSessionId] } : {};
 }
 
 /** Each field is read when the agent needs it. */

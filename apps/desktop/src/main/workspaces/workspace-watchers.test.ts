@@ -35,9 +35,11 @@ async function openWorkspace(
   own?: { automations: Record<string, object[]> },
 ) {
   const session = await openSession(answers, options);
-  if (own) writeFileSync(automationsFile, JSON.stringify(own));
-  const { rootPath } = session.workspace;
-  for (const consent of listWaitingConsents(rootPath)) allowWaitingConsent(rootPath, consent);
+  if (own) {
+    writeFileSync(automationsFile, JSON.stringify(own));
+    const { rootPath } = session.workspace;
+    for (const consent of listWaitingConsents(rootPath)) allowWaitingConsent(rootPath, consent);
+  }
   const pushes: unknown[][] = [];
   const watchers = new WorkspaceWatchers(session.manager, {
     broadcastToAll: (constant, value) => void pushes.push([IPC_CHANNELS[constant].name, value]),

@@ -1,5 +1,6 @@
 import { AutomationSystem } from '@zentrove/shared/automations/automation-system';
 import { followSettings, followWorkspaceFiles } from '@zentrove/shared/config-files/follow-files';
+import { checkSeldom } from '@zentrove/shared/files/folder-watch';
 import type { Workspace } from '#contract';
 import { PromptRuns } from '../automations/prompt-runs.ts';
 import { mainLog } from '../logger.ts';
@@ -25,6 +26,10 @@ export class WorkspaceWatchers {
     this.#sessionManager = sessionManager;
     this.#windows = windows;
     this.#promptRuns = new PromptRuns(sessionManager);
+    checkSeldom((folder) => {
+      const watched = this.#watched.get(folder);
+      return watched !== undefined && windows.getAllWindowsForWorkspace(watched.workspaceId).length === 0;
+    });
   }
 
   follows({ id, rootPath }: Workspace): boolean {
