@@ -85,3 +85,19 @@ test('a turn far from the others takes their place, and both its sides grow', as
   await rest();
   expect(getPlace(last)).toBe(place);
 });
+
+test('a conversation that goes on all day lets go of the turns that it has left behind, and they are back for the reader', async () => {
+  const screen = await render(<Turns total={1} />);
+  for (let total = 2; total <= 120; total += 2) {
+    await screen.rerender(<Turns total={total} />);
+    getLog().scrollTop = getLog().scrollHeight;
+  }
+  await expect.poll(() => getTurns().length).toBeLessThan(65);
+  await rest();
+  expect(getTurns().at(-1)).toBe(119);
+  expect(Math.round(getLog().scrollTop + 300), 'the end stays in view').toBe(getLog().scrollHeight);
+
+  getLog().scrollTop = 0;
+  const [first = 0] = getTurns();
+  await expect.poll(() => getTurns()[0]).toBeLessThan(first);
+});

@@ -13,22 +13,27 @@ const FIRST_TURNS = 2;
 const TURNS_PER_STEP = 2;
 /** Of a long conversation at least so many are drawn. */
 const FEWEST_TURNS = 20;
+/** Of more than these, the ones go again that lie so many window heights above the view. */
+const MOST_TURNS = 60;
+const FAR_ABOVE = 3;
 
 /**
  * Gives which turns of a conversation are drawn: a few at its end, or around one that was asked for. Others join them at
- * both ends, a few with each frame, until there is a window's height to scroll on either side. What is in view stays put.
+ * both ends, a few with each frame, until there is a window's height to scroll on either side, and those go again that the
+ * conversation has left far above. What is in view stays put.
  */
 export function useDrawnTurns(viewportRef: RefObject<HTMLElement | null>, total: number) {
   const [drawn, setDrawn] = useState(() => drawAround(total, total));
   if (drawn.total !== total) setDrawn(followTotal(drawn, total));
 
   const isWhole = drawn.start === 0 && drawn.end === drawn.total;
+  const isSettled = isWhole && drawn.total <= MOST_TURNS;
   const isFull = useRef(false);
   // In a conversation that does not fill the window, turns that come later would move those that are seen already.
   useLayoutEffect(() => {
     const viewport = viewportRef.current;
     if (isWhole || isFull.current || drawn.total > FEWEST_TURNS) return;
-    if (!viewport || !findFirstTurn(viewport)) return;
+    if (!viewport || findTurns(viewport).length === 0) return;
     const { scrollTop } = viewport;
     // Turns have their own height only once they are laid out.
     viewport.style.setProperty('--unseen-turns', 'visible');
@@ -41,12 +46,12 @@ export function useDrawnTurns(viewportRef: RefObject<HTMLElement | null>, total:
 
   useEffect(() => {
     const viewport = viewportRef.current;
-    if (!viewport || isWhole) return;
+    if (!viewport || isSettled) return;
     let frame: number | undefined;
     const addTurns = () => {
       frame = undefined;
       // What draws them may still be loading.
-      if (!findFirstTurn(viewport)) return growSoon();
+      if (findTurns(viewport).length === 0) return growSoon();
       const next = grow(drawn, viewport);
       if (next !== drawn) keepInPlace(viewport, () => flushSync(() => setDrawn(next)));
     };
@@ -59,7 +64,7 @@ export function useDrawnTurns(viewportRef: RefObject<HTMLElement | null>, total:
       sizes.disconnect();
       viewport.removeEventListener('scroll', growSoon);
     };
-  }, [viewportRef, drawn, isWhole]);
+  }, [viewportRef, drawn, isSettled]);
 
   /** Draws a turn at once. Where it is far from the others, it takes their place. */
   const drawTurn = useCallback((index: number) => {
@@ -99,18 +104,28 @@ function grow(drawn: DrawnTurns, viewport: HTMLElement): DrawnTurns {
   if (start > 0 && (above < wanted || end - start < FEWEST_TURNS)) {
     return { ...drawn, start: Math.max(start - TURNS_PER_STEP, 0) };
   }
+  const firstLeft = end - start > MOST_TURNS && findTurns(viewport)[TURNS_PER_STEP];
+  if (firstLeft && distance(firstLeft, viewport) > FAR_ABOVE * wanted) {
+    return { ...drawn, start: start + TURNS_PER_STEP };
+  }
   return drawn;
 }
 
 /** The browser does this too, but not at the very top. */
 function keepInPlace(viewport: HTMLElement, change: () => void): void {
-  const turn = findFirstTurn(viewport);
+  // The first ones may go with the change.
+  const turn = findTurns(viewport).at(-1);
   const before = turn?.getBoundingClientRect().top ?? 0;
   change();
   const moved = (turn?.getBoundingClientRect().top ?? 0) - before;
   if (moved !== 0) viewport.scrollTop += moved;
 }
 
-function findFirstTurn(viewport: HTMLElement): Element | null {
-  return viewport.querySelector('[data-turn]');
+/** How far an element begins above the view. */
+function distance(element: Element, viewport: HTMLElement): number {
+  return viewport.getBoundingClientRect().top - element.getBoundingClientRect().top;
+}
+
+function findTurns(viewport: HTMLElement): Element[] {
+  return [...viewport.querySelectorAll('[data-turn]')];
 }

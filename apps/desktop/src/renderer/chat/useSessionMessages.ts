@@ -1,6 +1,10 @@
 import { useAtomValue, useSetAtom } from 'jotai';
 import { useCallback, useEffect, useState } from 'react';
-import { ensureSessionMessagesLoadedAtom, loadedSessionsAtom } from '../sessions/sessions.ts';
+import {
+  ensureSessionMessagesLoadedAtom,
+  loadedSessionsAtom,
+  showSessionAtom,
+} from '../sessions/sessions.ts';
 
 /** Has the messages of a session loaded when it is first shown, and again when the user wants to try that. */
 export function useSessionMessages(sessionId: string) {
@@ -19,6 +23,8 @@ export function useSessionMessages(sessionId: string) {
       },
     );
   }, [ensureMessagesLoaded, sessionId]);
+  const show = useSetAtom(showSessionAtom);
+  useEffect(() => show(sessionId), [show, sessionId]);
   useEffect(load, [load]);
 
   return {

@@ -10,6 +10,7 @@ import {
   removeSessionAtom,
   selectSessions,
   sessionAtomFamily,
+  showSessionAtom,
   sessionIdsAtom,
   sessionMetaMapAtom,
   updateSessionAtom,
@@ -167,4 +168,28 @@ test('a load that came to nothing can be tried again', async () => {
   getSessionMessages.mockResolvedValueOnce(session('a'));
   await store.set(ensureSessionMessagesLoadedAtom, 'a');
   expect(store.get(loadedSessionsAtom).has('a')).toBe(true);
+});
+
+test('the window keeps the conversations that were shown last, and those that are in view or under way', async () => {
+  const ids = Array.from({ length: 20 }, (_, index) => `s${index}`);
+  store.set(
+    initializeSessionsAtom,
+    ids.map((id) => session(id, { isProcessing: id === 's2' })),
+  );
+  getSessionMessages.mockImplementation(async (id) =>
+    session(id, { isProcessing: id === 's2', messages: [message(`m-${id}`)] }),
+  );
+  const hideFirst = store.set(showSessionAtom, 's0');
+  for (const id of ids) {
+    const hide = store.set(showSessionAtom, id);
+    await store.set(ensureSessionMessagesLoadedAtom, id);
+    hide();
+  }
+  expect([...store.get(loadedSessionsAtom)].toSorted()).toEqual(['s0', 's2', ...ids.slice(8)].toSorted());
+  expect(store.get(sessionAtomFamily('s1'))?.messages).toEqual([]);
+  expect(metaOf('s1')).toMatchObject({ messageCount: 1, lastFinalMessageId: 'm-s1' });
+
+  hideFirst();
+  expect(store.get(loadedSessionsAtom).has('s0')).toBe(true);
+  expect((await store.set(ensureSessionMessagesLoadedAtom, 's1'))?.messages).toHaveLength(1);
 });
