@@ -23,7 +23,7 @@ test('the window that has sent a message hears that it came to nothing', async (
   expect(answer).toEqual({ started: true });
   expect(push.mock.calls).toEqual([
     // What was typed is back where it was.
-    ['drafts:changed', { sessionId: 'gone', text: 'Hello', isReturned: true }],
+    ['drafts:changed', { sessionId: 'gone', text: 'Hello', returnsTo: 'start' }],
     ['session:event', { type: 'error', sessionId: 'gone', error: 'Session gone not found' }],
     ['session:event', { type: 'complete', sessionId: 'gone' }],
   ]);

@@ -85,7 +85,9 @@ export function createSessionHandlers(
         { workspaceId, parentSessionId },
       ),
     DELETE_SESSION: (sender, sessionId) => sessionManager.deleteSession(sessionId, workspaceOf(sender)),
-    SEND_MESSAGE: (sender, sessionId, text, attachments, storedAttachments, options) => {
+    SEND_MESSAGE: (sender, sessionId, text, attachments, files, options) => {
+      // The draft names them until they are stored, and whoever asks for it has to be able to read that.
+      const storedAttachments = Array.isArray(files) ? files : undefined;
       const message = { text, attachments, storedAttachments, options };
       // The answer only says that the host has the message. A turn tells of its failures itself; here none has begun.
       sessionManager.sendTyped(sessionId, message, workspaceOf(sender)).catch((error: unknown) => {

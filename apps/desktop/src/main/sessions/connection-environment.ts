@@ -17,17 +17,24 @@ export async function getConnectionEnvironment(
   const { slug, authType, baseUrl } = connection;
   if (authType === 'environment') {
     // What the user has set there counts more.
-    const names = Object.entries(nameModels(connection)).filter(([name]) => !process.env[name]);
-    return { ...Object.fromEntries(names), ...(baseUrl && { ANTHROPIC_BASE_URL: baseUrl }) };
+    const hasOwnEndpoint = Boolean(baseUrl || process.env.ANTHROPIC_BASE_URL);
+    const settings = {
+      ...nameModels(connection),
+      ...(process.env.ANTHROPIC_API_KEY && !hasOwnEndpoint && LONG_MEMORY),
+    };
+    const missing = Object.entries(settings).filter(([name]) => !process.env[name]);
+    return { ...Object.fromEntries(missing), ...(baseUrl && { ANTHROPIC_BASE_URL: baseUrl }) };
   }
+  const isManaged = isManagedConnection(slug);
   const environment: Record<string, string | undefined> = {
     ANTHROPIC_API_KEY: undefined,
     ANTHROPIC_AUTH_TOKEN: undefined,
     CLAUDE_CODE_OAUTH_TOKEN: undefined,
     ANTHROPIC_BASE_URL: baseUrl || undefined,
+    ENABLE_PROMPT_CACHING_1H: undefined,
+    ...(authType === 'api_key' && (isManaged || !baseUrl) && LONG_MEMORY),
     ...nameModels(connection),
   };
-  const isManaged = isManagedConnection(slug);
   const managed = isManaged ? await getManagedAccess(refused.ANTHROPIC_API_KEY) : null;
   if (managed) {
     return { ...environment, ANTHROPIC_API_KEY: managed.token, ANTHROPIC_BASE_URL: managed.proxyUrl };
@@ -43,6 +50,12 @@ export async function getConnectionEnvironment(
   }
   return environment;
 }
+
+/**
+ * The AI service remembers what it has read for an hour instead of five minutes, so that a pause does not have the whole
+ * conversation paid for again. The SDK sees to that for those who have signed in. An endpoint of the user's own may refuse it.
+ */
+const LONG_MEMORY = { ENABLE_PROMPT_CACHING_1H: '1' };
 
 /** Agents call models "haiku", "sonnet" and "opus". A sub-agent would ask for those of another service. */
 function nameModels(connection: LlmConnection): Record<string, string | undefined> {

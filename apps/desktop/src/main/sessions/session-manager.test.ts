@@ -169,7 +169,7 @@ test('a failure says what to do, and the session takes the next message', async 
     'user: With a wrong key',
     expect.stringMatching(/^error: Authentication Failed: .* may be invalid or expired/),
     'user: Without a key',
-    expect.stringMatching(/^error: No API Key: .* Set the environment variable ANTHROPIC_API_KEY/),
+    expect.stringMatching(/^error: No API Key: .* Add one in the settings/),
     'user: The agent dies',
     'assistant: On my way',
     expect.stringMatching(/^error: Agent Stopped/),

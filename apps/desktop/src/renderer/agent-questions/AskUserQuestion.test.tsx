@@ -10,7 +10,11 @@ const ask = (id: string, labels: string[], multiSelect = false) => ({
   options: labels.map((label) => ({ label, description: '' })),
 });
 const respond = vi.fn<(response: AskUserQuestionResponse) => void>();
-beforeEach(() => void respond.mockReset());
+const sessionCommand = vi.fn();
+beforeEach(() => {
+  respond.mockReset();
+  vi.stubGlobal('windowBridge', { sessionCommand });
+});
 
 const card = page.getByRole('group');
 const button = (name: string | RegExp) => page.getByRole('button', { name });
@@ -23,18 +27,20 @@ async function open(...questions: AskUserQuestionRequest['questions']) {
   const draw = (shown: AskUserQuestionRequest = request) => (
     <AskUserQuestion request={shown} onResponse={respond} composerRef={composerRef} />
   );
-  const screen = await render(draw());
+  let screen = await render(draw());
   const settle = () => expect.element(button(/Submit|Next$/)).toBeEnabled();
   await settle();
-  const comeBack = async () => {
+  /** A page that is loaded anew has what the host has kept. */
+  const comeBack = async (isLoadedAnew: boolean) => {
     await screen.unmount();
-    await render(draw());
+    const [, { begun }] = sessionCommand.mock.lastCall!;
+    screen = await render(draw(isLoadedAnew ? { ...request, begun } : request));
     await settle();
   };
   return { comeBack, composerRef, showNext: (next: AskUserQuestionRequest) => screen.rerender(draw(next)) };
 }
 
-test('all questions are answered with the keyboard, also after a look at another chat', async () => {
+test('all questions are answered with the keyboard, also after a look at another chat or on a new page', async () => {
   const { comeBack } = await open(
     ask('Door', ['Red', 'Blue']),
     ask('Walls', ['Red', 'Blue'], true),
@@ -46,8 +52,11 @@ test('all questions are answered with the keyboard, also after a look at another
   await userEvent.keyboard('1{ArrowDown}{Enter}3');
   const field = page.getByRole('textbox', { name: 'Custom answer to: Walls?' });
   await expect.element(field).toHaveFocus();
-  await userEvent.keyboard('2 in dar{Enter}');
-  await comeBack();
+  await userEvent.keyboard('2 in da{Enter}');
+  await comeBack(false);
+  await expect.element(button('Blue')).toHaveAttribute('aria-pressed', 'true');
+  await userEvent.keyboard('r');
+  await comeBack(true);
   await expect.element(button('Blue')).toHaveAttribute('aria-pressed', 'true');
   await userEvent.keyboard('k{Control>}{Enter}{/Control}');
   await expect.element(page.getByRole('textbox', { name: 'Custom answer to: Name?' })).toHaveFocus();

@@ -49,11 +49,11 @@ function QuestionWizard({ request, onResponse, composerRef, stopControl }: AskUs
   const getRowId = (rowNumber: number) => `${id}-${rowNumber}`;
 
   const change = (next: Wizard) => {
-    keepBegunAnswers(request, next);
+    void keepBegunAnswers(request, next);
     setWizard(next);
   };
   const submit = (answered: Wizard) => {
-    keepBegunAnswers(request, answered);
+    void keepBegunAnswers(request, answered);
     onResponse({ type: 'ask_user_question', answers: buildAnswers(answered) });
   };
   const goOn = (answered: Wizard) => (isLast ? submit(answered) : change(moveQuestion(answered, 1)));

@@ -8,11 +8,19 @@ interface ReadingBoxProps {
   onRead: () => void;
   /** Has room for the beginnings and ends of texts, where the window leaves some to the conversation. */
   isTall?: boolean;
+  /** Texts in it say themselves how much of them is missing. Another number would only be a riddle. */
+  hasExcerpts?: boolean;
   children: ReactNode;
 }
 
 /** Holds what has to be read before an answer. It says how much follows, and opens to show more of it. */
-export function ReadingBox({ label, onRead, isTall = false, children }: ReadingBoxProps) {
+export function ReadingBox({
+  label,
+  onRead,
+  isTall = false,
+  hasExcerpts = false,
+  children,
+}: ReadingBoxProps) {
   const boxRef = useRef<HTMLDivElement>(null);
   const [linesBelow, setLinesBelow] = useState(0);
   const [isOpen, setIsOpen] = useState(false);
@@ -70,7 +78,9 @@ export function ReadingBox({ label, onRead, isTall = false, children }: ReadingB
           onClick={showMore}
           className="absolute right-3 bottom-2 flex items-center gap-1 rounded-full bg-popover-solid px-2.5 py-1 text-xs shadow-minimal hover:bg-background"
         >
-          … {linesBelow.toLocaleString('en')} more {linesBelow === 1 ? 'line' : 'lines'}
+          {hasExcerpts
+            ? 'More'
+            : `… ${linesBelow.toLocaleString('en')} more ${linesBelow === 1 ? 'line' : 'lines'}`}
           <ChevronDown aria-hidden className="size-3" />
         </button>
       )}
@@ -83,6 +93,6 @@ const LINE_HEIGHT = 15;
 
 function countLinesBelow({ scrollHeight, scrollTop, clientHeight }: HTMLElement): number {
   const hidden = scrollHeight - scrollTop - clientHeight;
-  // Positions are rounded where the window is zoomed.
-  return hidden < 3 ? 0 : Math.ceil(hidden / LINE_HEIGHT);
+  // Below the last line there is only the edge of the box.
+  return hidden < 10 ? 0 : Math.ceil(hidden / LINE_HEIGHT);
 }

@@ -5,9 +5,21 @@ import { startWizard, type Wizard } from './question-wizard.ts';
 const begunAnswers = new WeakMap<AskUserQuestionRequest, Wizard>();
 
 export function getBegunAnswers(request: AskUserQuestionRequest): Wizard {
-  return begunAnswers.get(request) ?? startWizard(request.questions);
+  const { questions, begun } = request;
+  const known = begunAnswers.get(request);
+  if (known || !begun) return known ?? startWizard(questions);
+  return { ...begun, questions, answers: new Map(begun.answers), customDrafts: new Map(begun.customDrafts) };
 }
 
-export function keepBegunAnswers(request: AskUserQuestionRequest, wizard: Wizard): void {
+/** The host hears of each step at once, since a stop may come next. */
+export async function keepBegunAnswers(request: AskUserQuestionRequest, wizard: Wizard): Promise<void> {
   begunAnswers.set(request, wizard);
+  const { questions: _, answers, customDrafts, ...place } = wizard;
+  const begun = { ...place, answers: [...answers], customDrafts: [...customDrafts] };
+  const { sessionId, requestId } = request;
+  try {
+    await window.windowBridge.sessionCommand(sessionId, { type: 'changeUserInput', requestId, begun });
+  } catch (error) {
+    console.error('Failed to keep an answer that was begun:', error);
+  }
 }

@@ -1,23 +1,17 @@
-import type { AskUserQuestionQuestion, AskUserQuestionResponse } from '#contract';
+import type {
+  AskUserQuestionQuestion,
+  AskUserQuestionResponse,
+  BegunAnswers,
+  QuestionAnswer,
+} from '#contract';
 
 // How the user answers several questions, one after the other. Each function gives the wizard as it is after one step of his.
 
-export type QuestionAnswer =
-  /** They count from 0, in the order of the options. */
-  | { kind: 'options'; optionIndices: readonly number[] }
-  | { kind: 'custom'; text: string }
-  | { kind: 'skipped' };
-
-export interface Wizard {
+export interface Wizard extends Omit<BegunAnswers, 'answers' | 'customDrafts'> {
   questions: readonly AskUserQuestionQuestion[];
-  currentIndex: number;
   /** By the id of the question. */
   answers: ReadonlyMap<string, QuestionAnswer>;
-  /** The user's own words, which stay when he chooses an option all the same. */
   customDrafts: ReadonlyMap<string, string>;
-  /** Rows count from 1. After the options comes one for the user's own words. */
-  focusedRowNumber: number;
-  isCustomInputActive: boolean;
 }
 
 export function startWizard(questions: readonly AskUserQuestionQuestion[]): Wizard {

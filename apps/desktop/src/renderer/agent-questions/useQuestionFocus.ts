@@ -66,8 +66,8 @@ export function focusAtEnd(field: HTMLInputElement): void {
   field.setSelectionRange(field.value.length, field.value.length);
 }
 
-/** An empty field can wait. */
-function isInUse(element: Element | null): boolean {
+/** Whether somebody writes in it. An empty field can wait. */
+export function isInUse(element: Element | null): boolean {
   if (element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement)
     return element.value !== '';
   return element instanceof HTMLElement && element.isContentEditable && element.textContent !== '';

@@ -18,7 +18,7 @@ export function AboveComposer(props: AboveComposerProps) {
 }
 
 function Waiting({ sessionId, onDraftSent, context }: AboveComposerProps & { context: AppShellContextType }) {
-  const { pendingDraftPrompts, onRespondToDraftMessage, getDraftAttachments, onAttachmentsChange } = context;
+  const { pendingDraftPrompts, onRespondToDraftMessage } = context;
   const queueAtom = useMemo(
     () => selectAtom(sessionAtomFamily(sessionId), (session) => session?.queuedMessages),
     [sessionId],
@@ -43,9 +43,6 @@ function Waiting({ sessionId, onDraftSent, context }: AboveComposerProps & { con
           <QueuedMessagesPanel
             sessionId={sessionId}
             queuedMessages={queuedMessages}
-            onKeepFiles={(files) =>
-              onAttachmentsChange(sessionId, [...getDraftAttachments(sessionId), ...files])
-            }
             className={BEHIND_COMPOSER}
           />
         </>

@@ -8,8 +8,9 @@ const LONGEST_RAW_TEXT = 200;
 
 /** A failure: what happened, what can be done about it, and for those who look closer, the details. */
 export function ErrorMessage({ message }: { message: Message }) {
-  const { content, errorTitle = 'Error', errorCode, errorCanRetry } = message;
+  const { content, errorTitle = 'Error' } = message;
   const details = getDetails(message);
+  const advice = getAdvice(message);
   return (
     <article
       aria-label="Error"
@@ -22,18 +23,22 @@ export function ErrorMessage({ message }: { message: Message }) {
           {/* The content of a titled error begins with the title. */}
           <LongText>{content.replace(`${errorTitle}: `, '')}</LongText>
         </p>
-        {errorCanRetry && (
-          <p className="text-muted-foreground">
-            {errorCode === 'invalid_request'
-              ? 'The details say what to leave out when you send it again.'
-              : // The next request holds the failed message, too, with its files.
-                'The agent keeps your message. Write “try again” when you are ready.'}
-          </p>
-        )}
+        {advice && <p className="text-muted-foreground">{advice}</p>}
         {details.length > 0 && <TechnicalDetails lines={details} />}
       </div>
     </article>
   );
+}
+
+/** Says how to go on. The next request holds the failed message, too, with its files. */
+function getAdvice({ errorCode, errorCanRetry }: Message): string | undefined {
+  if (errorCode === 'billing_error') {
+    return 'The agent keeps your message. Write “try again” when your account at the AI service is in order.';
+  }
+  if (!errorCanRetry) return undefined;
+  return errorCode === 'invalid_request'
+    ? 'The details say what to leave out when you send it again.'
+    : 'The agent keeps your message. Write “try again” when you are ready.';
 }
 
 /** What the service has said itself comes last, unless the host has put it there already. */

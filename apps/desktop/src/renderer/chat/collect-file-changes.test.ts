@@ -36,7 +36,7 @@ test('the file changes of a turn are gathered from all forms of edits', () => {
       modified: 'new',
       error: 'Disk full',
     },
-    { ...edit, id: 'Edit', filePath: 'c.ts', error: 'You did not allow this.' },
+    { ...edit, id: 'Edit', filePath: 'c.ts', error: 'You did not allow this.', isRefused: true },
   ]);
 });
 

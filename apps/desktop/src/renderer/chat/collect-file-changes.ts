@@ -1,12 +1,18 @@
 import { isRecord } from '@zentrove/core/json/is-record';
-import { REFUSED_STEP, type ActivityItem, type FileChange } from '@zentrove/ui';
+import { describeRefusal, type ActivityItem, type FileChange } from '@zentrove/ui';
 
 /** Lists what the steps of a turn have changed in files, in their order. */
 export function collectFileChanges(activities: ActivityItem[]): FileChange[] {
-  return activities.flatMap(({ id, toolName, toolInput, status, error: failure }): FileChange[] => {
+  return activities.flatMap((activity): FileChange[] => {
+    const { id, toolName, toolInput } = activity;
     if (!toolInput || (toolName !== 'Edit' && toolName !== 'Write')) return [];
-    const error = status === 'refused' ? REFUSED_STEP : failure;
-    const common = { toolType: toolName, original: '', modified: '', ...(error && { error }) } as const;
+    const refusal = describeRefusal(activity);
+    const error = refusal ?? activity.error;
+    const common = {
+      ...({ toolType: toolName, original: '', modified: '' } as const),
+      ...(error && { error }),
+      ...(refusal && { isRefused: true }),
+    };
     if (toolName === 'Edit' && Array.isArray(toolInput.changes)) {
       return toolInput.changes.filter(isRecord).map((change) => {
         const path = readText(change, 'path') || 'unknown';

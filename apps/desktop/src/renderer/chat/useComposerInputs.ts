@@ -18,7 +18,6 @@ export function useComposerInputs(session: Session) {
     currentSessionStatus: sessionStatus,
     workingDirectory: session.workingDirectory,
     sessionFolderPath: session.sessionFolderPath,
-    currentConnection: session.llmConnection,
     isEmptySession: messages.length === 0,
     contextStatus,
   };

@@ -62,6 +62,23 @@ test.for([480, 620, 800])('in a composer %s pixels wide, no choice is cut to a l
   }
 });
 
+test('in a narrow pane, many chosen apps leave the folder button free', async () => {
+  const sources = [1, 2, 3, 4].map((number) => {
+    const [sample] = mockSources;
+    return {
+      ...sample!,
+      config: { ...sample!.config, slug: `app-${number}`, connectionStatus: 'connected' as const },
+    };
+  });
+  const { container } = await openComposer({
+    ...{ sources, enabledSourceSlugs: sources.map(({ config }) => config.slug) },
+    ...{ onSourcesChange: () => {}, onWorkingDirectoryChange: () => {}, onPermissionModeChange: () => {} },
+  });
+  container.style.width = '330px';
+  await page.getByRole('button', { name: 'Work in Folder' }).click({ position: { x: 4, y: 13 } });
+  await expect.element(page.getByRole('dialog', { name: 'Working directory' })).toBeVisible();
+});
+
 test('a message is sent without the blanks around it, and the draft ends after that', async () => {
   await openComposer({ inputValue: ' Go ' });
   submit.mockImplementationOnce(() => expect(change).not.toHaveBeenCalledWith(''));
@@ -216,6 +233,14 @@ test('the first letter becomes a capital, unless the user wants it otherwise', a
   expect(submit.mock.lastCall?.[0]).toBe('/etc');
   await userEvent.keyboard('so -> that');
   expect(text()).toBe('So → that');
+});
+
+test('a sign that took the place of two can be taken back, and one writes on behind them', async () => {
+  await openComposer();
+  await userEvent.keyboard('git log -- ');
+  expect(text()).toBe('git log – ');
+  await userEvent.keyboard('{Control>}z{/Control}a.js');
+  expect(text()).toBe('git log -- a.js');
 });
 
 test('whoever comes back to the field goes on where he was', async () => {

@@ -1,6 +1,7 @@
 import { cn } from '@zentrove/ui';
 import {
   useEffectEvent,
+  useImperativeHandle,
   useLayoutEffect,
   useRef,
   useState,
@@ -29,6 +30,7 @@ import { useSubmission } from './free-form/useSubmission.ts';
 import { useTextRules } from './free-form/useTextRules.ts';
 import { useTyping } from './free-form/useTyping.ts';
 import { useModelChoice } from './pickers/useModelChoice.ts';
+import { takeTypedAhead } from './typed-ahead.ts';
 import { usePlanApproval } from './usePlanApproval.ts';
 
 export type { FreeFormInputProps };
@@ -43,8 +45,9 @@ const useLateParts = createLateModule(async () => {
 export function FreeFormInput(props: FreeFormInputProps) {
   const { sessionId, skills, disabled = false, isProcessing = false } = props;
   const { compactMode = false, autoFocus = false, placeholder = DEFAULT_PLACEHOLDERS } = props;
-  const ownRef = useRef<RichTextInputHandle>(null);
-  const field = props.inputRef ?? ownRef;
+  const field = useRef<RichTextInputHandle>(null);
+  // Of several chats, that of the owner leads to the one in which the user works.
+  useImperativeHandle(props.inputRef, () => field.current!);
   const frame = useRef<HTMLFormElement>(null);
   const menus = useRef<CaretMenusHandle>(null);
   const parts = useLateParts();
@@ -141,11 +144,15 @@ export function FreeFormInput(props: FreeFormInputProps) {
           skills={skills}
           sources={sources.mentionable}
           workspaceId={workspaceKey}
+          workingDirectory={props.workingDirectory}
           spellCheck={settings.isSpellChecked}
           {...typing}
           onPaste={files.handlePaste}
           onLongTextPaste={files.handleLongTextPaste}
-          onFocus={() => props.onFocusChange?.(true)}
+          onFocus={() => {
+            takeTypedAhead(sessionId, field.current);
+            props.onFocusChange?.(true);
+          }}
           onBlur={() => props.onFocusChange?.(false)}
         />
       )}

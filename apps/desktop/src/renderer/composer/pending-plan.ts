@@ -1,3 +1,4 @@
+import type { PermissionMode } from '@zentrove/core/permissions/permission';
 import type { PendingPlanExecution } from '@zentrove/core/sessions/stored-session';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { toast } from '../kit/toasts/toast.ts';
@@ -7,15 +8,15 @@ import { toast } from '../kit/toasts/toast.ts';
 
 type Send = (text: string) => void;
 
-/** Tells whether the user has accepted the plan here. Another window may have been faster. */
-export async function acceptPlan(sessionId: string): Promise<boolean> {
+/** Gives the mode for a plan that the user has accepted here, and null when another window was faster. */
+export async function acceptPlan(sessionId: string): Promise<PermissionMode | null> {
   try {
-    const isOurs = (await window.windowBridge.sessionCommand(sessionId, { type: 'acceptPlan' })) === true;
-    if (!isOurs) toast.info('This plan was accepted already');
-    return isOurs;
+    const mode = await window.windowBridge.sessionCommand(sessionId, { type: 'acceptPlan' });
+    if (mode === null) toast.info('This plan was accepted already');
+    return mode;
   } catch (error) {
     tellFailure(error);
-    return false;
+    return null;
   }
 }
 

@@ -9,12 +9,13 @@ const PLAN = 'Read the plan at /plan.md and execute it.';
 /** What the host does for the plan that waits, and what it has heard. */
 let host: ReturnType<typeof createHost>;
 
-function createHost() {
+/** @param planMode the one that the host gives for an accepted plan */
+function createHost(planMode: PermissionMode = 'allow-all') {
   let plan: { planPath: string; awaitingCompaction: boolean } | null = null;
   return {
     getPendingPlanExecution: async () => plan,
     sessionCommand: vi.fn(async (_sessionId: string, command: SessionCommand) => {
-      if (command.type === 'acceptPlan') return true;
+      if (command.type === 'acceptPlan') return planMode;
       const hadPlan = plan !== null;
       plan = 'planPath' in command ? { planPath: command.planPath, awaitingCompaction: true } : null;
       return hadPlan;
@@ -48,10 +49,13 @@ const tellCompacted = (sessionId = 'a') => tellWindow('zentrove:compaction-compl
 /** Lets everything end that is under way. */
 const settle = () => new Promise((resolve) => setTimeout(resolve, 50));
 
-test.each<[PermissionMode, string[]]>([
-  ['safe', ['allow-all', 'Go', 'allow-all', '/compact']],
-  ['ask', ['Go', '/compact']],
-])('in "%s", an accepted plan is carried out by one composer of its session', async (mode, told) => {
+test.each<[PermissionMode, PermissionMode, string[]]>([
+  ['safe', 'allow-all', ['allow-all', 'Go', 'allow-all', '/compact']],
+  // That of a stranger.
+  ['safe', 'ask', ['ask', 'Go', 'ask', '/compact']],
+  ['ask', 'allow-all', ['Go', '/compact']],
+])('in "%s", a plan for "%s" is carried out by one composer of its session', async (mode, planMode, told) => {
+  vi.stubGlobal('windowBridge', (host = createHost(planMode)));
   const [one, same, other] = [await open(mode), await open(mode), await open(mode, 'b')];
   accept();
   acceptWithCompact('/plan.md');

@@ -1,3 +1,4 @@
+import type { PermissionMode } from '@zentrove/core/permissions/permission';
 import { useEffect, useEffectEvent } from 'react';
 import { toast } from '../kit/toasts/toast.ts';
 import type { FreeFormInputProps } from './free-form/free-form-props.ts';
@@ -23,22 +24,24 @@ export function usePlanApproval({
 }: PlanApprovalInputs): void {
   const send = useEffectEvent((text: string) => onSubmit(text));
   /** In "Explore" the agent could not carry it out. */
-  const leaveExplore = () => {
-    if (permissionMode === 'safe') onPermissionModeChange?.('allow-all');
+  const leaveExplore = (mode: PermissionMode) => {
+    if (permissionMode === 'safe') onPermissionModeChange?.(mode);
   };
   const accept = useEffectEvent(async (id: string, text: string) => {
-    if (!(await acceptPlan(id))) return;
-    leaveExplore();
+    const mode = await acceptPlan(id);
+    if (!mode) return;
+    leaveExplore(mode);
     onSubmit(text);
   });
   const acceptWithCompact = useEffectEvent(async (id: string, planPath: string) => {
-    if (!(await acceptPlan(id))) return;
+    const mode = await acceptPlan(id);
+    if (!mode) return;
     try {
       await window.windowBridge.sessionCommand(id, { type: 'setPendingPlanExecution', planPath });
     } catch (error) {
       return tellFailure(error);
     }
-    leaveExplore();
+    leaveExplore(mode);
     onSubmit('/compact');
     awaitCompaction(id, onSubmit);
   });

@@ -3,21 +3,21 @@ import type { Session, StructuredPromptEnvelope } from '#contract';
 import { ChatDisplay, type ChatDisplayProps } from '../chat/ChatDisplay.tsx';
 import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
 import type { RichTextInputHandle } from '../shell-context/handles.ts';
-import type { ChangeUnsentContent, UnsentContent } from './EditPopover.tsx';
+import type { ChangeUnsentText, UnsentContent } from './EditPopover.tsx';
 
 interface EditChatProps extends Pick<ChatDisplayProps, 'placeholder' | 'onSendMessage'> {
   session: Session;
   /** What the agent wants to know before it goes on. */
   question: StructuredPromptEnvelope | undefined;
   unsent: UnsentContent;
-  onUnsentChange: ChangeUnsentContent;
+  onTextChange: ChangeUnsentText;
   /** Why the text in the field has not reached the agent. */
   failure: string | undefined;
   textareaRef: RefObject<RichTextInputHandle | null>;
 }
 
 /** The conversation of the popover. Its text belongs to the popover, and is no draft of a session. */
-export function EditChat({ session, question, unsent, onUnsentChange, failure, ...chat }: EditChatProps) {
+export function EditChat({ session, question, unsent, onTextChange, failure, ...chat }: EditChatProps) {
   const { onRespondToPermission, onRespondToCredential, onRespondToUserInput } = useAppShellContext();
   return (
     <>
@@ -34,9 +34,8 @@ export function EditChat({ session, question, unsent, onUnsentChange, failure, .
         currentModel=""
         onModelChange={ignore}
         inputValue={unsent.text}
-        onInputChange={(text) => onUnsentChange((last) => ({ ...last, text }))}
+        onInputChange={(text) => onTextChange(() => text)}
         attachmentsValue={unsent.files}
-        onAttachmentsChange={(files) => onUnsentChange((last) => ({ ...last, files }))}
       />
     </>
   );

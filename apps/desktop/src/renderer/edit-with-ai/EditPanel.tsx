@@ -6,7 +6,7 @@ import { stopTurn } from '../sessions/session-calls.ts';
 import { usePendingStructuredPrompt } from '../shell-context/AppShellContext.tsx';
 import type { RichTextInputHandle } from '../shell-context/handles.ts';
 import { EditChat } from './EditChat.tsx';
-import type { ChangeUnsentContent, EditPopoverProps, UnsentContent } from './EditPopover.tsx';
+import type { ChangeUnsentText, EditPopoverProps, UnsentContent } from './EditPopover.tsx';
 import { MovablePanel } from './MovablePanel.tsx';
 import { useEditRequest } from './useEditRequest.ts';
 import { useShownSession } from './useShownSession.ts';
@@ -17,7 +17,7 @@ type Given = 'trigger' | 'triggerClassName' | 'open' | 'onOpenChange' | 'modal' 
 interface EditPanelProps extends Omit<EditPopoverProps, Given> {
   isOpen: boolean;
   unsent: UnsentContent;
-  onUnsentChange: ChangeUnsentContent;
+  onTextChange: ChangeUnsentText;
   onClose: () => void;
 }
 
@@ -25,7 +25,7 @@ interface EditPanelProps extends Omit<EditPopoverProps, Given> {
 export function EditPanel({
   isOpen,
   unsent,
-  onUnsentChange,
+  onTextChange,
   onClose,
   width,
   side,
@@ -41,10 +41,8 @@ export function EditPanel({
     ({ text, files, reason }) => {
       setFailure(reason);
       // What was written since then stays below it.
-      onUnsentChange((later) => ({
-        text: [text, later.text].filter(Boolean).join('\n'),
-        files: [...files, ...later.files],
-      }));
+      onTextChange((later) => [text, later].filter(Boolean).join('\n'));
+      unsent.files.change(files);
     },
     onClose,
   );
@@ -79,7 +77,7 @@ export function EditPanel({
       }
     >
       <EditChat
-        {...{ session, question, unsent, onUnsentChange, failure }}
+        {...{ session, question, unsent, onTextChange, failure }}
         textareaRef={field}
         placeholder={
           request.inlineExecution ? INLINE_PLACEHOLDERS : getPlaceholder(overridePlaceholder, example)

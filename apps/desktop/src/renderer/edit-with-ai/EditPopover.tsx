@@ -1,6 +1,6 @@
 import { useState, type ComponentProps, type ReactElement } from 'react';
-import type { FileAttachment } from '#contract';
 import { Popover, PopoverTrigger, type PopoverPlace } from '../kit/dialogs/popover.tsx';
+import { createFilesByKey, type AttachedFiles } from '../sessions/attached-files.ts';
 import type { EditConfig } from './edit-contexts.ts';
 import { EditPanel } from './EditPanel.tsx';
 
@@ -31,12 +31,10 @@ export interface EditPopoverProps extends Omit<EditConfig, 'example'>, Place {
 /** What is written and not sent. It is still there when the popover opens again. */
 export interface UnsentContent {
   text: string;
-  files: readonly FileAttachment[];
+  files: AttachedFiles;
 }
 
-export type ChangeUnsentContent = (change: (last: UnsentContent) => UnsentContent) => void;
-
-const NOTHING: UnsentContent = { text: '', files: [] };
+export type ChangeUnsentText = (change: (last: string) => string) => void;
 
 /** A small chat beside something that can be edited, in which the agent does that for the user. */
 export function EditPopover({
@@ -51,15 +49,16 @@ export function EditPopover({
   const [isOwnOpen, setIsOwnOpen] = useState(false);
   const isOpen = open ?? isOwnOpen;
   /** By the text with which it was begun: one popover makes several things, each of which the user may leave half written. */
-  const [allUnsent, setAllUnsent] = useState<ReadonlyMap<string, UnsentContent>>(new Map());
-  const unsent = allUnsent.get(defaultValue) ?? NOTHING;
-  const changeUnsent: ChangeUnsentContent = (change) =>
-    setAllUnsent((all) => new Map(all).set(defaultValue, change(all.get(defaultValue) ?? NOTHING)));
+  const [texts, setTexts] = useState<ReadonlyMap<string, string>>(new Map());
+  const [files] = useState(createFilesByKey);
+  const unsent = { text: texts.get(defaultValue) ?? '', files: files.get(defaultValue) };
+  const changeText: ChangeUnsentText = (change) =>
+    setTexts((all) => new Map(all).set(defaultValue, change(all.get(defaultValue) ?? '')));
   /** Each opening begins a new conversation. */
   const [opening, setOpening] = useState({ count: 0, isOpen: false });
   if (opening.isOpen !== isOpen) {
     setOpening({ count: opening.count + (isOpen ? 1 : 0), isOpen });
-    if (isOpen) changeUnsent((last) => ({ ...last, text: last.text || defaultValue }));
+    if (isOpen) changeText((last) => last || defaultValue);
   }
 
   const change = (isWanted: boolean) => {
@@ -77,7 +76,7 @@ export function EditPopover({
           {...panel}
           isOpen={isOpen}
           unsent={unsent}
-          onUnsentChange={changeUnsent}
+          onTextChange={changeText}
           onClose={() => change(false)}
         />
       )}

@@ -11,7 +11,7 @@ const AUTOMATION_FORMAT =
 const CHECK_AUTOMATIONS = 'Afterwards call config_validate with target "automations".';
 
 const PERMISSION_KEYS =
-  'It can hold allowedBashPatterns, allowedMcpPatterns, allowedApiEndpoints and allowedWritePaths, each of which allows something. Nothing in it blocks: blockedTools has no effect. Read ~/.zentrove/docs/permissions.md for the whole format.';
+  'It can hold allowedBashPatterns, allowedMcpPatterns, allowedApiEndpoints and allowedWritePaths, each of which allows something. In the file of a workspace, blockedTools names tools of connected apps that no mode may use. Read ~/.zentrove/docs/permissions.md for the whole format.';
 const CHECK_SOURCE_RULES =
   'Afterwards call config_validate with target "permissions" and the slug of the source.';
 const SOURCE_RULES_SCOPE =
@@ -34,7 +34,7 @@ export const EDIT_INSTRUCTIONS: Record<EditContextKey, string> = {
   'source-config':
     'The user edits the config.json of a source. Be careful with the JSON syntax. Its fields include type, slug, name, tagline, icon (an emoji or the https:// address of a picture) and the settings of the connection (mcp, api or local). Do not change the slug unless the user asks for it. Afterwards call source_test with the slug of the source. Confirm clearly when done.',
   'source-permissions': `The user edits the permissions.json of a source. ${SOURCE_RULES_SCOPE} MCP sources use allowedMcpPatterns (such as "list" or "get"), API sources allowedApiEndpoints. ${CHECK_SOURCE_RULES} Confirm clearly when done.`,
-  'source-tool-permissions': `The user looks at the tools of an MCP source and wants to change which of them Explore mode allows. In permissions.json, allowedMcpPatterns allows tools (patterns for those that only read, such as ^list_ and ^get_). Nothing in it blocks a tool: blockedTools has no effect. Take away or narrow the pattern that allows the tool, and tell the user when ~/.zentrove/permissions/default.json allows it all the same. ${SOURCE_RULES_SCOPE} ${CHECK_SOURCE_RULES} Confirm clearly when done.`,
+  'source-tool-permissions': `The user looks at the tools of an MCP source and wants to change what agents may do with them. In permissions.json, allowedMcpPatterns names those that Explore mode allows (patterns for tools that only read, such as ^list_ and ^get_), and blockedTools those that no mode may use (exact names, or patterns). To have a tool asked about, take away or narrow the pattern that allows it, and tell the user when ~/.zentrove/permissions/default.json allows it all the same. ${SOURCE_RULES_SCOPE} ${CHECK_SOURCE_RULES} Confirm clearly when done.`,
   'preferences-notes':
     'The user edits the notes field of ~/.zentrove/preferences.json, a JSON file. It is free text that tells the agent about the user. Change this field alone unless the user asks for more. Afterwards call config_validate with target "preferences". Confirm clearly when done.',
   'add-source': `The user wants to connect another app, which is a source. ${SOURCE_KINDS} ${CREATE_SOURCE}`,

@@ -2,7 +2,7 @@ import { reasonOf } from '@zentrove/core/text/reason-of';
 import { useEffect, useRef, useState } from 'react';
 import type { CreateSessionOptions, Session } from '#contract';
 import type { ChatDisplayProps } from '../chat/ChatDisplay.tsx';
-import type { FilesToSend } from '../sessions/useSendMessage.ts';
+import type { FilesToSend } from '../sessions/attached-files.ts';
 import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
 import { buildEditChatLink } from './edit-chat-link.ts';
 import { buildEditPrompt } from './edit-prompt.ts';

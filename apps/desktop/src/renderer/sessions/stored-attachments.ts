@@ -1,38 +1,30 @@
-import type { FileAttachment, StoredAttachment } from '@zentrove/core/attachments/attachment';
+import type { StoredAttachment } from '@zentrove/core/attachments/attachment';
 import { reasonOf } from '@zentrove/core/text/reason-of';
+import { isStored, type AttachedFile } from './attached-files.ts';
 
-export interface SentAttachments {
-  stored: StoredAttachment[];
-  /** What the agent gets of them. */
-  processed: FileAttachment[];
-  /** Those that could not be stored, each with the reason. */
-  failed: string[];
+export interface FailedFile {
+  file: AttachedFile;
+  reason: string;
 }
 
-/** Has the host keep the files of a message in its session's folder. One that fails stops none of the others. */
+/** Has the host keep those files of a message that it does not have yet. One that fails stops none of the others. */
 export async function storeAttachments(
   sessionId: string,
-  attachments: readonly FileAttachment[],
-): Promise<SentAttachments> {
+  files: readonly AttachedFile[],
+): Promise<{ stored: StoredAttachment[]; failed: FailedFile[] }> {
+  const stored: StoredAttachment[] = [];
+  const failed: FailedFile[] = [];
   const outcomes = await Promise.allSettled(
-    attachments.map((attachment) => window.windowBridge.storeAttachment(sessionId, attachment)),
+    files.map((file) => (isStored(file) ? file : window.windowBridge.storeAttachment(sessionId, file))),
   );
-  const sent: SentAttachments = { stored: [], processed: [], failed: [] };
-  for (const [index, attachment] of attachments.entries()) {
+  for (const [index, file] of files.entries()) {
     const outcome = outcomes[index];
-    if (outcome?.status !== 'fulfilled') {
-      console.error(`Failed to store attachment ${attachment.name}:`, outcome?.reason);
-      sent.failed.push(`${attachment.name} (${reasonOf(outcome?.reason)})`);
+    if (outcome?.status === 'fulfilled') {
+      stored.push(outcome.value);
       continue;
     }
-    const { storedPath, markdownPath, resizedBase64 } = outcome.value;
-    sent.stored.push(outcome.value);
-    sent.processed.push({
-      ...attachment,
-      storedPath,
-      markdownPath,
-      base64: resizedBase64 ?? attachment.base64,
-    });
+    console.error(`Failed to store attachment ${file.name}:`, outcome?.reason);
+    failed.push({ file, reason: reasonOf(outcome?.reason) });
   }
-  return sent;
+  return { stored, failed };
 }

@@ -1,19 +1,19 @@
-import type { FileAttachment } from '@zentrove/core/attachments/attachment';
 import { filterMentionableSources } from '@zentrove/core/sources/mentionable-sources';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { useStore, type createStore } from 'jotai';
 import { useState } from 'react';
 import { generateMessageId, type ContentBadge, type Message, type Session } from '#contract';
+import { findMentionedFiles } from '../mentions/mentioned-files.ts';
 import { skillsAtom, sourcesAtom, windowWorkspaceKeyAtom } from '../workspace/workspace.ts';
+import { giveBack, type FilesToSend } from './attached-files.ts';
 import { updateSessionById } from './change-session.ts';
 import { getNextTime } from './event-processor/messages.ts';
 import { addOwnBadges } from './message-badges.ts';
 import { changeWindowOptionsAtom, windowOptionsAtom } from './session-options.ts';
 import { sessionAtomFamily, sessionMetaMapAtom } from './sessions.ts';
+import type { FailedFile } from './stored-attachments.ts';
 
 type Store = ReturnType<typeof createStore>;
-/** Those that are still being read come later, and the message waits for them. */
-export type FilesToSend = readonly FileAttachment[] | Promise<readonly FileAttachment[]>;
 /** Keeps a text that was taken out of the composer, until the function that this gives is called. */
 type KeepText = (sessionId: string, text: string) => () => void;
 
@@ -68,14 +68,20 @@ function createSender(store: Store, keepText: KeepText) {
       const release = needsTime ? keepText(sessionId, text) : undefined;
       const line = needsTime ? standInLine(sessionId) : undefined;
       try {
-        const { stored, processed, failed } = hasFiles
+        const { stored, failed = [] } = hasFiles
           ? await (await import('./stored-attachments.ts')).storeAttachments(sessionId, await attachments)
           : {};
-        if (failed?.length) addMessage(store, sessionId, createWarning(failed));
+        if (failed.length > 0) {
+          addMessage(store, sessionId, createWarning(failed));
+          giveBack(
+            attachments,
+            failed.map(({ file }) => file),
+          );
+        }
         if (!text.trim() && stored?.length === 0) return false;
         const badges = addOwnBadges(text, [
           ...externalBadges,
-          ...(MENTION.test(text) ? await findMentions(store, text) : []),
+          ...(MENTION.test(text) ? await findMentions(store, sessionId, text) : []),
         ]);
         if (line) await line.before;
         const ultrathinkEnabled = store.get(windowOptionsAtom).get(sessionId)?.ultrathinkEnabled ?? false;
@@ -95,7 +101,8 @@ function createSender(store: Store, keepText: KeepText) {
               ...(ultrathinkEnabled && { ultrathink: true }),
             });
         isShown = message !== undefined;
-        const answer = window.windowBridge.sendMessage(sessionId, text, processed, stored, {
+        // The host reads the files where they are stored.
+        const answer = window.windowBridge.sendMessage(sessionId, text, undefined, stored, {
           ...options,
           ...(message && { optimisticMessageId: message.id }),
         });
@@ -155,18 +162,20 @@ function addMessage(store: Store, sessionId: string, fields: Omit<Message, 'id' 
   return message;
 }
 
-function createWarning(names: string[]): Omit<Message, 'id' | 'timestamp'> {
+function createWarning(failed: FailedFile[]): Omit<Message, 'id' | 'timestamp'> {
+  const names = failed.map(({ file, reason }) => `${file.name} (${reason})`).join(', ');
   return {
     role: 'warning',
-    content: `⚠️ ${names.length} attachment(s) could not be stored and will not be sent: ${names.join(', ')}`,
+    content: `⚠️ ${failed.length} attachment(s) could not be stored and will not be sent: ${names}`,
   };
 }
 
 /** Most messages mention nothing, and the window starts without what finds that. */
-async function findMentions(store: Store, text: string): Promise<ContentBadge[]> {
+async function findMentions(store: Store, sessionId: string, text: string): Promise<ContentBadge[]> {
   const workspaceKey = store.get(windowWorkspaceKeyAtom);
   if (workspaceKey === null) return [];
   const { extractBadges } = await import('../mentions/mentions.ts');
   const sources = filterMentionableSources(store.get(sourcesAtom));
-  return extractBadges(text, store.get(skillsAtom), sources, workspaceKey);
+  const files = await findMentionedFiles(text, store.get(sessionAtomFamily(sessionId))?.workingDirectory);
+  return extractBadges(text, store.get(skillsAtom), sources, workspaceKey, files);
 }

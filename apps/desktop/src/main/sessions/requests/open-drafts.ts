@@ -11,7 +11,13 @@ import type { ManagedSession } from '../managed-session.ts';
 // The messages that agents have drafted and the user has neither sent nor let go, by the folder of their session. Their cards
 // outlive windows and the app. The file lies outside every workspace, so that nobody else can put a card into a chat.
 
-export type OpenDrafts = Readonly<Record<string, DraftMessageRequest[]>>;
+export type OpenDrafts = Readonly<Record<string, KeptDraft[]>>;
+
+interface KeptDraft extends DraftMessageRequest {
+  /** What the user has done with it and the agent has not heard of yet. */
+  news?: 'changed' | 'closed';
+}
+
 type SessionId = Pick<ManagedSession, 'id' | 'workspace'>;
 
 /** While the file cannot be read there are none. */
@@ -21,17 +27,30 @@ export function readOpenDrafts(): OpenDrafts {
 }
 
 export function getOpenDrafts({ id, workspace }: SessionId, drafts: OpenDrafts): DraftMessageRequest[] {
-  return drafts[getSessionPath(workspace.rootPath, id)] ?? [];
+  const kept = drafts[getSessionPath(workspace.rootPath, id)] ?? [];
+  return kept.filter(({ news }) => news !== 'closed').map(({ news: _news, ...draft }) => draft);
 }
 
 /** Keeps a new draft, or what has changed in one. */
-export function keepDraft(session: SessionId, draft: DraftMessageRequest): void {
+export function keepDraft(session: SessionId, draft: KeptDraft): void {
   change(session, (drafts) => {
     const isKnown = drafts.some(({ requestId }) => requestId === draft.requestId);
     return isKnown
-      ? drafts.map((one) => (one.requestId === draft.requestId ? draft : one))
+      ? drafts.map((one) => (one.requestId === draft.requestId ? { news: one.news, ...draft } : one))
       : [...drafts, draft];
   });
+}
+
+/** Gives the drafts that the user has changed or closed since this was asked last. */
+export function takeDraftNews(session: SessionId): KeptDraft[] {
+  const kept = readOpenDrafts()[getSessionPath(session.workspace.rootPath, session.id)] ?? [];
+  const news = kept.filter((draft) => draft.news !== undefined);
+  if (news.length > 0) {
+    change(session, (drafts) =>
+      drafts.filter((draft) => draft.news !== 'closed').map(({ news: _news, ...draft }) => draft),
+    );
+  }
+  return news;
 }
 
 export function dropDraft(session: SessionId, requestId: string): void {
@@ -43,10 +62,7 @@ export function dropDrafts(session: SessionId): void {
   change(session, () => []);
 }
 
-function change(
-  { id, workspace }: SessionId,
-  update: (drafts: DraftMessageRequest[]) => DraftMessageRequest[],
-): void {
+function change({ id, workspace }: SessionId, update: (drafts: KeptDraft[]) => KeptDraft[]): void {
   const folder = getSessionPath(workspace.rootPath, id);
   try {
     const { [folder]: known = [], ...others } = contentToEdit(

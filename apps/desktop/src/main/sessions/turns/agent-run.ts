@@ -6,6 +6,7 @@ import { sessionLog } from '../../logger.ts';
 import { processAgentEvent } from '../agent-events/process-agent-event.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
+import { describeDraftNews } from '../requests/draft-messages.ts';
 import { getSessionAgent } from '../session-agent.ts';
 import { persistSession, saveInTime } from '../session-files.ts';
 import { prepareRules } from '../session-rules.ts';
@@ -54,7 +55,7 @@ export async function runAgent(
     if (session.turn !== turn) return;
     if (turn.isStopping) return agent.missMessage();
     if (options.ultrathinkEnabled) agent.setUltrathinkOverride(true);
-    const events = agent.chat(`${text}${takeReminder(session, text)}`, attachments);
+    const events = agent.chat(`${text}${takeReminders(session, text)}`, attachments);
     const { refusal, hasBegun, activatedSources } = await follow(session, turn, events, mayRenew, sessions);
     if (session.turn !== turn || turn.isStopping) return;
     const news = activatedSources.filter((slug) => !activated.has(slug));
@@ -76,11 +77,12 @@ export async function runAgent(
   }
 }
 
-/** A command of the SDK has to stand alone, so the reminder of a stop waits for the next message. */
-function takeReminder(session: ManagedSession, text: string): string {
-  if (!session.wasInterrupted || isSdkCommand(text)) return '';
+/** A command of the SDK has to stand alone, so the reminders wait for the next message. */
+function takeReminders(session: ManagedSession, text: string): string {
+  if (isSdkCommand(text)) return '';
+  const interruption = session.wasInterrupted ? INTERRUPTION_REMINDER : '';
   session.wasInterrupted = false;
-  return INTERRUPTION_REMINDER;
+  return `${interruption}${describeDraftNews(session)}`;
 }
 
 async function follow(

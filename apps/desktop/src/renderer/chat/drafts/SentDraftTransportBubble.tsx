@@ -6,6 +6,7 @@ import { HeaderIconButton } from '../../kit/buttons/HeaderIconButton.tsx';
 import type { DraftSendStatus } from './draft-send-status.ts';
 import { getSentDraftTitle, toReadableDraft } from './draft-titles.ts';
 import { DraftLogo } from './DraftLogo.tsx';
+import { Recipients, Sender } from './DraftRecipients.tsx';
 
 interface SentDraftTransportBubbleProps {
   draft: DraftMessageState;
@@ -16,7 +17,9 @@ interface SentDraftTransportBubbleProps {
 
 /** A message that the agent was to send, in one line that opens. */
 export function SentDraftTransportBubble({ draft, status, onRetry }: SentDraftTransportBubbleProps) {
-  const [isExpanded, setIsExpanded] = useState(false);
+  const [isOpenedByHand, setIsOpenedByHand] = useState<boolean>();
+  // Whoever sends a message once more sees all of it.
+  const isExpanded = isOpenedByHand ?? (status === 'failed' && onRetry !== undefined);
   const detailsId = useId();
   const readable = toReadableDraft(draft);
   const title = getSentDraftTitle(readable);
@@ -64,17 +67,26 @@ export function SentDraftTransportBubble({ draft, status, onRetry }: SentDraftTr
             tooltip={isExpanded ? 'Collapse message details' : 'Expand message details'}
             aria-expanded={isExpanded}
             aria-controls={detailsId}
-            onClick={() => setIsExpanded(!isExpanded)}
+            onClick={() => setIsOpenedByHand(!isExpanded)}
             className="size-6"
           />
         </div>
         {isExpanded && (
-          <p
-            id={detailsId}
-            className="border-t border-border px-3 py-2 leading-relaxed wrap-anywhere whitespace-pre-wrap select-text"
-          >
-            <ExactText>{readable.message}</ExactText>
-          </p>
+          <div id={detailsId} className="border-t border-border px-3 py-2 wrap-anywhere select-text">
+            <dl className="grid grid-cols-[auto_1fr] gap-x-3 text-xs *:odd:text-muted-foreground">
+              <dt>From</dt>
+              <dd>
+                <Sender draft={draft} />
+              </dd>
+              <dt>To</dt>
+              <dd>
+                <Recipients draft={draft} isWhole />
+              </dd>
+            </dl>
+            <p className="mt-2 leading-relaxed whitespace-pre-wrap">
+              <ExactText>{readable.message}</ExactText>
+            </p>
+          </div>
         )}
       </div>
     </div>

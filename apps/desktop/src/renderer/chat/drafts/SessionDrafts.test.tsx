@@ -3,6 +3,7 @@ import { createStore, Provider } from 'jotai';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page } from 'vitest/browser';
+import { SentDraftTransportBubble } from './SentDraftTransportBubble.tsx';
 import { SessionDrafts } from './SessionDrafts.tsx';
 
 const draftOf = (requestId: string, fields?: Partial<DraftMessageRequest>): DraftMessageRequest => ({
@@ -77,4 +78,51 @@ test('a draft is sent as it stands there, and only when it says to whom and what
       ...{ to: 'bob@example.com, kim@example.com', recipients: ['bob@example.com', 'kim@example.com'] },
     }),
   });
+});
+
+test.each([
+  ['the agent names another one', {}, 'eve@example.com'],
+  [
+    'a name could be anybody’s',
+    { recipientDetails: [{ id: 'eve@example.com', displayName: 'Ann' }] },
+    'Ann eve@example.com',
+  ],
+  [
+    'they are names in Slack',
+    { medium: 'slack', recipients: ['U1', '#all'], recipientDetails: [{ id: 'U1', displayName: 'Ann' }] },
+    'Ann U1, #all',
+  ],
+  [
+    'a long name stands before them',
+    {
+      recipients: ['ann@example.com', 'eve@example.com'],
+      recipientDetails: [{ id: 'ann@example.com', displayName: 'Ann '.repeat(200) }],
+    },
+    /^2 people: (Ann )+ann@example.com, eve@example.com$/,
+  ],
+] as const)('a card shows who gets the message, also when %s', async (_case, fields, shown) => {
+  const details = { to: 'ann@example.com', recipients: ['eve@example.com'], recipientDetails: [] };
+  await draw(draftOf('one', { ...details, ...fields } as Partial<DraftMessageRequest>));
+  const recipients = page
+    .getByRole('group')
+    .getByRole('button')
+    .filter({ hasText: /eve|U1/ });
+  await expect.element(recipients).toHaveTextContent(shown);
+  await recipients.click();
+  const { recipients: ids } = { ...details, ...fields };
+  await expect.element(page.getByRole('textbox', { name: 'To' })).toHaveValue(ids.join(', '));
+});
+
+test('whoever sends a failed message once more sees all of it', async () => {
+  const { requestId: _, sessionId: _id, ...draft } = draftOf('Roses');
+  const { rerender } = await render(<SentDraftTransportBubble draft={draft} status="sent" />);
+  const address = page.getByText('ann@example.com');
+  await expect.element(page.getByText('To Ann - Roses')).toBeVisible();
+  await expect.element(address).not.toBeInTheDocument();
+  const retry = vi.fn();
+  await rerender(<SentDraftTransportBubble draft={draft} status="failed" onRetry={retry} />);
+  await expect.element(address).toBeVisible();
+  await expect.element(page.getByText('Hello')).toBeVisible();
+  await button('Retry send').click();
+  expect(retry).toHaveBeenCalledOnce();
 });

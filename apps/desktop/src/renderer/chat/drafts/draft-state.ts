@@ -7,6 +7,7 @@ import {
 } from '@zentrove/core/requests/draft-message';
 import { parseRecipientsList, toRecipientDetails } from '@zentrove/core/requests/draft-recipients';
 import { encodeSlackMentionsForSend, humanizeSlackMentions } from '@zentrove/core/requests/slack-mentions';
+import { dropHiddenLetters } from '@zentrove/core/text/hidden-letters';
 import type { Message } from '#contract';
 
 /** Makes what the agent has drafted into what the user reads and changes. */
@@ -16,7 +17,7 @@ export function buildDraftStateFromRequest(
 ): DraftMessageState {
   const { medium, appLogo, recipientDetails, subject = '' } = request;
   const recipients = request.recipients.length > 0 ? request.recipients : parseRecipientsList(request.to);
-  const message = request.message.trim();
+  const message = dropHiddenLetters(request.message).trim();
   return {
     medium,
     appName: request.appName || DRAFT_APP_NAMES[medium],
@@ -25,7 +26,7 @@ export function buildDraftStateFromRequest(
     to: (request.to || recipients.join(', ')).trim(),
     recipients,
     recipientDetails: recipientDetails.length > 0 ? recipientDetails : toRecipientDetails(recipients),
-    subject: mediumSupportsSubject(medium) ? subject : undefined,
+    subject: mediumSupportsSubject(medium) ? dropHiddenLetters(subject) : undefined,
     message: medium === 'slack' ? humanizeSlackMentions(message, recipientDetails) : message,
   };
 }

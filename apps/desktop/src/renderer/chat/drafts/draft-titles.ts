@@ -1,18 +1,23 @@
-import type { DraftMessageState } from '@zentrove/core/requests/draft-message';
+import type { DraftMessageState, DraftRecipient } from '@zentrove/core/requests/draft-message';
+import { parseRecipientsList } from '@zentrove/core/requests/draft-recipients';
 import { humanizeSlackMentions } from '@zentrove/core/requests/slack-mentions';
 
-/** Gives the recipients as they stand in the field for them. */
+/** Gives those who get the message, with the names that are known. */
+export function listRecipients({ recipients, recipientDetails }: DraftMessageState): DraftRecipient[] {
+  const known = new Map(recipientDetails.map((recipient) => [recipient.id, recipient]));
+  return recipients.map((id) => known.get(id) ?? { id });
+}
+
+/** Gives the recipients as they stand in the field for them: as the user has typed them. The agent may have written others there. */
 export function getRecipientsInputValue({ to, recipients }: DraftMessageState): string {
-  return to.trim() ? to : recipients.join(', ');
+  return parseRecipientsList(to).join() === recipients.join() ? to : recipients.join(', ');
 }
 
 /** Gives the recipients by their names, where these are known. */
 export function getRecipientsDisplayValue(draft: DraftMessageState): string {
-  const { medium, recipientDetails } = draft;
-  const names = recipientDetails.map(({ id, displayName }) => displayName?.trim() || id).filter(Boolean);
-  if (names.length > 0) return names.join(', ');
-  const written = getRecipientsInputValue(draft);
-  return medium === 'slack' ? humanizeSlackMentions(written, recipientDetails) : written;
+  return listRecipients(draft)
+    .map(({ id, displayName }) => displayName?.trim() || id)
+    .join(', ');
 }
 
 /** Names a draft on its card: "Ann, Bob - The roses". */

@@ -110,6 +110,14 @@ test('a place may go through several elements, and the text stays as it was draw
   expect(getInfo()).toEqual({ count: 0, index: 0 });
 });
 
+test('a plan is looked through, without the word that marks it as one', async () => {
+  const messages = [say('user', 'Plan the day'), say('plan', '# The plan\n\nWind the **clock** first.')];
+  const screen = await render(<Chat messages={messages} query="plan" />);
+  await expect.poll(getInfo).toEqual({ count: 2, index: 0 });
+  await screen.rerender(<Chat messages={messages} query="the clock first" />);
+  await expect.poll(() => getMarked('found-current')).toEqual(['the clock first']);
+});
+
 test('what is found in an answer stays marked while the answer goes on', async () => {
   const question = say('user', 'What time is it?');
   const arriving = (content: string) =>

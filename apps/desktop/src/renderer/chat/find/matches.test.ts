@@ -37,6 +37,7 @@ test('matches are counted in all turns, and stepped through in their order', () 
       content: 'The clock, the [clock](https://clock.example)\n\n```clock\n1\n```',
       ...time,
     },
+    { id: 'p', role: 'plan', content: 'Wind the clock', ...time },
     { id: 'i', role: 'info', content: 'Nothing', ...time },
     { id: 'e', role: 'error', content: 'No clock', ...time },
   ];
@@ -45,12 +46,13 @@ test('matches are counted in all turns, and stepped through in their order', () 
   expect([...inTexts]).toEqual([
     [0, 1],
     [1, 3],
-    [3, 1],
+    [2, 1],
+    [4, 1],
   ]);
   // How a block of code is marked is not there for who reads.
   const counts = correctCounts(inTexts, new Map([[1, 2]]), turns);
   const steps = [{ turn: 0, number: 0 }];
   for (let next; (next = findNextMatch(counts, steps.at(-1), 1));) steps.push(next);
-  expect(steps.map((match) => getPosition(counts, match))).toEqual([0, 1, 2, 3]);
+  expect(steps.map((match) => getPosition(counts, match))).toEqual([0, 1, 2, 3, 4]);
   expect(steps.map((match) => findNextMatch(counts, match, -1))).toEqual([undefined, ...steps.slice(0, -1)]);
 });

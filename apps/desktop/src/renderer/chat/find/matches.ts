@@ -29,9 +29,13 @@ export function countInTexts(turns: readonly Turn[], query: string): MatchCounts
 
 const remembered = new WeakMap<Turn, { query: string; count: number }>();
 
-/** The steps of the agent, its plans and sign-ins are passed over. */
+/** The steps of the agent and its sign-ins are passed over. */
 function getSearchedText(turn: Turn): string {
-  if (turn.type === 'assistant') return turn.response?.text ?? '';
+  if (turn.type === 'assistant') {
+    const answer = turn.response?.text ?? '';
+    const plans = turn.activities.filter(({ type }) => type === 'plan');
+    return plans.length === 0 ? answer : [...plans.map(({ content }) => content), answer].join('\n\n');
+  }
   if (turn.type === 'auth-request') return '';
   const { content } = turn.message;
   const draft = findSentDraft(turn);

@@ -2,51 +2,44 @@ import { parseDraftTransportEnvelope } from '@zentrove/core/requests/draft-envel
 import { cn, LongText } from '@zentrove/ui';
 import { CircleArrowUp, Pencil, Trash2 } from 'lucide-react';
 import { useRef, useState } from 'react';
-import type { FileAttachment, QueuedMessageItem } from '#contract';
+import type { QueuedMessageItem } from '#contract';
 import { tellWindow } from '../../environment/window-events.ts';
 import { HeaderIconButton } from '../../kit/buttons/HeaderIconButton.tsx';
 import { useFadeOut } from '../../kit/display/useFadeOut.ts';
 import { getSentDraftTitle } from '../drafts/draft-titles.ts';
 import { DraftLogo } from '../drafts/DraftLogo.tsx';
 import { deleteQueuedMessage, editQueuedMessage, sendQueuedMessageNow } from './queue-actions.ts';
+import { useWaitReason } from './useWaitReason.ts';
 
 interface QueuedMessagesPanelProps {
   sessionId: string;
   /** The first one is sent next. */
   queuedMessages: readonly QueuedMessageItem[];
-  /** Gets the files of a message that is edited while no composer is there for them. */
-  onKeepFiles: (files: readonly FileAttachment[]) => void;
   className?: string;
 }
 
 /** The messages that wait until the agent is done. The host says which ones: a row goes when it has gone there. */
-export function QueuedMessagesPanel({
-  sessionId,
-  queuedMessages,
-  onKeepFiles,
-  className,
-}: QueuedMessagesPanelProps) {
+export function QueuedMessagesPanel({ sessionId, queuedMessages, className }: QueuedMessagesPanelProps) {
+  const reason = useWaitReason(sessionId);
   if (queuedMessages.length === 0) return null;
   return (
-    <ul
-      aria-label="Waiting messages"
+    <div
       className={cn(
         'max-h-[30vh] min-h-12 shrink-1000 overflow-y-auto rounded-[12px] bg-input py-1 text-sm shadow-minimal',
         className,
       )}
     >
-      {queuedMessages.map((item) => (
-        <QueuedMessage key={item.id} {...{ item, sessionId, onKeepFiles }} />
-      ))}
-    </ul>
+      {reason && <p className="px-4 pt-1 text-xs text-muted-foreground">{reason}</p>}
+      <ul aria-label="Waiting messages">
+        {queuedMessages.map((item) => (
+          <QueuedMessage key={item.id} {...{ item, sessionId }} />
+        ))}
+      </ul>
+    </div>
   );
 }
 
-function QueuedMessage({
-  item,
-  sessionId,
-  onKeepFiles,
-}: Pick<QueuedMessagesPanelProps, 'sessionId' | 'onKeepFiles'> & { item: QueuedMessageItem }) {
+function QueuedMessage({ item, sessionId }: { item: QueuedMessageItem; sessionId: string }) {
   const { id, storedAttachments = [] } = item;
   const [isBusy, setIsBusy] = useState(false);
   const rowRef = useRef<HTMLLIElement>(null);
@@ -80,7 +73,7 @@ function QueuedMessage({
         icon={<Pencil aria-hidden className="size-4" />}
         tooltip="Edit"
         disabled={isBusy}
-        onClick={run(() => editQueuedMessage(sessionId, item, onKeepFiles))}
+        onClick={run(() => editQueuedMessage(sessionId, item))}
       />
       <HeaderIconButton
         icon={<Trash2 aria-hidden className="size-4" />}

@@ -1,10 +1,10 @@
 import { AttachmentLabel, cn, FileTypeIcon, Spinner } from '@zentrove/ui';
 import { Image, X } from 'lucide-react';
 import { memo, useState } from 'react';
-import type { FileAttachment } from '#contract';
+import { isStored, type AttachedFile } from '../../sessions/attached-files.ts';
 
 interface AttachmentPreviewProps {
-  attachments: readonly FileAttachment[];
+  attachments: readonly AttachedFile[];
   onRemove: (index: number) => void;
   disabled?: boolean;
   /** How many files are still being read. */
@@ -26,7 +26,7 @@ export const AttachmentPreview = memo(function AttachmentPreview({
       className="flex gap-2 overflow-x-auto border-b border-foreground/5 px-4 py-3"
     >
       {attachments.map((attachment, index) => (
-        <li key={`${attachment.path}-${index}`} className="group relative shrink-0">
+        <li key={`${attachment.name}-${index}`} className="group relative shrink-0">
           <AttachmentBubble attachment={attachment} />
           {!disabled && <RemoveButton name={attachment.name} onClick={() => onRemove(index)} />}
         </li>
@@ -40,7 +40,7 @@ export const AttachmentPreview = memo(function AttachmentPreview({
   );
 });
 
-function AttachmentBubble({ attachment }: { attachment: FileAttachment }) {
+function AttachmentBubble({ attachment }: { attachment: AttachedFile }) {
   const { type, name, mimeType, thumbnailBase64 } = attachment;
   if (type === 'image') {
     return (
@@ -69,11 +69,9 @@ function AttachmentBubble({ attachment }: { attachment: FileAttachment }) {
 }
 
 /** Shows the picture itself, its thumbnail where the browser cannot draw it, and an icon where there is none. */
-function Picture({
-  attachment: { name, mimeType, base64, thumbnailBase64 },
-}: {
-  attachment: FileAttachment;
-}) {
+function Picture({ attachment }: { attachment: AttachedFile }) {
+  const { name, mimeType, thumbnailBase64 } = attachment;
+  const base64 = isStored(attachment) ? undefined : attachment.base64;
   const sources = [
     ...(base64 ? [`data:${mimeType};base64,${base64}`] : []),
     ...(thumbnailBase64 ? [`data:image/png;base64,${thumbnailBase64}`] : []),

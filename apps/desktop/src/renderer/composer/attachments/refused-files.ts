@@ -1,9 +1,5 @@
 import { toast } from '../../kit/toasts/toast.ts';
-
-export interface RefusedFile {
-  name: string;
-  reason: string;
-}
+import type { RefusedFile } from '../../sessions/attached-files.ts';
 
 /** Names each file that a message goes without, and why. */
 export function tellRefused(refused: readonly RefusedFile[]): void {

@@ -5,9 +5,9 @@ import { render } from 'vitest-browser-react';
 import { page } from 'vitest/browser';
 import type { FileAttachment, WindowBridgeApi } from '#contract';
 import { tellWindow } from '../../environment/window-events.ts';
+import { createFilesByKey } from '../../sessions/attached-files.ts';
 import { Toaster } from '../../start/toaster.tsx';
 import { ThemeProvider } from '../../theme/ThemeContext.tsx';
-import { forgetUnfinished } from './attached-files.ts';
 import { AttachmentPreview } from './AttachmentPreview.tsx';
 import { useAttachments } from './useAttachments.ts';
 import { usePastedFiles } from './usePastedFiles.ts';
@@ -19,7 +19,7 @@ const bridge = {
   openFileDialog: vi.fn<WindowBridgeApi['openFileDialog']>(),
 };
 /** What the window keeps of each session. */
-const drafts = new Map<string, readonly FileAttachment[]>();
+let drafts = createFilesByKey();
 const sent: unknown[] = [];
 
 beforeEach(() => {
@@ -27,26 +27,14 @@ beforeEach(() => {
   bridge.generateThumbnail.mockResolvedValue(null);
   vi.stubGlobal('windowBridge', bridge);
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  drafts.clear();
+  drafts = createFilesByKey();
   sent.length = 0;
 });
-afterEach(() => {
-  forgetUnfinished();
-  vi.unstubAllGlobals();
-});
+afterEach(() => void vi.unstubAllGlobals());
 
-interface ComposerProps {
-  id: string;
-  disabled?: boolean;
-  stored?: readonly FileAttachment[];
-}
-
-function Composer({ id, disabled, stored = drafts.get(id) }: ComposerProps) {
+function Composer({ id, disabled }: { id: string; disabled?: boolean }) {
   const inputRef = useRef<HTMLTextAreaElement>(null);
-  const files = useAttachments({
-    ...{ sessionId: id, disabled, inputRef, attachmentsValue: stored },
-    onAttachmentsChange: (attachments) => void drafts.set(id, attachments),
-  });
+  const files = useAttachments({ sessionId: id, disabled, inputRef, attachmentsValue: drafts.get(id) });
   return (
     <section {...files.dropTarget} aria-label={id} data-dragging={files.isDraggingOver}>
       <AttachmentPreview
@@ -62,7 +50,8 @@ function Composer({ id, disabled, stored = drafts.get(id) }: ComposerProps) {
   );
 }
 
-const namesIn = (id: string) => drafts.get(id)?.map(({ name }) => name);
+const filesIn = (id: string) => drafts.get(id).get().files as readonly FileAttachment[];
+const namesIn = (id: string) => filesIn(id).map(({ name }) => name);
 const composer = (id = 'a') => page.getByRole('region', { name: id });
 
 function holding(...files: File[]): DataTransfer {
@@ -94,8 +83,8 @@ test('a dropped archive and a pasted screenshot arrive byte for byte', async () 
   await render(<Composer id="a" />);
   drag('drop', holding(new File([bytes], 'all.zip', { type: 'application/zip' })));
   paste(new File([bytes], 'image.png', { type: 'image/png' }));
-  await expect.poll(() => namesIn('a')?.toSorted()).toEqual(['all.zip', 'pasted-image-1.png']);
-  for (const { base64 = '', size } of drafts.get('a') ?? []) {
+  await expect.poll(() => namesIn('a').toSorted()).toEqual(['all.zip', 'pasted-image-1.png']);
+  for (const { base64 = '', size } of filesIn('a')) {
     expect(size).toBe(bytes.length);
     const arrived = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
     expect(await hash(arrived)).toBe(await hash(bytes));
@@ -116,7 +105,7 @@ test('a picture above the size that a session takes gets fewer bytes, or goes al
     new File([bytes], 'film.gif', { type: 'image/gif' }),
   );
   await expect.poll(() => namesIn('a')).toEqual(['pasted-image-1.png', 'photo.heic', 'film.gif']);
-  const [picture, ...others] = drafts.get('a') ?? [];
+  const [picture, ...others] = filesIn('a');
   const shown = new Image();
   shown.src = `data:image/jpeg;base64,${picture?.base64}`;
   await shown.decode();
@@ -128,7 +117,6 @@ test('a picture above the size that a session takes gets fewer bytes, or goes al
 
 test('no file is lost that is read while the chat is drawn anew', async () => {
   const reads: (() => void)[] = [];
-  drafts.set('a', []);
   bridge.generateThumbnail.mockImplementation(
     () => new Promise((resolve) => reads.push(() => resolve(null))),
   );
@@ -140,7 +128,7 @@ test('no file is lost that is read while the chat is drawn anew', async () => {
       drawAnew = () => setCount((count) => count + 1);
       handleDrawn();
     });
-    return <Composer id="a" stored={drafts.get('a')} />;
+    return <Composer id="a" />;
   }
   await render(<Chat />);
   paste(...['1.txt', '2.txt', '3.txt'].map((name) => new File([name], name)));
@@ -161,8 +149,8 @@ test('what is pasted has names and kinds of its own, whatever is still being rea
   paste(make('image.png', 'image/png'), make('blob', 'image/jpeg'));
   paste(make('report.DOCX'), make('notes.md'), make(''), make('a.pdf', 'application/pdf'));
   await composer().getByText('Paste text').click();
-  await expect.poll(() => drafts.get('a')).toHaveLength(7);
-  const kinds = drafts.get('a')?.map(({ name, type, text }) => [name, type, text?.slice(0, 6)]);
+  await expect.poll(() => filesIn('a')).toHaveLength(7);
+  const kinds = filesIn('a').map(({ name, type, text }) => [name, type, text?.slice(0, 6)]);
   expect(kinds?.toSorted()).toEqual([
     ['a.pdf', 'pdf', undefined],
     ['notes.md', 'text', 'héllo'],
@@ -223,7 +211,7 @@ test('a late file stays with its message, or else with its session, wherever the
   for (const finish of ready) finish();
   expect(await sent[0]).toMatchObject([{ name: 'sent.png' }]);
   await expect.poll(() => namesIn('a')).toEqual(['kept.png']);
-  expect(drafts.has('b')).toBe(false);
+  expect(namesIn('b')).toEqual([]);
   await expect.element(composer('b').getByRole('listitem')).not.toBeInTheDocument();
 
   // Somebody who comes back earlier finds it still being read.
@@ -250,13 +238,13 @@ test('files go to the session that is named, and none to a composer that is disa
     </>,
   );
   const files = [new File(['a'], 'image.png', { type: 'image/png' })];
-  tellWindow('zentrove:paste-files', { files, sessionId: 'a', keepNames: true });
+  tellWindow('zentrove:paste-files', { files, sessionId: 'a' });
   tellWindow('zentrove:paste-files', { files });
   drag('drop', holding(...files), 'off');
-  await expect.poll(() => namesIn('a')).toEqual(['image.png', 'pasted-image-1.png']);
+  await expect.poll(() => namesIn('a')).toEqual(['pasted-image-1.png', 'pasted-image-2.png']);
   await expect.poll(() => namesIn('b')).toEqual(['pasted-image-1.png']);
-  expect(drafts.has('off')).toBe(false);
-  await composer().getByRole('button', { name: 'Remove image.png' }).click();
+  expect(namesIn('off')).toEqual([]);
+  await composer().getByRole('button', { name: 'Remove pasted-image-2.png' }).click();
   expect(namesIn('a')).toEqual(['pasted-image-1.png']);
 });
 
@@ -283,7 +271,7 @@ test('files that are pasted beside every text field go to the chat in use', asyn
   pasteHere('attached.txt');
   await expect.poll(() => namesIn('b')).toEqual(['attached.txt']);
   await expect.element(page.getByLabelText('Message b')).toHaveFocus();
-  expect(drafts.has('a')).toBe(false);
+  expect(namesIn('a')).toEqual([]);
 });
 
 test('only files are taken from a drag, and shown to be', async () => {

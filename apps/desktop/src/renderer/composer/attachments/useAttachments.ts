@@ -2,8 +2,6 @@ import { reasonOf } from '@zentrove/core/text/reason-of';
 import {
   useCallback,
   useEffect,
-  useLayoutEffect,
-  useRef,
   useState,
   useSyncExternalStore,
   type ClipboardEvent,
@@ -12,8 +10,9 @@ import {
 import type { FileAttachment } from '#contract';
 import { getPathBasename } from '../../environment/platform.ts';
 import { toast } from '../../kit/toasts/toast.ts';
-import { openAttachedFiles, type FileToRead } from './attached-files.ts';
+import { createAttachedFiles, type AttachedFiles, type FileToRead } from '../../sessions/attached-files.ts';
 import { getNextPastedNumber, namePastedFiles } from './pasted-names.ts';
+import { tellRefused } from './refused-files.ts';
 import { useFileDrag } from './useFileDrag.ts';
 
 type Reader = typeof import('./read-file.ts');
@@ -30,12 +29,9 @@ function toRead(name: string, read: (reader: Reader) => Promise<FileAttachment>)
 }
 
 interface AttachmentInputs {
-  /** Stays the same for the composer's life: another session has another composer. */
   sessionId?: string;
-  /** The stored list. A changed one takes the place of what the composer holds. */
-  attachmentsValue?: readonly FileAttachment[];
-  /** Hears of each change of the list, also of a file that is read after the composer has gone. */
-  onAttachmentsChange?: (attachments: readonly FileAttachment[]) => void;
+  /** Stays the same for the composer's life: another session has another composer. */
+  attachmentsValue?: AttachedFiles;
   disabled?: boolean;
   /** The text field. It gets the focus when files were added from outside of it. */
   inputRef: RefObject<{ focus: () => void } | null>;
@@ -45,32 +41,27 @@ interface AttachmentInputs {
 export function useAttachments({
   sessionId,
   attachmentsValue,
-  onAttachmentsChange,
   disabled = false,
   inputRef,
 }: AttachmentInputs) {
-  const [attached] = useState(() => openAttachedFiles(sessionId, attachmentsValue));
+  const [attached] = useState(() => attachmentsValue ?? createAttachedFiles());
   const { files, waiting } = useSyncExternalStore(attached.subscribe, attached.get);
 
-  useEffect(() => attached.reportTo((next) => onAttachmentsChange?.(next)), [attached, onAttachmentsChange]);
-  const lastValue = useRef(attachmentsValue);
-  // Right away: a moment later, another file may have been read that this value does not hold yet.
-  useLayoutEffect(() => {
-    if (attachmentsValue && attachmentsValue !== lastValue.current) attached.replace(attachmentsValue);
-    lastValue.current = attachmentsValue;
-  }, [attached, attachmentsValue]);
-
+  const add = useCallback(
+    async (filesToRead: FileToRead[]) => tellRefused(await attached.add(filesToRead)),
+    [attached],
+  );
   const addPasted = useCallback(
-    (pasted: readonly File[], keepNames = false) => {
-      const names = keepNames ? [] : namePastedFiles(pasted, attached.listNames());
-      void attached.add(
+    (pasted: readonly File[]) => {
+      const names = namePastedFiles(pasted, attached.listNames());
+      void add(
         pasted.map((file, index) => {
           const name = names[index] ?? file.name;
           return toRead(name, ({ readFileAsAttachment }) => readFileAsAttachment(file, name));
         }),
       );
     },
-    [attached],
+    [add, attached],
   );
 
   useEffect(() => {
@@ -79,7 +70,7 @@ export function useAttachments({
       const isForOther = detail.sessionId !== undefined && detail.sessionId !== sessionId;
       if (disabled || isForOther || detail.files.length === 0) return;
       event.preventDefault();
-      addPasted(detail.files, detail.keepNames);
+      addPasted(detail.files);
       inputRef.current?.focus();
     };
     window.addEventListener('zentrove:paste-files', take);
@@ -97,9 +88,7 @@ export function useAttachments({
 
   const drag = useFileDrag((dropped) => {
     if (disabled) return;
-    void attached.add(
-      dropped.map((file) => toRead(file.name, ({ readDroppedFile }) => readDroppedFile(file))),
-    );
+    void add(dropped.map((file) => toRead(file.name, ({ readDroppedFile }) => readDroppedFile(file))));
     inputRef.current?.focus();
   });
 
@@ -116,7 +105,7 @@ export function useAttachments({
       if (disabled) return;
       try {
         const paths = await window.windowBridge.openFileDialog();
-        await attached.add(
+        await add(
           paths.map((path) => toRead(getPathBasename(path), ({ readFileOnDisk }) => readFileOnDisk(path))),
         );
       } catch (error) {
@@ -134,7 +123,7 @@ export function useAttachments({
     /** For a text that is too long to stand in the field. */
     handleLongTextPaste(text: string): void {
       const name = `pasted-text-${getNextPastedNumber('text', attached.listNames())}.txt`;
-      void attached.add([toRead(name, async ({ createTextAttachment }) => createTextAttachment(name, text))]);
+      void add([toRead(name, async ({ createTextAttachment }) => createTextAttachment(name, text))]);
       inputRef.current?.focus();
     },
     handleRemoveAttachment,

@@ -50,10 +50,13 @@ async function checkService(): Promise<void> {
   if (!('windowBridge' in window)) throw new Error('Voice dictation is unavailable in this environment.');
   const isConfigured = await window.windowBridge.getElevenLabsConfigured().catch((error: unknown) => {
     console.error('The host does not say whether it can transcribe:', reasonOf(error));
-    return false;
+    throw new Error('Voice dictation is currently unavailable. Please try again later.', { cause: error });
   });
-  if (!isConfigured) throw new Error('Voice dictation is currently unavailable. Please try again later.');
+  if (!isConfigured) throw new Error(NOT_SET_UP);
 }
+
+const NOT_SET_UP =
+  'Dictation is not set up yet. It needs a speech service: name its address in ZENTROVE_DICTATION_GATEWAY_BASE_URL, and start Zentrove again.';
 
 async function transcribe(
   audio: Blob,

@@ -158,7 +158,7 @@ test.each<[string, () => unknown, string]>([
   [
     'no service is set up',
     () => isConfigured.mockResolvedValue(false),
-    'Voice dictation is currently unavailable. Please try again later.',
+    'Dictation is not set up yet. It needs a speech service: name its address in ZENTROVE_DICTATION_GATEWAY_BASE_URL, and start Zentrove again.',
   ],
   [
     'the microphone is refused',

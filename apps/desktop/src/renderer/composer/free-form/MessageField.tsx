@@ -1,19 +1,24 @@
 import { useSyncExternalStore } from 'react';
+import { useMentionedFiles } from '../../mentions/mentioned-files.ts';
 import { RichTextInput, type RichTextInputProps } from '../text-field/RichTextInput.tsx';
 import type { MessageText } from './message-text.ts';
 
-interface MessageFieldProps extends Omit<RichTextInputProps, 'value'> {
+interface MessageFieldProps extends Omit<RichTextInputProps, 'value' | 'files'> {
   message: MessageText;
+  /** The paths in the message begin there. */
+  workingDirectory?: string;
 }
 
 /** Of the whole composer, a key draws only this. */
-export function MessageField({ message, ...props }: MessageFieldProps) {
+export function MessageField({ message, workingDirectory, ...props }: MessageFieldProps) {
   const text = useSyncExternalStore(message.subscribe, message.read);
+  const files = useMentionedFiles(text, workingDirectory);
   return (
     <RichTextInput
       {...props}
       aria-label="Message"
       value={text}
+      files={files}
       className="max-h-[min(66vh,540px)] min-h-16 overflow-y-auto px-4 pt-3.5 pb-2 text-sm"
     />
   );

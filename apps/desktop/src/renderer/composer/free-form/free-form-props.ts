@@ -1,8 +1,8 @@
 import type { LabelConfig } from '@zentrove/core/labels/label-config';
 import type { ThinkingLevel } from '@zentrove/core/models/thinking-levels';
 import type { RefObject } from 'react';
-import type { FileAttachment, LoadedSkill, LoadedSource, PermissionMode } from '#contract';
-import type { FilesToSend } from '../../sessions/useSendMessage.ts';
+import type { LoadedSkill, LoadedSource, PermissionMode } from '#contract';
+import type { AttachedFiles, FilesToSend } from '../../sessions/attached-files.ts';
 import type { RichTextInputHandle } from '../../shell-context/handles.ts';
 
 export interface ContextStatus {
@@ -32,8 +32,8 @@ export interface FreeFormInputProps {
   /** The draft. Each change made here reaches the owner at once, and a change of the owner shows here. */
   inputValue?: string;
   onInputChange?: (text: string) => void;
-  attachmentsValue?: readonly FileAttachment[];
-  onAttachmentsChange?: (attachments: readonly FileAttachment[]) => void;
+  /** Without them, the composer has files of its own. */
+  attachmentsValue?: AttachedFiles;
 
   currentModel: string;
   onModelChange: (model: string, connectionSlug?: string) => void;

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, type RefObject } from 'react';
 import { beginsText } from '../../agent-questions/useQuestionFocus.ts';
 import { isEscapeTaken } from '../../kit/dialogs/overlay-detection.ts';
 import type { RichTextInputHandle } from '../../shell-context/handles.ts';
+import { joinReturned } from '../drafts.ts';
 import type { FreeFormInputProps } from './free-form-props.ts';
 import type { MessageText } from './message-text.ts';
 
@@ -19,6 +20,12 @@ export function useComposerEvents(
     const insert = ({ detail }: WindowEventMap['zentrove:insert-text']) => {
       if (isMeant(detail.sessionId)) message.change(detail.text);
     };
+    const takeBack = (event: WindowEventMap['zentrove:return-text']) => {
+      const { text, to, sessionId: id } = event.detail;
+      if (!isMeant(id)) return;
+      event.preventDefault();
+      message.change(joinReturned(message.read(), text, to));
+    };
     const focus = ({ detail }: WindowEventMap['zentrove:focus-input']) => {
       if (isMeant(detail?.sessionId)) field.current?.focus();
     };
@@ -29,10 +36,12 @@ export function useComposerEvents(
     };
     window.addEventListener('keydown', takeLetter);
     window.addEventListener('zentrove:insert-text', insert);
+    window.addEventListener('zentrove:return-text', takeBack);
     window.addEventListener('zentrove:focus-input', focus);
     return () => {
       window.removeEventListener('keydown', takeLetter);
       window.removeEventListener('zentrove:insert-text', insert);
+      window.removeEventListener('zentrove:return-text', takeBack);
       window.removeEventListener('zentrove:focus-input', focus);
     };
   }, [field, message]);

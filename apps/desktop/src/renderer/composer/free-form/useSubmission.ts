@@ -1,6 +1,6 @@
 import { parseMentions } from '@zentrove/core/mentions/mentions';
 import type { RefObject } from 'react';
-import type { FilesToSend } from '../../sessions/useSendMessage.ts';
+import type { FilesToSend } from '../../sessions/attached-files.ts';
 import type { RichTextInputHandle } from '../../shell-context/handles.ts';
 import type { FreeFormInputProps } from './free-form-props.ts';
 import type { MessageText } from './message-text.ts';

@@ -11,6 +11,7 @@ const source = (name: string, icon?: string) => {
 };
 const sources = [source('Gmail', '📧'), source('GitHub'), source('Sheets')];
 const skills = [{ slug: 'sum-up', metadata: { name: 'Sum up' } }] as LoadedSkill[];
+const files = ['src/a'];
 
 /** A composer that keeps the text, and what it was told. */
 async function renderField({ value: first = '', ...props }: Partial<RichTextInputProps> = {}) {
@@ -22,7 +23,9 @@ async function renderField({ value: first = '', ...props }: Partial<RichTextInpu
     const [value, setValue] = useState(first);
     write = setValue;
     onChange.mockImplementation(setValue);
-    return <RichTextInput ref={handle} {...{ value, onChange, onInput, skills, sources }} {...props} />;
+    return (
+      <RichTextInput ref={handle} {...{ value, onChange, onInput, skills, sources, files }} {...props} />
+    );
   }
   const screen = await render(<Composer />);
   const field = handle.current!;

@@ -44,6 +44,8 @@ export interface RichTextInputProps extends Omit<
   sources?: LoadedSource[];
   /** The name of the workspace's folder, by which the icons of its badges are known. */
   workspaceId?: string;
+  /** Those of the paths in the text that lead to a file or a folder. Only they become badges. */
+  files?: readonly string[];
   disabled?: boolean;
   /**
    * Comes right after `onChange`. `inputType` says what the user did, in the words of `InputEvent`: "insertText" for a typed
@@ -69,6 +71,7 @@ export function RichTextInput({
   skills = NO_SKILLS,
   sources = NO_SOURCES,
   workspaceId,
+  files,
   disabled = false,
   onInput,
   onPaste,
@@ -84,7 +87,7 @@ export function RichTextInput({
   if (texts.length === 0) texts.push(DEFAULT_PLACEHOLDER);
 
   useLayoutEffect(
-    () => void (field.options = { skills, sources, workspaceId, onChange, onInput, onLongTextPaste }),
+    () => void (field.options = { skills, sources, workspaceId, files, onChange, onInput, onLongTextPaste }),
   );
   const firstValue = useRef(value);
   useLayoutEffect(() => field.mount(elementRef.current!, firstValue.current), [field]);
@@ -99,6 +102,7 @@ export function RichTextInput({
     ];
     void Promise.allSettled(icons).then(() => field.refresh());
   }, [field, skills, sources, workspaceId]);
+  useEffect(() => field.refresh(), [field, files]);
   useImperativeHandle(ref, () => createHandle(field), [field]);
 
   const handleKeyDown = (event: KeyboardEvent<HTMLDivElement>) => {
@@ -110,9 +114,8 @@ export function RichTextInput({
       if (isUndo) field.undo();
       else field.redo();
     }
-    const direction = ({ ArrowLeft: 'left', ArrowRight: 'right' } as const)[event.key];
-    if (!direction || event.ctrlKey || event.altKey || event.metaKey) return;
-    if (field.moveByLetter(direction, event.shiftKey)) event.preventDefault();
+    const direction = findDirection(event);
+    if (direction && field.moveByLetter(direction, event.shiftKey)) event.preventDefault();
   };
 
   const handlePaste = (event: ClipboardEvent) => {
@@ -217,6 +220,13 @@ export function RichTextInput({
   );
 }
 
+/** Gives where a key moves the caret by one letter. On a Mac, Control+B and Control+F do so too. */
+function findDirection(event: KeyboardEvent): 'left' | 'right' | undefined {
+  if (event.altKey || event.metaKey || (event.ctrlKey && !isMac)) return undefined;
+  const [left, right] = event.ctrlKey ? ['b', 'f'] : ['ArrowLeft', 'ArrowRight'];
+  return event.key === left ? 'left' : event.key === right ? 'right' : undefined;
+}
+
 /** The text and its placeholder lie in the same places. */
 const LAYOUT = 'min-h-[1.5em] text-sm leading-tight whitespace-pre-wrap wrap-anywhere';
 
@@ -231,6 +241,7 @@ function createHandle(field: TextField): RichTextInputHandle {
     get selectionStart() {
       return field.getCaret();
     },
+    type: (text) => field.type(text),
     setValue: (text) => field.note(text),
     setSelectionRange: (start) => field.placeCaret(start),
     getBoundingClientRect: () => field.element?.getBoundingClientRect() ?? new DOMRect(),

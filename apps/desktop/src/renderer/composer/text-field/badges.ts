@@ -1,21 +1,11 @@
-import { findMentionMatches, type MentionMatch } from '@zentrove/core/mentions/mentions';
-import type { LoadedSkill, LoadedSource } from '#contract';
+import type { MentionMatch } from '@zentrove/core/mentions/mentions';
 import { EMOJI_ICON_PREFIX, getSkillIconSync, getSourceIconSync } from '../../entity-icons/icon-cache.ts';
+import { findBadges, type Mentionable } from '../../mentions/find-badges.ts';
 import { isCodeFile } from '../file-kinds.ts';
 
-/** Gives the tokens that the field shows as badges. A path may hold what looks like another token. */
-export function findBadges(text: string, skillSlugs: string[], sourceSlugs: string[]): MentionMatch[] {
-  let end = 0;
-  return findMentionMatches(text, skillSlugs, sourceSlugs).filter(({ startIndex, fullMatch }) => {
-    const isFree = startIndex >= end;
-    if (isFree) end = startIndex + fullMatch.length;
-    return isFree;
-  });
-}
-
 /** Tells where which badges stand. Only when it changes, the browser's own edits leave the field other than it should look. */
-export function getMentionSignature(text: string, skillSlugs: string[], sourceSlugs: string[]): string {
-  return findBadges(text, skillSlugs, sourceSlugs)
+export function getMentionSignature(text: string, mentionable: Mentionable): string {
+  return findBadges(text, mentionable)
     .map(({ type, id, startIndex }) => `${type}:${id}:${startIndex}`)
     .join('|');
 }
@@ -26,18 +16,13 @@ const DISMISS =
   'absolute -top-1.5 -right-1.5 hidden size-[14px] cursor-pointer items-center justify-center rounded-full bg-foreground text-background group-hover/badge:flex';
 
 /** Nothing in the markup but what is written here comes from outside unescaped. */
-export function renderBadgeHTML(
-  match: MentionMatch,
-  skills: LoadedSkill[],
-  sources: LoadedSource[],
-  workspaceId?: string,
-): string {
+export function renderBadgeHTML(match: MentionMatch, mentionable: Mentionable): string {
   const { type, id, fullMatch } = match;
-  const label = getBadgeLabel(match, skills, sources);
+  const label = getBadgeLabel(match, mentionable);
   const title = type === 'file' || type === 'folder' ? ` title="${escapeHTML(id)}"` : '';
   return [
     `<span contenteditable="false" data-mention="true" data-mention-text="${escapeHTML(fullMatch)}"${title} class="${BADGE}">`,
-    renderIcon(match, label, workspaceId),
+    renderIcon(match, label, mentionable.workspaceId),
     `<span class="max-w-[200px] truncate">${escapeHTML(label)}</span>`,
     `<span data-mention-dismiss="true" aria-hidden="true" class="${DISMISS}">${drawing(8, CROSS, 3)}</span>`,
     '</span>',
@@ -52,11 +37,7 @@ export function escapeHTML(text: string): string {
     .replaceAll('"', '&quot;');
 }
 
-export function getBadgeLabel(
-  { type, id }: MentionMatch,
-  skills: LoadedSkill[],
-  sources: LoadedSource[],
-): string {
+export function getBadgeLabel({ type, id }: MentionMatch, { skills, sources }: Mentionable): string {
   if (type === 'skill') return skills.find(({ slug }) => slug === id)?.metadata.name || id;
   if (type === 'source') return sources.find(({ config }) => config.slug === id)?.config.name || id;
   return id.slice(id.lastIndexOf('/') + 1) || id;

@@ -1,5 +1,6 @@
-import type { LoadedSkill, LoadedSource } from '#contract';
-import { escapeHTML, findBadges, renderBadgeHTML } from './badges.ts';
+import { dropHiddenLetters } from '@zentrove/core/text/hidden-letters';
+import { findBadges, type Mentionable } from '../../mentions/find-badges.ts';
+import { escapeHTML, renderBadgeHTML } from './badges.ts';
 
 // The text is what counts. The field shows it as text, line breaks and badges, with an invisible space beside each badge in
 // which the caret can stand. The browser changes the field while somebody types, and the text is read back from it.
@@ -9,24 +10,17 @@ export const CARET_PLACE = '\u200B';
 
 /** Gives a text from outside as the field can hold it. The page drops a null character, and each place behind it would be wrong. */
 export function cleanText(text: string): string {
-  return text.replaceAll(/\r\n?/g, '\n').replaceAll(/[\u200B\0]/g, '');
+  return dropHiddenLetters(text.replaceAll(/\r\n?/g, '\n').replaceAll(/[\u200B\0]/g, ''));
 }
 
-export function textToHTML(
-  text: string,
-  skills: LoadedSkill[],
-  sources: LoadedSource[],
-  workspaceId?: string,
-): string {
+export function textToHTML(text: string, mentionable: Mentionable): string {
   const toHTML = (part: string) => escapeHTML(part).replaceAll('\n', '<br>');
-  const skillSlugs = skills.map(({ slug }) => slug);
-  const sourceSlugs = sources.map(({ config }) => config.slug);
   let html = '';
   let end = 0;
-  for (const match of findBadges(text, skillSlugs, sourceSlugs)) {
+  for (const match of findBadges(text, mentionable)) {
     html += toHTML(text.slice(end, match.startIndex));
     if (match.startIndex === 0 || text[match.startIndex - 1] === '\n') html += CARET_PLACE;
-    html += renderBadgeHTML(match, skills, sources, workspaceId) + CARET_PLACE;
+    html += renderBadgeHTML(match, mentionable) + CARET_PLACE;
     end = match.startIndex + match.fullMatch.length;
   }
   return html + toHTML(text.slice(end));

@@ -30,7 +30,7 @@ export function handleToolStart(state: SessionState, event: EventOf<'tool_start'
 export function handleToolResult(state: SessionState, event: EventOf<'tool_result'>): SessionState {
   const { session } = state;
   const { toolUseId, turnId, parentToolUseId } = event;
-  const outcome = describeToolResult(event.result, event.isError);
+  const outcome = describeToolResult(event.result, event.isError, event.isBlocked);
   const index = findToolMessageOfTurn(session.messages, toolUseId);
   const call = session.messages[index];
   if (!call) {

@@ -1,0 +1,30 @@
+import type { LlmConnection } from '@zentrove/core/models/llm-connection';
+import { expect, test, vi } from 'vitest';
+import { getConnectionEnvironment } from './connection-environment.ts';
+
+const official: LlmConnection = {
+  ...{ slug: 'own', name: 'Own', createdAt: 1, providerType: 'anthropic', authType: 'api_key' },
+};
+const compatible: LlmConnection = { ...official, providerType: 'anthropic_compat' };
+
+test.each<[string, LlmConnection, Record<string, string>, string | undefined]>([
+  ['a key of the AI service', official, {}, '1'],
+  [
+    'an endpoint of the user',
+    { ...compatible, authType: 'api_key_with_endpoint', baseUrl: 'http://localhost:1' },
+    {},
+    undefined,
+  ],
+  ['a sign-in, about which the SDK knows best', { ...official, authType: 'oauth' }, {}, undefined],
+  ['a key in the environment', { ...official, authType: 'environment' }, { ANTHROPIC_API_KEY: 'key' }, '1'],
+  [
+    'an endpoint in the environment',
+    { ...official, authType: 'environment' },
+    { ANTHROPIC_API_KEY: 'key', ANTHROPIC_BASE_URL: 'http://localhost:1' },
+    undefined,
+  ],
+])('how long the service remembers a conversation: %s', async (_name, connection, variables, expected) => {
+  for (const name of ['ANTHROPIC_API_KEY', 'ANTHROPIC_BASE_URL']) vi.stubEnv(name, variables[name]);
+  expect((await getConnectionEnvironment(connection)).ENABLE_PROMPT_CACHING_1H).toBe(expected);
+  vi.unstubAllEnvs();
+});

@@ -1,0 +1,59 @@
+import { cn } from '@zentrove/ui';
+import { useMemo, useState } from 'react';
+import { Excerpt, FILE_TEXT, MissingText } from './Excerpt.tsx';
+import { compareTexts, countLines } from './text-change.ts';
+
+interface FileChangeProps {
+  before: string;
+  after: string;
+  /** With all that stays as it is. */
+  isWhole: boolean;
+}
+
+/** What an edit takes out of a file, and what it puts there. */
+export function FileChange({ before, after, isWhole }: FileChangeProps) {
+  const runs = useMemo(() => compareTexts(before, after), [before, after]);
+  const [most, setMost] = useState(FIRST_RUNS);
+  if (runs.every(({ kind }) => kind === 'kept')) {
+    return <p className="text-muted-foreground">Only blanks or the ends of lines change.</p>;
+  }
+  const shown = isWhole ? runs : runs.slice(0, most);
+  return (
+    <div className={FILE_TEXT}>
+      {shown.map(({ kind, parts }, index) => {
+        const { Tag, look, mark } = LOOKS[kind];
+        const { between, end } = parts.at(-1)!.excerpt;
+        return (
+          <Tag key={index} className={cn('block border-l-3 pl-2 no-underline', look)}>
+            {parts.map(({ text, isChanged, excerpt }, place) => (
+              <span key={place} className={cn(isChanged && parts.length > 1 && mark)}>
+                <Excerpt text={text} excerpt={isWhole ? undefined : excerpt} />
+              </span>
+            ))}
+            {/* Without it, an empty line at the end would have no height. */}
+            {(isWhole || !between || end) && '\n'}
+          </Tag>
+        );
+      })}
+      {shown.length < runs.length && (
+        <MissingText
+          size={`${countLines(runs.slice(most)).toLocaleString('en')} more lines`}
+          onShow={() => setMost(most * 10)}
+        />
+      )}
+    </div>
+  );
+}
+
+/** With thousands of them, the card would take seconds. */
+const FIRST_RUNS = 50;
+
+const LOOKS = {
+  kept: { Tag: 'div', look: 'border-transparent text-muted-foreground', mark: '' },
+  removed: {
+    Tag: 'del',
+    look: 'border-dotted border-destructive bg-destructive/10',
+    mark: 'bg-destructive/20',
+  },
+  added: { Tag: 'ins', look: 'border-success bg-success/10', mark: 'bg-success/25' },
+} as const;

@@ -1,0 +1,119 @@
+import {
+  lazy,
+  Suspense,
+  useCallback,
+  useEffect,
+  useImperativeHandle,
+  useMemo,
+  useRef,
+  useState,
+  type ReactNode,
+  type Ref,
+} from 'react';
+import type { Session, StructuredPromptEnvelope } from '#contract';
+import { nextPaint } from '../environment/next-paint.ts';
+import type { ChatDisplayHandle } from '../shell-context/handles.ts';
+import { getPlaceKeys, toTurns } from './chat-turns.ts';
+import { LogViewport } from './LogViewport.tsx';
+import type { OverlayState } from './overlay-state.ts';
+import { ProcessingIndicator } from './ProcessingIndicator.tsx';
+import { Transcript } from './Transcript.tsx';
+import { useDrawnTurns } from './useDrawnTurns.ts';
+import { useStickToEnd } from './useStickToEnd.ts';
+
+const loadFindInChat = async () => ({ default: (await import('./find/FindInChat.tsx')).FindInChat });
+const FindInChat = lazy(loadFindInChat);
+
+export interface LogHandle {
+  /** For what the user has just added there. */
+  showEnd: () => void;
+}
+
+interface ConversationLogProps {
+  ref: Ref<LogHandle>;
+  session: Session;
+  pendingStructuredPrompt?: StructuredPromptEnvelope;
+  compactMode: boolean;
+  searchQuery: string;
+  onMatchInfoChange?: (info: { count: number; index: number }) => void;
+  /** Steps through what was found. */
+  findRef?: Ref<ChatDisplayHandle>;
+  onOpenOverlay: (overlay: OverlayState) => void;
+  /** Stands there while nothing was said. */
+  children: ReactNode;
+}
+
+/** What was said and done in a session, at the place where its reader is. */
+export function ConversationLog({
+  ref,
+  session,
+  pendingStructuredPrompt,
+  compactMode,
+  searchQuery,
+  onMatchInfoChange,
+  findRef,
+  onOpenOverlay,
+  children,
+}: ConversationLogProps) {
+  const { id, messages, isProcessing } = session;
+  const viewportRef = useRef<HTMLDivElement>(null);
+  const turns = useMemo(() => toTurns(messages, isProcessing), [messages, isProcessing]);
+  const placeKeys = useMemo(() => getPlaceKeys(turns), [turns]);
+  const { start, end, drawTurn, drawEnd } = useDrawnTurns(viewportRef, turns.length);
+  const hasEnd = end === turns.length;
+  const { scrollToEnd, letGo } = useStickToEnd(viewportRef, hasEnd);
+  const [queryAtStart] = useState(searchQuery);
+  useEffect(() => void nextPaint().then(loadFindInChat), []);
+
+  const showEnd = useCallback(() => {
+    drawEnd();
+    scrollToEnd();
+  }, [drawEnd, scrollToEnd]);
+  useImperativeHandle(ref, () => ({ showEnd }), [showEnd]);
+
+  return (
+    <>
+      <LogViewport
+        ref={viewportRef}
+        compactMode={compactMode}
+        // The last turns stand where they stay, also before older ones have filled the window.
+        isAtEnd={start > 0 && hasEnd}
+      >
+        {messages.length === 0 ? (
+          children
+        ) : (
+          <Transcript
+            {...{ messages, turns, placeKeys, start, end, onOpenOverlay }}
+            sessionId={id}
+            sessionFolderPath={session.sessionFolderPath}
+            waitingCallId={pendingStructuredPrompt && getCallId(pendingStructuredPrompt)}
+            onShowEnd={showEnd}
+          />
+        )}
+        {isProcessing && !pendingStructuredPrompt && hasEnd && (
+          <ProcessingIndicator
+            startTime={messages.findLast(({ role }) => role === 'user')?.timestamp}
+            statusMessage={session.currentStatus?.message}
+          />
+        )}
+      </LogViewport>
+      {searchQuery !== '' && (
+        <Suspense>
+          <FindInChat
+            key={searchQuery}
+            {...{ viewportRef, turns, drawTurn, onMatchInfoChange }}
+            ref={findRef}
+            query={searchQuery}
+            isOpenedFor={searchQuery === queryAtStart}
+            onLeave={letGo}
+          />
+        </Suspense>
+      )}
+    </>
+  );
+}
+
+/** The host names each question after the tool call that waits for its answer. */
+function getCallId({ requestId }: StructuredPromptEnvelope): string {
+  return requestId.replace(/^(?:perm|ask-user)-/, '');
+}

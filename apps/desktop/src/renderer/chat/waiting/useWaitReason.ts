@@ -1,0 +1,20 @@
+import { isLastingError } from '@zentrove/core/messages/typed-error';
+import { useAtomValue } from 'jotai';
+import { selectAtom } from 'jotai/utils';
+import { useMemo } from 'react';
+import type { Session } from '#contract';
+import { sessionAtomFamily } from '../../sessions/sessions.ts';
+
+/** Says for what messages wait while no agent is at work. */
+export function useWaitReason(sessionId: string): string | undefined {
+  const reasonAtom = useMemo(() => selectAtom(sessionAtomFamily(sessionId), findReason), [sessionId]);
+  return useAtomValue(reasonAtom);
+}
+
+function findReason(session: Session | null): string | undefined {
+  if (!session || session.isProcessing) return undefined;
+  const last = session.messages.findLast(({ role }) => role !== 'status' && role !== 'info');
+  return last?.role === 'error' && isLastingError(last)
+    ? 'These wait, since they would fail as well. Write “try again” when the problem is solved.'
+    : undefined;
+}

@@ -1,0 +1,69 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-react';
+import { page } from 'vitest/browser';
+import type { FileAttachment, StoredAttachment, WindowBridgeApi } from '#contract';
+import { giveBack } from '../../sessions/attached-files.ts';
+import { Toaster } from '../../start/toaster.tsx';
+import { ThemeProvider } from '../../theme/ThemeContext.tsx';
+import { createDraftFiles } from './draft-files.ts';
+
+const fileOf = (name: string): FileAttachment => ({
+  ...{ type: 'text', path: name, name, mimeType: 'text/plain', size: 2, text: 'Hi' },
+});
+const stored = (name: string): StoredAttachment => ({
+  ...{ id: name, type: 'text', name, mimeType: 'text/plain', size: 2, storedPath: `/${name}` },
+});
+const toRead = (name: string) => ({ name, read: async () => fileOf(name) });
+const addDraftFile = vi.fn<WindowBridgeApi['addDraftFile']>();
+const removeDraftFile = vi.fn<WindowBridgeApi['removeDraftFile']>(async () => {});
+
+beforeEach(() => {
+  addDraftFile.mockImplementation(async (_id, { name }) => stored(name));
+  vi.stubGlobal('windowBridge', { addDraftFile, removeDraftFile });
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.clearAllMocks();
+});
+
+test('the host keeps each file at once, and all windows show the same ones', async () => {
+  const files = createDraftFiles(() => 'notes');
+  const names = () => files.get('a').listNames();
+  await files.get('a').add(['one', 'two'].map(toRead));
+  expect(files.get('a').get().files).toEqual([stored('one'), stored('two')]);
+  files.get('a').removeAt(0);
+  expect(removeDraftFile.mock.calls).toEqual([['a', 'one']]);
+
+  const change = { sessionId: 'a', added: [stored('theirs')], removedIds: ['two'] };
+  files.receive(change);
+  files.receive(change);
+  expect(names()).toEqual(['theirs']);
+  // A message that is sent takes its files along, and brings back those that it could not take.
+  const sent = files.get('a').take();
+  expect([await sent, names()]).toEqual([[stored('theirs')], []]);
+  giveBack(sent, [stored('theirs')]);
+  expect(names()).toEqual(['theirs']);
+  expect(removeDraftFile).toHaveBeenCalledOnce();
+});
+
+test('a file that the host cannot write stays in the window, whatever workspace that shows, and the user knows', async () => {
+  await render(
+    <ThemeProvider>
+      <Toaster />
+    </ThemeProvider>,
+  );
+  let workspaceId = 'notes';
+  const files = createDraftFiles(() => workspaceId);
+  const names = () => files.get('a').listNames();
+  addDraftFile.mockResolvedValueOnce({ failure: 'The disk is full.' });
+  await files.get('a').add(['essay', 'plan'].map(toRead));
+  await expect.element(page.getByText('“essay” is not saved')).toBeVisible();
+  await expect.element(page.getByText('The disk is full. Only this window has it')).toBeVisible();
+
+  workspaceId = 'copy of notes';
+  files.takeOver({ a: [stored('other')] });
+  expect(names()).toEqual(['other']);
+  workspaceId = 'notes';
+  files.takeOver({ a: [stored('plan')] });
+  expect(names()).toEqual(['essay', 'plan']);
+});
