@@ -5,16 +5,16 @@ import {
   useEffect,
   useImperativeHandle,
   useMemo,
-  useRef,
   useState,
   type ReactNode,
   type Ref,
+  type RefObject,
 } from 'react';
 import type { Session, StructuredPromptEnvelope } from '#contract';
 import { nextPaint } from '../environment/next-paint.ts';
 import type { ChatDisplayHandle } from '../shell-context/handles.ts';
 import { getPlaceKeys, toTurns } from './chat-turns.ts';
-import { LogViewport } from './LogViewport.tsx';
+import { LogColumn } from './LogColumn.tsx';
 import type { OverlayState } from './overlay-state.ts';
 import { ProcessingIndicator } from './ProcessingIndicator.tsx';
 import { Transcript } from './Transcript.tsx';
@@ -31,6 +31,8 @@ export interface LogHandle {
 
 interface ConversationLogProps {
   ref: Ref<LogHandle>;
+  /** What it scrolls in. */
+  viewportRef: RefObject<HTMLElement | null>;
   session: Session;
   pendingStructuredPrompt?: StructuredPromptEnvelope;
   compactMode: boolean;
@@ -46,6 +48,7 @@ interface ConversationLogProps {
 /** What was said and done in a session, at the place where its reader is. */
 export function ConversationLog({
   ref,
+  viewportRef,
   session,
   pendingStructuredPrompt,
   compactMode,
@@ -56,7 +59,6 @@ export function ConversationLog({
   children,
 }: ConversationLogProps) {
   const { id, messages, isProcessing } = session;
-  const viewportRef = useRef<HTMLDivElement>(null);
   const turns = useMemo(() => toTurns(messages, isProcessing), [messages, isProcessing]);
   const placeKeys = useMemo(() => getPlaceKeys(turns), [turns]);
   const { start, end, drawTurn, drawEnd } = useDrawnTurns(viewportRef, turns.length);
@@ -73,8 +75,7 @@ export function ConversationLog({
 
   return (
     <>
-      <LogViewport
-        ref={viewportRef}
+      <LogColumn
         compactMode={compactMode}
         // The last turns stand where they stay, also before older ones have filled the window.
         isAtEnd={start > 0 && hasEnd}
@@ -96,7 +97,7 @@ export function ConversationLog({
             statusMessage={session.currentStatus?.message}
           />
         )}
-      </LogViewport>
+      </LogColumn>
       {searchQuery !== '' && (
         <Suspense>
           <FindInChat

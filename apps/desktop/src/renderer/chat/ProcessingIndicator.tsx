@@ -11,6 +11,9 @@ interface ProcessingIndicatorProps {
 
 const FADE_MS = 400;
 const PHRASE_MS = 10_000;
+/** When the sign has come to rest. From then on it moves once every few seconds. */
+const REST_S = 10;
+const WAVE_S = 5;
 
 /** Stands at the end of the transcript while the agent works on its turn. */
 export function ProcessingIndicator({ startTime, statusMessage }: ProcessingIndicatorProps) {
@@ -19,7 +22,10 @@ export function ProcessingIndicator({ startTime, statusMessage }: ProcessingIndi
   return (
     <div className="mt-5 -mb-1 flex items-center gap-1 text-[13px] text-muted-foreground">
       <span className="flex size-3 shrink-0 items-center justify-center">
-        <Spinner className="text-[10px]" />
+        <Spinner
+          key={elapsed < REST_S ? 0 : Math.floor(elapsed / WAVE_S)}
+          className={cn('text-[10px]', elapsed >= REST_S && '[--waves:1]')}
+        />
       </span>
       {/* Read out again and again, the phrases and the time would drown the answer. */}
       <span aria-hidden={!statusMessage} className="min-w-0 pl-1">

@@ -1,0 +1,25 @@
+import { CHAT_LAYOUT, cn } from '@zentrove/ui';
+import type { ReactNode } from 'react';
+
+interface LogColumnProps {
+  compactMode: boolean;
+  /** Has what is too short for the window stand at its lower end. */
+  isAtEnd?: boolean;
+  children: ReactNode;
+}
+
+/** All that scrolls in a chat. */
+export function LogColumn({ compactMode, isAtEnd = false, children }: LogColumnProps) {
+  return (
+    <div
+      className={cn(
+        'mx-auto flex min-h-full flex-col',
+        compactMode ? 'px-4 pt-2 pb-6' : 'px-6 py-8',
+        CHAT_LAYOUT.maxWidth,
+        isAtEnd && 'justify-end',
+      )}
+    >
+      {children}
+    </div>
+  );
+}
