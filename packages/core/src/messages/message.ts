@@ -50,6 +50,8 @@ export interface Message {
   toolUseId?: string;
   toolInput?: Record<string, unknown>;
   toolResult?: string;
+  /** Window only: this is the beginning of the result. The host gives the rest. */
+  isResultCut?: boolean;
   toolStatus?: ToolStatus;
   toolDuration?: number;
   toolIntent?: string;
@@ -68,8 +70,11 @@ export interface Message {
   /** The id of the model response that this entry belongs to. */
   turnId?: string;
 
-  /** "response_too_large" marks a tool result that was saved to a file for its size. */
-  errorCode?: ErrorCode | 'response_too_large';
+  /**
+   * "response_too_large" marks a tool result that was saved to a file for its size, "blocked_in_explore" a call that this mode
+   * does not allow.
+   */
+  errorCode?: ErrorCode | 'response_too_large' | 'blocked_in_explore';
   errorTitle?: string;
   errorDetails?: string[];
   errorOriginal?: string;

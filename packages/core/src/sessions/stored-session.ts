@@ -8,7 +8,10 @@ import type { ListedRole } from './listed-role.ts';
 // A session as its folder keeps it: `session.jsonl` holds a header line, then a line for each message.
 
 /** One entry of a transcript as it is stored. What only windows know of it is not part of it. */
-export interface StoredMessage extends Omit<Message, 'role' | 'isStreaming' | 'isPending' | 'infoLevel'> {
+export interface StoredMessage extends Omit<
+  Message,
+  'role' | 'isStreaming' | 'isPending' | 'infoLevel' | 'isResultCut'
+> {
   type: MessageRole;
 }
 

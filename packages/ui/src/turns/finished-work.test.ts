@@ -39,6 +39,10 @@ test.each([
   },
   { title: '2 errors', activities: [failed, failed] },
   { title: 'Ran 1 command · 1 stopped', activities: [call('Bash'), { ...failed, error: 'Interrupted' }] },
+  {
+    title: 'Read 1 file · 1 blocked in Explore',
+    activities: [read('a'), call('Edit', { status: 'blocked', toolInput: { file_path: 'a' } })],
+  },
   { title: 'Steps Completed', activities: [createActivity({ type: 'intermediate' }), call('TodoWrite')] },
 ])('$title', ({ title, activities }) => {
   expect(describeWork(activities)).toBe(title);

@@ -1,21 +1,22 @@
 import { isRecord } from '@zentrove/core/json/is-record';
-import { isStopped } from './tool-activity.ts';
-import type { ActivityItem } from './turn.ts';
+import { hasDoneNothing, isStopped } from './tool-activity.ts';
+import type { ActivityItem, ActivityStatus } from './turn.ts';
 
 /** Says what was done in a turn: "Read 3 files, changed 1 · 1 command still runs · 1 error · 1 refused". */
 export function describeWork(activities: ActivityItem[]): string {
-  const hasWorked = ({ type, status }: ActivityItem) =>
-    type === 'tool' && status !== 'error' && status !== 'refused' && status !== 'backgrounded';
+  const hasWorked = (activity: ActivityItem) =>
+    activity.type === 'tool' && activity.status !== 'backgrounded' && !hasDoneNothing(activity);
+  const count = (wanted: ActivityStatus) => activities.filter(({ status }) => status === wanted).length;
   const work = joinCounts(countWork(activities.filter(hasWorked)));
   const stopped = activities.filter(isStopped).length;
-  const errors = activities.filter(({ status }) => status === 'error').length - stopped;
-  const refused = activities.filter(({ status }) => status === 'refused').length;
+  const errors = count('error') - stopped;
   const parts = [
     work.charAt(0).toUpperCase() + work.slice(1),
     ...countWork(activities.filter(({ status }) => status === 'backgrounded')).map(describeRunning),
     errors > 0 && `${errors} error${errors > 1 ? 's' : ''}`,
     stopped > 0 && `${stopped} stopped`,
-    refused > 0 && `${refused} refused`,
+    count('refused') > 0 && `${count('refused')} refused`,
+    count('blocked') > 0 && `${count('blocked')} blocked in Explore`,
   ];
   return parts.filter(Boolean).join(' · ') || 'Steps Completed';
 }

@@ -14,6 +14,11 @@ test.each([
     error: 'User denied permission',
   },
   {
+    fields: { toolResult: 'Not in Safe Mode', isError: true, errorCode: 'blocked_in_explore' },
+    status: 'blocked',
+    error: 'Not in Safe Mode',
+  },
+  {
     fields: { toolResult: 'Too long', isError: true, errorCode: 'response_too_large' },
     status: 'completed',
     error: 'Too long',

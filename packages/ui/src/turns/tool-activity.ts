@@ -12,6 +12,7 @@ export function toolMessageToActivity(message: Message): ActivityItem {
     toolUseId: message.toolUseId,
     toolInput: message.toolInput,
     content,
+    isCut: message.isResultCut,
     intent: message.toolIntent,
     displayName: message.toolDisplayName,
     toolDisplayMeta: message.toolDisplayMeta,
@@ -25,6 +26,7 @@ export function toolMessageToActivity(message: Message): ActivityItem {
 export function getToolActivityStatus(message: Message): ActivityStatus {
   // Its result was fine, and lies in a file.
   if (message.errorCode === 'response_too_large') return 'completed';
+  if (message.errorCode === 'blocked_in_explore') return 'blocked';
   if (message.isError) return message.toolResult === REFUSED_BY_USER ? 'refused' : 'error';
   // It has a result already, which only says that it goes on.
   if (message.toolStatus === 'backgrounded') return 'backgrounded';
@@ -33,8 +35,13 @@ export function getToolActivityStatus(message: Message): ActivityStatus {
 }
 
 /** Tells whether a step has come to its end, whatever it was. */
-export function isFinished({ status }: ActivityItem): boolean {
-  return status === 'completed' || status === 'error' || status === 'refused';
+export function isFinished(activity: ActivityItem): boolean {
+  return activity.status === 'completed' || hasDoneNothing(activity);
+}
+
+/** Tells whether a step has failed, or was not allowed. */
+export function hasDoneNothing({ status }: ActivityItem): boolean {
+  return status === 'error' || status === 'refused' || status === 'blocked';
 }
 
 /** Tells whether the user has ended the turn before the step was done. */

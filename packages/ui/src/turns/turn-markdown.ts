@@ -48,7 +48,7 @@ export function formatActivityAsMarkdown(activity: ActivityItem): string {
     .join('\n\n');
 }
 
-/** Counts the steps that run, are done, have failed or were refused. */
+/** Counts the steps that run, are done, have failed or were not allowed. */
 export function summarizeActivityStatuses(activities: ActivityItem[]): string {
   const count = (wanted: ActivityStatus) => activities.filter(({ status }) => status === wanted).length;
   const counts = [
@@ -56,6 +56,7 @@ export function summarizeActivityStatuses(activities: ActivityItem[]): string {
     { count: count('completed'), label: 'completed' },
     { count: count('error'), label: 'failed' },
     { count: count('refused'), label: 'refused' },
+    { count: count('blocked'), label: 'blocked' },
   ].filter((entry) => entry.count > 0);
   return counts.map((entry) => `${entry.count} ${entry.label}`).join(', ') || 'No activities';
 }
@@ -64,6 +65,7 @@ const STATUS_MARKS: Partial<Record<ActivityStatus, string>> = {
   completed: '✅',
   error: '❌',
   refused: '🚫',
+  blocked: '🚫',
   running: '⏳',
 };
 

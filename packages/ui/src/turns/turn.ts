@@ -39,8 +39,15 @@ export interface AssistantTurn {
   todos?: TodoItem[];
 }
 
-/** "refused" is a call that the user did not allow: nothing has gone wrong. */
-export type ActivityStatus = 'pending' | 'running' | 'completed' | 'error' | 'refused' | 'backgrounded';
+/** "refused" is a call that the user did not allow, and "blocked" one that Explore mode does not: nothing has gone wrong. */
+export type ActivityStatus =
+  | 'pending'
+  | 'running'
+  | 'completed'
+  | 'error'
+  | 'refused'
+  | 'blocked'
+  | 'backgrounded';
 
 /** One step of an assistant turn. */
 export interface ActivityItem {
@@ -53,6 +60,8 @@ export interface ActivityItem {
   toolInput?: Record<string, unknown>;
   /** The result of a tool, or the text of any other step. */
   content?: string;
+  /** There is more of the content than this. */
+  isCut?: boolean;
   intent?: string;
   displayName?: string;
   toolDisplayMeta?: ToolDisplayMeta;

@@ -67,6 +67,8 @@ export function createSessionHandlers(
     },
     GET_SESSION_MESSAGES: (sender, sessionId) =>
       perf.measure('ipc.getSessionMessages', () => sessionManager.getSession(sessionId, workspaceOf(sender))),
+    GET_TOOL_RESULTS: (sender, sessionId, messageIds) =>
+      sessionManager.getToolResults(sessionId, messageIds, workspaceOf(sender)),
     CREATE_SESSION: async (sender, workspaceId, options) => {
       const create = () => sessionManager.createSession(workspaceId, options, sender);
       const session = await perf.measure('ipc.createSession', create, { workspaceId });

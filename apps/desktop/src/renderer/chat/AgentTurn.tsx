@@ -11,6 +11,7 @@ import { tellWindow } from '../environment/window-events.ts';
 import { collectFileChanges, isDocumentWrite } from './collect-file-changes.ts';
 import type { OverlayState } from './overlay-state.ts';
 import { SavedPreferences, savesPreferences } from './SavedPreferences.tsx';
+import { withWholeResults } from './whole-results.ts';
 
 interface AgentTurnProps extends Pick<
   TurnCardProps,
@@ -43,7 +44,11 @@ export const AgentTurn = memo(function AgentTurn({
 
   function openActivity(activity: ActivityItem) {
     const isFileChange = activity.toolName === 'Edit' || activity.toolName === 'Write';
-    if (!isFileChange || isDocumentWrite(activity)) return onOpenOverlay({ type: 'activity', activity });
+    if (!isFileChange || isDocumentWrite(activity)) {
+      return withWholeResults(sessionId, [activity], ([whole = activity]) =>
+        onOpenOverlay({ type: 'activity', activity: whole }),
+      );
+    }
     openFileChanges({ consolidated: false, focusedChangeId: activity.id });
   }
 
@@ -67,7 +72,10 @@ export const AgentTurn = memo(function AgentTurn({
         onOpenActivityDetails={openActivity}
         onOpenMultiFileDiff={() => openFileChanges({ consolidated: true })}
         onOpenDetails={() =>
-          onOpenOverlay({ type: 'markdown', content: formatTurnAsMarkdown(turn), title: 'Turn Details' })
+          withWholeResults(sessionId, activities, (whole) => {
+            const content = formatTurnAsMarkdown({ ...turn, activities: whole });
+            onOpenOverlay({ type: 'markdown', content, title: 'Turn Details' });
+          })
         }
         onPopOut={(content) =>
           onOpenOverlay({ type: 'markdown', content, title: 'Response Preview', forceCodeView: true })

@@ -46,8 +46,20 @@ export interface FirstSessions {
 export interface DraftChange {
   sessionId: string;
   text: string;
-  /** It is the text of a message that nobody has taken, and stands before what was typed since. */
-  isReturned?: true;
+  /** It was meant for somebody who has not taken it, and joins what was typed since: before it, or behind it. */
+  returnsTo?: 'start' | 'end';
+}
+
+/** A file that cannot be written just now, with the reason for the user. */
+export interface UnsavedFile {
+  failure: string;
+}
+
+/** Files that were attached in a session and are not sent, and those that were taken off or sent. */
+export interface DraftFilesChange {
+  sessionId: string;
+  added: readonly StoredAttachment[];
+  removedIds: readonly string[];
 }
 
 export const SESSION_CHANNELS = {
@@ -64,6 +76,11 @@ export const SESSION_CHANNELS = {
   GET_SESSION_MESSAGES: request<(sessionId: string) => Session | null>()(
     'sessions:getMessages',
     'getSessionMessages',
+  ),
+  /** Gives whole results of tools, by the ids of their messages: a session comes with the beginning of long ones. */
+  GET_TOOL_RESULTS: request<(sessionId: string, messageIds: string[]) => Record<string, string>>()(
+    'sessions:getToolResults',
+    'getToolResults',
   ),
   CREATE_SESSION: request<(workspaceId: string, options?: CreateSessionOptions) => Session>()(
     'sessions:create',
@@ -143,4 +160,14 @@ export const SESSION_CHANNELS = {
   DRAFTS_DELETE: request<(sessionId: string) => void>()('drafts:delete', 'deleteDraft'),
   /** By session id. Fails while they cannot be read: whoever takes that for none would save over them. */
   DRAFTS_GET_ALL: request<() => Record<string, string>>()('drafts:getAll', 'getAllDrafts'),
+  /** Gives the files of all drafts in the same way. */
+  DRAFTS_GET_FILES: request<() => Record<string, StoredAttachment[]>>()('drafts:getFiles', 'getDraftFiles'),
+  /** Keeps a file in the session's folder, and names it in the draft. Rejects, with a reason for the user, what no message can take. */
+  DRAFTS_ADD_FILE: request<
+    (sessionId: string, attachment: FileAttachment) => StoredAttachment | UnsavedFile
+  >()('drafts:addFile', 'addDraftFile'),
+  DRAFTS_REMOVE_FILE: request<(sessionId: string, fileId: string) => void>()(
+    'drafts:removeFile',
+    'removeDraftFile',
+  ),
 } as const;

@@ -4,7 +4,7 @@ import type { Message } from '#contract';
 import { messageToStored, storedToMessage } from './stored-message.ts';
 
 /** The keys stand in the order of a stored line. */
-const FULL: Required<Omit<Message, 'isStreaming' | 'isPending' | 'infoLevel'>> = {
+const FULL: Required<Omit<Message, 'isStreaming' | 'isPending' | 'infoLevel' | 'isResultCut'>> = {
   id: 'msg-1-a',
   role: 'tool',
   content: 'done',

@@ -92,3 +92,20 @@ test('a session lets go of a connection that is gone only when there is no other
   expect(await session.manager.getSession('new')).toMatchObject({ llmConnection: 'gone' });
   await deleteLlmConnection(slug);
 });
+
+test('a window gets the beginning of a long result, and all of it when somebody opens the step', async () => {
+  const toolResult = 'The harbour lies quiet. '.repeat(100);
+  const step = (id: string, fields: object) => ({
+    ...{ id, type: 'tool', content: '', timestamp: 1, toolName: 'Read', toolStatus: 'completed', toolResult },
+    ...fields,
+  });
+  // Rows tell the errors, and what sub-agents took.
+  writeSession('trip', {}, step('a', {}), step('b', { isError: true }), step('c', { toolName: 'Task' }));
+  await using session = await openSession([], {}, 'trip');
+  const shown = await session.manager.getSession('trip');
+  expect(shown?.messages.map((message) => message.toolResult?.length)).toEqual([500, 2400, 2400]);
+  expect(shown?.messages[0]?.isResultCut).toBe(true);
+  expect(await session.manager.getToolResults('trip', ['a', 'gone'])).toEqual({ a: toolResult });
+  await session.manager.saveAll();
+  expect(loadSession(session.workspace.rootPath, 'trip')?.messages[0]).toMatchObject({ toolResult });
+});
