@@ -4,12 +4,7 @@ import { ActiveMentionBadges } from '../../composer/menus/ActiveMentionBadges.ts
 import { InlineMentionMenu } from '../../composer/menus/InlineMentionMenu.tsx';
 import { InlineSkillMention } from '../../composer/menus/InlineSkillMention.tsx';
 import { InlineSlashCommand } from '../../composer/menus/InlineSlashCommand.tsx';
-import {
-  DEFAULT_SLASH_COMMAND_GROUPS,
-  PERMISSION_MODE_COMMANDS,
-  type SlashCommandId,
-} from '../../composer/menus/slash-commands.tsx';
-import { SlashCommandMenu } from '../../composer/menus/SlashCommandMenu.tsx';
+import type { SlashCommandId } from '../../composer/menus/slash-commands.tsx';
 import { useInlineMention } from '../../composer/menus/useInlineMention.ts';
 import { useInlineSkillMention } from '../../composer/menus/useInlineSkillMention.ts';
 import { useInlineSlashCommand } from '../../composer/menus/useInlineSlashCommand.ts';
@@ -148,19 +143,6 @@ function SkillDemo({ text: firstText, skills }: { text: string; skills: LoadedSk
   );
 }
 
-function CommandListDemo(
-  props: Pick<ComponentProps<typeof SlashCommandMenu>, 'showFilter' | 'commandGroups'>,
-) {
-  const [active, setActive] = useState<SlashCommandId[]>(['ask']);
-  const toggle = (id: SlashCommandId) =>
-    setActive(active.includes(id) ? active.filter((one) => one !== id) : [...active, id]);
-  return (
-    <div className="popover-styled">
-      <SlashCommandMenu {...props} activeCommands={active} onSelect={toggle} />
-    </div>
-  );
-}
-
 function BadgesDemo({ isFixed }: { isFixed: boolean }) {
   const [mentions, setMentions] = useState(() => [
     { id: 'code-review', type: 'skill' as const, label: 'Code Review', skill: SKILLS[0] },
@@ -217,18 +199,6 @@ export const caretMenuComponents = entries([
     ],
     mockData: () => ({ text: '/', recentFolders: FOLDERS }),
     wrapper: Padded,
-  },
-  {
-    id: 'slash-command-menu',
-    name: 'SlashCommandMenu',
-    category: 'Chat Inputs',
-    description: 'Commands in a popup that a button opens',
-    component: CommandListDemo,
-    props: [flag('showFilter')],
-    variants: [{ name: 'With a search field', props: { showFilter: true } }],
-    mockData: () => ({
-      commandGroups: [{ id: 'modes', commands: PERMISSION_MODE_COMMANDS }, ...DEFAULT_SLASH_COMMAND_GROUPS],
-    }),
   },
   {
     id: 'active-mention-badges',

@@ -111,7 +111,11 @@ export const draftAndQueueComponents = entries([
         },
       },
     ],
-    mockData: () => ({ sessionId: 'mock-session', requests: [email, slack], onRespond: async () => log('Answered')() }),
+    mockData: () => ({
+      sessionId: 'mock-session',
+      requests: [email, slack],
+      onRespond: async () => log('Answered')(),
+    }),
     wrapper: Frame,
   },
   {

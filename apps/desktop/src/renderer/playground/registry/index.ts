@@ -6,12 +6,12 @@ import { chatComponents } from './chat.tsx';
 import { composerAttachmentsComponents } from './composer-attachments.tsx';
 import { composerPickersComponents } from './composer-pickers.tsx';
 import { composerStripComponents } from './composer-strip.tsx';
-import { contentOverlaysComponents } from './content-overlays.tsx';
 import { dataTablesComponents } from './data-tables.tsx';
 import { dictationComponents } from './dictation.tsx';
 import { documentsComponents } from './documents.tsx';
 import { draftAndQueueComponents } from './drafts-and-queue.tsx';
 import { editPopoverComponents } from './edit-popover.tsx';
+import { fullscreenOverlayComponents } from './fullscreen-overlays.tsx';
 import { inputComponents } from './input.tsx';
 import { kitControlsComponents } from './kit-controls.tsx';
 import { kitEntitiesComponents } from './kit-entities.tsx';
@@ -33,9 +33,12 @@ import { sessionListComponents } from './session-list.tsx';
 import { settingsComponents } from './settings.tsx';
 import { signInComponents } from './sign-ins.tsx';
 import { skillsComponents } from './skills.tsx';
+import { slashCommandComponents } from './slash-commands.tsx';
 import { sourcesComponents } from './sources.tsx';
 import { statusComponents } from './statuses.tsx';
-import { turnCardsComponents } from './turn-cards.tsx';
+import { toastsComponents } from './toasts.tsx';
+import { turnCardModesComponents } from './turn-card-modes.tsx';
+import { turnCardComponents } from './turn-cards.tsx';
 import type { Category, CategoryGroup, ComponentEntry } from './types.ts';
 import { userMessagesComponents } from './user-messages.tsx';
 import { viewersComponents } from './viewers.tsx';
@@ -51,6 +54,8 @@ export const componentRegistry: ComponentEntry[] = [
   ...dictationComponents,
   ...draftAndQueueComponents,
   ...richTextInputComponents,
+  ...toastsComponents,
+  ...slashCommandComponents,
   ...caretMenuComponents,
   ...composerAttachmentsComponents,
   ...composerPickersComponents,
@@ -70,9 +75,10 @@ export const componentRegistry: ComponentEntry[] = [
   ...dataTablesComponents,
   ...chartsAndDiagramsComponents,
   ...previewsComponents,
-  ...turnCardsComponents,
+  ...turnCardComponents,
+  ...turnCardModesComponents,
+  ...fullscreenOverlayComponents,
   ...viewersComponents,
-  ...contentOverlaysComponents,
   ...documentsComponents,
   ...kitControlsComponents,
   ...kitFormsComponents,

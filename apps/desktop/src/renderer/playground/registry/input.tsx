@@ -63,7 +63,7 @@ const mockEdit = (requestId: string, replacedText: string, text: string) =>
   });
 
 const attachedFiles = createAttachedFiles();
-attachedFiles.change({ added: [sampleImageAttachment, samplePdfAttachment] });
+attachedFiles.change([sampleImageAttachment, samplePdfAttachment]);
 
 const mockComposer = {
   ...mockInputCallbacks,

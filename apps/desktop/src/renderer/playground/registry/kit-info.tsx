@@ -119,7 +119,10 @@ export const kitInfoComponents = entries([
       );
     },
     props: [choice('variant', 'warning', 'error', 'info', 'success'), flag('inline')],
-    variants: (['error', 'info', 'success'] as const).map((variant) => ({ name: variant, props: { variant } })),
+    variants: (['error', 'info', 'success'] as const).map((variant) => ({
+      name: variant,
+      props: { variant },
+    })),
     wrapper: Column,
     layout: 'top',
   },

@@ -140,7 +140,11 @@ export const kitTablesComponents = entries([
     mockData: () => ({
       data: [
         { name: 'list_issues', description: 'Gives the issues of a team', permission: 'allowed' as const },
-        { name: 'create_issue', description: 'Writes one. '.repeat(30), permission: 'requires-permission' as const },
+        {
+          name: 'create_issue',
+          description: 'Writes one. '.repeat(30),
+          permission: 'requires-permission' as const,
+        },
         { name: 'ping', description: '', permission: 'allowed' as const },
       ],
     }),

@@ -31,6 +31,7 @@ function WizardDemo({ method, canLeave, address, ...state }: Shown) {
   const onboarding: Onboarding = {
     state: { ...START, ...state, apiSetupMethod: method || null },
     allowedMethods: ['managed_anthropic', 'anthropic_api_key', 'claude_oauth'],
+    areMethodsKnown: true,
     canLeave,
     handleContinue: async () => say('Continue')(),
     handleBack: say('Back'),
@@ -113,6 +114,7 @@ export const onboardingComponents = entries([
           address: 'https://openrouter.ai/api',
         },
       },
+      { name: 'No way in', props: { step: 'credentials' } },
       { name: 'Claude', props: { step: 'credentials', method: 'claude_oauth' } },
       {
         name: 'Claude refused',

@@ -56,7 +56,7 @@ const APPS = [
   }),
   app('shop', 'Shop', 'Orders and customers', {
     ...api,
-    ...{ connectionStatus: 'failed', connectionError: 'The service refuses the key or sign-in (401).' },
+    ...{ connectionStatus: 'failed', connectionError: 'The service refuses the key (401).' },
   }),
   app('wiki', 'Wiki', 'What the team knows', {
     ...remote('wiki'),

@@ -1,3 +1,4 @@
+import type { ContentBadge } from '@zentrove/core/messages/content-badge';
 import {
   ActionCard,
   Icon_Folder,
@@ -5,7 +6,6 @@ import {
   UserMessageBubble,
   type ActionCardAction,
 } from '@zentrove/ui';
-import type { ContentBadge } from '@zentrove/core/messages/content-badge';
 import { Mail, Send } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { sampleImageAttachment, samplePdfAttachment } from '../samples.ts';
