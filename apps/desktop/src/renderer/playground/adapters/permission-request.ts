@@ -6,7 +6,6 @@ export interface PermissionRequestPlaygroundProps {
   description?: string;
   command?: string;
   onAction?: () => void;
-  unstyled?: boolean;
 }
 
 export function mockPermissionRequest(overrides: Partial<PermissionRequest> = {}): PermissionRequest {
