@@ -73,6 +73,11 @@ export const mockBridgeApi = {
     // What tells of success answers so; for all other commands it is as good as no answer.
     return { success: true } as never;
   },
+  // The answer holds a secret.
+  respondToCredential: async (sessionId, requestId) => {
+    say('Credential response:')({ sessionId, requestId });
+    return true;
+  },
   openUrl: async (url) => say('openUrl called:')(url),
   readWorkspaceImage: async (_workspaceId, path) => (path.endsWith('/todo.svg') ? STATUS_ICON : null),
   getLogoUrl: async () => null,

@@ -1,7 +1,6 @@
 import type { ComponentProps } from 'react';
 import { ChatDisplay } from '../../chat/ChatDisplay.tsx';
 import { EmptyStateHint, getHintCount, getHintTemplate } from '../../chat/EmptyStateHint.tsx';
-import { ProcessingIndicator } from '../../chat/ProcessingIndicator.tsx';
 import { SavedPreferences } from '../../chat/SavedPreferences.tsx';
 import { Notice } from '../../kit/display/Notice.tsx';
 import { ProblemStrip } from '../../problems/ProblemStrip.tsx';
@@ -76,15 +75,6 @@ export const chatComponents = entries([
       description: `${getHintTemplate(hintIndex).slice(0, 50)}...`,
       props: { hintIndex },
     })),
-  },
-  {
-    id: 'processing-indicator',
-    name: 'ProcessingIndicator',
-    category: 'Chat',
-    description: 'The agent works on its turn',
-    component: ProcessingIndicator,
-    props: [text('statusMessage', '')],
-    variants: [{ name: 'With a status', props: { statusMessage: 'Compacting the conversation' } }],
   },
   {
     id: 'saved-preferences',
