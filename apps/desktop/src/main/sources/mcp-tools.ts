@@ -4,6 +4,7 @@ import { cutText } from '@zentrove/core/text/cut-text';
 import type { McpClientConfig } from '@zentrove/shared/agent/mcp/mcp-client';
 import { runWithin } from '@zentrove/shared/limits/run-within';
 import { isReadOnlyMcpToolWithConfig } from '@zentrove/shared/permissions/explore-mode';
+import { findForbiddenTools, toAgentToolName } from '@zentrove/shared/permissions/forbidden-tools';
 import { permissionsConfigCache } from '@zentrove/shared/permissions/permissions-config';
 import { isServerAllowed } from '@zentrove/shared/sources/allowed-servers';
 import { SERVER_BUILD_ERRORS } from '@zentrove/shared/sources/server-builder';
@@ -18,13 +19,22 @@ import { buildServersFromSources } from '../sessions/source-servers.ts';
 const TIME_LIMIT_MS = 60_000;
 const PATTERN_TIME_LIMIT_MS = 200;
 const MAX_ERROR_LENGTH = 500;
+const HOUR_MS = 3_600_000;
 const SIGN_IN_FAILED = 'Authentication failed. Please re-authenticate with this source.';
 
 type Tool = Pick<McpToolWithPermission, 'name' | 'description'>;
 
-/** Asks the server of a source for its tools, and notes in the source's settings whether it could be reached. Never throws. */
-export async function listMcpTools(workspaceRoot: string, slug: string): Promise<McpToolsResult> {
+/**
+ * Asks the server of a source for its tools, unless they are known, and notes in the source's settings whether it could be
+ * reached. Never throws.
+ */
+export async function listMcpTools(
+  workspaceRoot: string,
+  slug: string,
+  known?: Tool[],
+): Promise<McpToolsResult> {
   try {
+    if (known) return { success: true, tools: markPermissions(workspaceRoot, slug, known) };
     const source = loadSource(workspaceRoot, slug);
     if (!source) return fail('Source not found');
     const obstacle = findObstacle(source);
@@ -33,7 +43,7 @@ export async function listMcpTools(workspaceRoot: string, slug: string): Promise
     if (typeof server === 'string') return fail(server);
     const tools = await askForTools(server);
     noteConnection(workspaceRoot, slug, 'connected');
-    return { success: true, tools: markAllowed(workspaceRoot, slug, tools) };
+    return { success: true, tools: markPermissions(workspaceRoot, slug, tools) };
   } catch (error) {
     ipcLog.error('Failed to get MCP tools:', error);
     return describeFailure(workspaceRoot, slug, error);
@@ -54,7 +64,7 @@ function findObstacle(source: LoadedSource): string | undefined {
   // Its program runs with the user's rights, and whoever has written the workspace has chosen it.
   return isServerAllowed(source)
     ? undefined
-    : `${name} would start a program on this computer. Use it in a conversation, which asks you first.`;
+    : `${name} would start a program on this computer. Allow it on its page first.`;
 }
 
 /** Gives the server with a token that is good, or what keeps the source from having one. */
@@ -88,17 +98,21 @@ async function askForTools({ type, ...server }: McpServerConfig): Promise<Tool[]
 }
 
 /** The names and the patterns may come from strangers, and together take for ever. */
-function markAllowed(workspaceRootPath: string, slug: string, tools: Tool[]): McpToolWithPermission[] {
+function markPermissions(workspaceRootPath: string, slug: string, tools: Tool[]): McpToolWithPermission[] {
   const context = { workspaceRootPath, activeSourceSlugs: [slug] };
   allowShippedRules(context);
   const rules = permissionsConfigCache.getMergedConfig(context);
+  const fullNames = tools.map(({ name }) => toAgentToolName(slug, name));
+  const forbidden = findForbiddenTools(fullNames, rules);
   const allowed = new Set<string>();
   runWithin(PATTERN_TIME_LIMIT_MS, () => {
-    for (const { name } of tools) {
-      if (isReadOnlyMcpToolWithConfig(`mcp__${slug}__${name}`, rules)) allowed.add(name);
-    }
+    for (const name of fullNames) if (isReadOnlyMcpToolWithConfig(name, rules)) allowed.add(name);
   });
-  return tools.map(({ name, description }) => ({ name, description, allowed: allowed.has(name) }));
+  return tools.map(({ name, description }, index) => {
+    const fullName = fullNames[index]!;
+    const blocked = forbidden.has(fullName);
+    return { name, description, allowed: allowed.has(fullName) && !blocked, blocked };
+  });
 }
 
 function describeFailure(workspaceRoot: string, slug: string, error: unknown): McpToolsResult {
@@ -113,7 +127,7 @@ function describeFailure(workspaceRoot: string, slug: string, error: unknown): M
   return fail(isSignedOut ? SIGN_IN_FAILED : reason);
 }
 
-/** Writes only what is new: windows ask for the tools again whenever the file changes. */
+/** Writes what is new, and the time at most once an hour: the file may lie in a synced folder. */
 function noteConnection(
   workspaceRoot: string,
   slug: string,
@@ -122,11 +136,13 @@ function noteConnection(
 ): void {
   try {
     const known = loadSourceConfig(workspaceRoot, slug);
+    const now = Date.now();
     const isKnown =
       known?.connectionStatus === connectionStatus &&
-      (known.connectionError || undefined) === connectionError;
+      (known.connectionError || undefined) === connectionError &&
+      now - (known.lastTestedAt ?? 0) < HOUR_MS;
     if (!known || isKnown) return;
-    const news = { connectionStatus, connectionError, lastTestedAt: Date.now() };
+    const news = { connectionStatus, connectionError, lastTestedAt: now };
     changeSourceConfig(workspaceRoot, slug, (config) => ({ ...config, ...news }));
   } catch (error) {
     ipcLog.error('Failed to persist MCP runtime connection status:', error);

@@ -30,6 +30,11 @@ const STATUSES = {
     title: 'Not Tested',
     text: 'Connection has not been tested',
   },
+  disabled: {
+    color: 'bg-foreground/30',
+    title: 'Disabled',
+    text: 'This connected app is switched off',
+  },
   local_disabled: {
     color: 'bg-foreground/30',
     title: 'Disabled',

@@ -57,7 +57,7 @@ test('many rows ask once, and only the newest answer of the shown workspace coun
   expect(stop).toHaveBeenCalledOnce();
   answers[3]!.resolve('of b');
   await expect.element(last).toHaveTextContent('of b');
-  expect(ask.mock.calls.flat()).toEqual(['a', 'a', 'a', 'b']);
+  expect(ask.mock.calls.map(([key]) => key)).toEqual(['a', 'a', 'a', 'b']);
 
   await screen.rerender(<List id={null} />);
   await expect.element(last).toHaveTextContent('-');

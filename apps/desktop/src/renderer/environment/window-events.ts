@@ -13,8 +13,10 @@ interface WindowEvents {
   'zentrove:compaction-complete': { sessionId: string };
   /** Takes the place of all that the composer holds. */
   'zentrove:insert-text': { text: string; sessionId?: string };
-  /** The composer attaches them. A picture from the clipboard gets a name of its own, unless all are to keep theirs. */
-  'zentrove:paste-files': { files: File[]; sessionId?: string; keepNames?: boolean };
+  /** Joins what the composer holds, before it or behind it. */
+  'zentrove:return-text': { text: string; to: 'start' | 'end'; sessionId: string };
+  /** The composer attaches them. A picture from the clipboard gets a name of its own. */
+  'zentrove:paste-files': { files: File[]; sessionId?: string };
   /** A menu or popover has closed, and the user can write on: in this session, or else where he works. */
   'zentrove:focus-input': { sessionId?: string } | null;
   /** The composer asks for its settings again. */

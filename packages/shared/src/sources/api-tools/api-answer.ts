@@ -4,6 +4,7 @@ import {
   type LargeResponseContext,
   type SummarizeCallback,
 } from '../../sessions/large-response.ts';
+import { decodeText, describeHeaders } from './answer-text.ts';
 import { saveBinaryResponse } from './downloads.ts';
 import { extractFilename } from './file-names.ts';
 import { ResponseBody } from './response-body.ts';
@@ -52,26 +53,27 @@ export async function readAnswer(response: Response, context: AnswerContext): Pr
     return saveDownload(sessionPath, extractFilename(response, path, contentType, start), body, contentType);
   }
 
-  const text = mask(new TextDecoder().decode(bytes));
-  if (!sessionPath) return { text };
+  const text = mask(decodeText(bytes, response.headers));
+  const more = mask(describeHeaders(response.headers));
+  if (!sessionPath) return { text: text + more };
   const attachment = contentType?.includes('application/json') ? decodeAttachment(text) : undefined;
   if (attachment) {
     const name = extractFilename(response, path, null, attachment);
     return saveDownload(sessionPath, name, attachment, null);
   }
   const large = await handleLargeResponse({ text, sessionPath, context, summarize });
-  return { text: large?.message ?? text };
+  return { text: (large?.message ?? text) + more };
 }
 
 export async function readError(
-  { status }: Response,
+  { status, headers }: Response,
   body: ResponseBody,
   mask: (text: string) => string,
 ): Promise<Answer> {
   const bytes = (await body.peek(LONGEST_ERROR)).subarray(0, LONGEST_ERROR);
-  const text = looksLikeBinary(bytes) ? '(no text)' : mask(new TextDecoder().decode(bytes));
+  const text = looksLikeBinary(bytes) ? '(no text)' : mask(decodeText(bytes, headers));
   logger.debug(`API error ${status}: ${text.slice(0, 200)}`);
-  return { text: `API Error ${status}: ${text}`, isError: true };
+  return { text: `API Error ${status}: ${text}${mask(describeHeaders(headers))}`, isError: true };
 }
 
 async function saveDownload(

@@ -46,7 +46,7 @@ async function connect(
 ) {
   const config = { name: 'shop', baseUrl, documentation: '', auth };
   const [client, server] = [new Client({ name: 'test', version: '1' }), InMemoryTransport.createLinkedPair()];
-  await createApiServer(config, credential, sessionPath).instance.connect(server[0]);
+  await createApiServer({ config, credential, sessionPath }).instance.connect(server[0]);
   await client.connect(server[1]);
   return async (path: string, input: object = {}, signal?: AbortSignal) => {
     const call = { name: 'api_shop', arguments: { path, method: 'GET', ...input } };
@@ -86,6 +86,35 @@ test('a call is sent with the credential, which no answer and no error gives awa
   );
   expect(await failing('/x')).toEqual(text('Request failed: Rate limited after recent failure', true));
   expect(service.requests).toHaveLength(2);
+});
+
+test('an answer is read in its own letters, and says where it goes on and how long to wait', async () => {
+  const town = Buffer.from('Zürich', 'latin1');
+  using service = await startService(({ url }, response) => {
+    const answers: Record<string, [number, Record<string, string>, string | Buffer]> = {
+      '/header': [200, { 'content-type': 'text/plain; charset="ISO-8859-1"' }, town],
+      '/xml': [200, {}, Buffer.concat([Buffer.from('<?xml version="1.0" encoding="iso-8859-1"?>'), town])],
+      '/unknown': [200, { 'content-type': 'text/plain; charset=klingon' }, 'Zürich'],
+      '/list': [
+        200,
+        { link: `<${service.url}/list?key=${encodeURIComponent(KEY)}&page=2>; rel="next"` },
+        '[]',
+      ],
+      '/new': [201, { location: '/orders/7' }, '{}'],
+      '/busy': [429, { 'retry-after': '30' }, 'Too many'],
+    };
+    const [status, headers, body] = answers[url ?? ''] ?? [404, {}, ''];
+    response.writeHead(status, headers).end(body);
+  });
+  const call = await connect(service.url);
+  expect(await call('/header')).toEqual(text('Zürich'));
+  expect(await call('/xml')).toEqual(text(expect.stringMatching(/Zürich$/)));
+  expect(await call('/unknown')).toEqual(text('Zürich'));
+  expect(await call('/list')).toEqual(
+    text(`[]\n\nLink: <${service.url}/list?key=[hidden]&page=2>; rel="next"`),
+  );
+  expect(await call('/new', { method: 'POST' })).toEqual(text('{}\n\nLocation: /orders/7'));
+  expect(await call('/busy')).toEqual(text('API Error 429: Too many\n\nRetry-After: 30', true));
 });
 
 test.each<[string, ApiConfig['auth'], ApiCredential]>([

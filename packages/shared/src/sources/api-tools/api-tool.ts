@@ -1,9 +1,8 @@
 import { createSdkMcpServer, tool } from '@anthropic-ai/claude-agent-sdk';
 import { isRecord } from '@zentrove/core/json/is-record';
 import { z } from 'zod';
-import type { ApiCredential, TokenGetter } from '../api-credential.ts';
-import type { ApiConfig, ApiServer, SummarizeCallback } from '../source-servers.ts';
-import { callApi } from './api-call.ts';
+import type { ApiConfig, ApiServer } from '../source-servers.ts';
+import { callApi, type ApiAccess } from './api-call.ts';
 
 // Loads the agent SDK: import this file only when a server is built.
 
@@ -23,29 +22,20 @@ const INPUT = {
 };
 
 /** Gives a REST API to an agent as one tool. Without a session's folder nothing is saved. */
-export function createApiServer(
-  config: ApiConfig,
-  credential: ApiCredential | TokenGetter,
-  sessionPath?: string,
-  summarize?: SummarizeCallback,
-): ApiServer {
+export function createApiServer(access: ApiAccess): ApiServer {
   return createSdkMcpServer({
-    name: `api_${config.name}`,
+    name: `api_${access.config.name}`,
     version: '1.0.0',
-    tools: [createApiTool(config, credential, sessionPath, summarize)],
+    tools: [createApiTool(access)],
   });
 }
 
-export function createApiTool(
-  config: ApiConfig,
-  credential: ApiCredential | TokenGetter,
-  sessionPath?: string,
-  summarize?: SummarizeCallback,
-) {
+export function createApiTool(access: ApiAccess) {
+  const { config } = access;
   return tool(`api_${config.name}`, buildToolDescription(config), INPUT, (input, extra) => {
     // Fires when the user stops the call.
     const signal = isRecord(extra) && extra.signal instanceof AbortSignal ? extra.signal : undefined;
-    return callApi({ config, credential, sessionPath, summarize }, input, signal);
+    return callApi(access, input, signal);
   });
 }
 

@@ -67,7 +67,8 @@ export const chatComponents = entries([
     id: 'empty-state-hint',
     name: 'EmptyStateHint',
     category: 'Chat',
-    description: 'Suggests one thing that the agent can do',
+    description:
+      'Rotating workflow suggestions for empty chat state with inline entity badges (sources, files, folders, skills)',
     component: EmptyStateHint,
     props: [number('hintIndex', 0, 0, getHintCount() - 1)],
     variants: Array.from({ length: getHintCount() }, (_, hintIndex) => ({

@@ -33,6 +33,8 @@ interface StripProps {
   disabled?: boolean;
 }
 
+const sampleCodeAttachment = textOf('parse.ts', 'text/typescript');
+
 function Strip({ attachments, ...props }: StripProps) {
   const [removed, setRemoved] = useState<FileAttachment[]>([]);
   const left = attachments.filter((attachment) => !removed.includes(attachment));
@@ -60,17 +62,24 @@ export const composerAttachmentsComponents = entries([
   {
     id: 'attachment-preview',
     name: 'AttachmentPreview',
-    category: 'Chat Inputs',
-    description: 'The files of the message that is being written',
+    category: 'Chat',
+    description: 'Shows attached files as bubbles in a strip above the text area',
     component: Strip,
-    props: [flag('disabled'), number('loadingCount', 1, 0, 12)],
+    props: [
+      { ...flag('disabled'), description: 'Disable remove buttons' },
+      { ...number('loadingCount', 0, 0, 5), description: 'Number of loading placeholders to show' },
+    ],
     variants: [
+      { name: 'With Images', props: { attachments: [photo, sampleImageAttachment] } },
+      { name: 'With Documents', props: { attachments: [samplePdfAttachment, sampleCodeAttachment] } },
+      { name: 'Mixed', props: { attachments: [photo, samplePdfAttachment, sampleCodeAttachment] } },
+      { name: 'Loading', props: { attachments: [], loadingCount: 3 } },
+      { name: 'Disabled', props: { disabled: true } },
       { name: 'Long names', props: { attachments: longNames, loadingCount: 0 } },
       {
         name: 'Many',
         props: { attachments: Array.from({ length: 24 }, (_, at) => (at % 3 ? textOf(`${at}.csv`) : photo)) },
       },
-      { name: 'Being read', props: { attachments: [], loadingCount: 3 } },
     ],
     mockData: () => ({
       attachments: [

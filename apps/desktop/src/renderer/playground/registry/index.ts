@@ -25,6 +25,7 @@ import { kitTablesComponents } from './kit-tables.tsx';
 import { labelComponents } from './labels.tsx';
 import { markdownComponents } from './markdown.tsx';
 import { messagesComponents } from './messages.tsx';
+import { nestedTurnCardComponents } from './nested-turn-cards.tsx';
 import { onboardingComponents } from './onboarding.tsx';
 import { paneComponents } from './panes.tsx';
 import { previewsComponents } from './previews.tsx';
@@ -75,6 +76,7 @@ export const componentRegistry: ComponentEntry[] = [
   ...dataTablesComponents,
   ...chartsAndDiagramsComponents,
   ...previewsComponents,
+  ...nestedTurnCardComponents,
   ...turnCardComponents,
   ...turnCardModesComponents,
   ...fullscreenOverlayComponents,

@@ -162,7 +162,7 @@ export const signInComponents = entries([
     id: 'setup-auth-banner',
     name: 'SetupAuthBanner',
     category: 'Chat',
-    description: 'Says that the apps of a workspace wait for the user',
+    description: 'Shows when an agent needs activation or authentication',
     component: SetupAuthBanner,
     props: [
       choice('state', 'mcp_auth', 'api_auth', 'error', 'hidden'),

@@ -1,4 +1,5 @@
 import type { ActivityItem, ResponseContent, TodoItem } from '@zentrove/ui';
+import { samplePlanContent } from './auth-service.ts';
 
 // One turn in all the states that it can be in: an agent analyses how people sign in to a web service.
 
@@ -89,6 +90,78 @@ export const comments = {
   beforeSession: comment(1500, 'What is left is how a session ends.', { id: 'intermediate-running' }),
   thinking: comment(0, '', { id: 'intermediate-streaming', status: 'running' }),
 };
+
+/** Changes, a call of a connected app, and what has failed or was not allowed. */
+export const everyKindOfStep = [
+  comments.start,
+  search,
+  readService,
+  tool(
+    3800,
+    'Edit',
+    {
+      file_path: '/project/src/auth/tokens.ts',
+      old_string: 'const HOURS = 24;',
+      new_string: 'const HOURS = 1;\nconst MINUTES = 60 * HOURS;',
+    },
+    { id: 'edit' },
+  ),
+  tool(
+    3400,
+    'Bash',
+    { command: 'npm test' },
+    { id: 'failing-tests', status: 'error', error: 'exit code 1\n2 tests failed' },
+  ),
+  tool(3000, 'Write', { file_path: '/project/docs/sign-in.md', content: 'One\nTwo\n' }, { id: 'write' }),
+  tool(
+    2600,
+    'mcp__tracker__create_issue',
+    { title: 'Sessions last too long' },
+    {
+      id: 'source',
+      intent: 'Tell the team',
+      toolDisplayMeta: { displayName: 'Tracker', category: 'source' },
+    },
+  ),
+  tool(2200, 'Bash', { command: 'git push' }, { id: 'refused', status: 'refused', intent: 'Publish it' }),
+  tool(
+    1800,
+    'Edit',
+    { file_path: '/project/docs/sign-in.md', old_string: 'One', new_string: 'Two' },
+    { id: 'blocked', status: 'blocked', error: 'File modifications are blocked in Safe Mode.' },
+  ),
+  comment(1400, 'Compacted the conversation', { id: 'status', type: 'status', statusType: 'compacting' }),
+];
+
+const subAgent = 'sub-agent-call';
+
+export const subAgentSteps = [
+  tool(
+    3000,
+    'Task',
+    { subagent_type: 'Explore', description: 'Find every place that reads a token' },
+    {
+      id: 'sub-agent',
+      toolUseId: subAgent,
+      content: JSON.stringify([
+        { type: 'text', text: 'Four places read a token.' },
+        {
+          type: 'text',
+          text: 'agentId: a1\n<usage>total_tokens: 12400\ntool_uses: 2\nduration_ms: 65000</usage>',
+        },
+      ]),
+    },
+  ),
+  tool(2000, 'Glob', { pattern: 'src/**/*.ts' }, { id: 'sub-agent-1', parentId: subAgent, depth: 1 }),
+  tool(
+    1000,
+    'Read',
+    { file_path: '/project/src/auth/tokens.ts' },
+    { id: 'sub-agent-2', parentId: subAgent, depth: 1 },
+  ),
+];
+
+export const planStep = comment(0, samplePlanContent, { id: 'plan', type: 'plan' });
 
 export const shortResponse: ResponseContent = {
   text: 'The code that signs people in lies in `src/auth/`. Each request passes through `AuthService`, which then calls the identity provider.',

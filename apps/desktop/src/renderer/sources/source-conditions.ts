@@ -1,0 +1,65 @@
+import { deriveConnectionStatus } from '@zentrove/core/sources/connection-status';
+import { isAuthReconnectEligible } from '@zentrove/core/sources/source-reconnect';
+import type { LoadedSource, Problem, SourceConnectionStatus } from '#contract';
+import type { WaitingConsent } from '#contract/channels/consents';
+import { findConsent } from '../consents/useWaitingConsents.ts';
+
+export type SourceState = SourceConnectionStatus | 'unreadable' | 'waiting';
+
+/** How things stand with an app. */
+export interface SourceCondition {
+  state: SourceState;
+  /** A new sign-in would mend it. */
+  canReconnect: boolean;
+  /** Its program does not start until the user has seen and allowed it. */
+  waitingProgram?: WaitingConsent;
+  /** What its rules allow does not count until then. */
+  waitingRules?: WaitingConsent;
+  brokenSettings?: Problem;
+  brokenRules?: Problem;
+}
+
+/** What the window knows besides the settings of the apps. */
+export interface SourceSurroundings {
+  /** What waits in the workspace. */
+  consents?: readonly WaitingConsent[];
+  /** What is wrong in it. */
+  problems: readonly Problem[];
+  /** Whether the workspace lets apps start programs on this computer. */
+  localMcpEnabled: boolean;
+}
+
+/** Gives the condition of an app, also of one that cannot be loaded. */
+export function getSourceCondition(
+  slug: string,
+  source: LoadedSource | undefined,
+  { consents, problems, localMcpEnabled }: SourceSurroundings,
+): SourceCondition {
+  const findProblem = (file: string) =>
+    problems.find((problem) => getPlace(problem).join('/') === `sources/${slug}/${file}`);
+  const brokenSettings = findProblem('config.json');
+  const waitingProgram = findConsent(consents, { kind: 'server', sourceSlug: slug });
+  const status = source && deriveConnectionStatus(source, localMcpEnabled);
+  const isOff = status === 'disabled' || status === 'local_disabled';
+  return {
+    state: brokenSettings || !status ? 'unreadable' : waitingProgram && !isOff ? 'waiting' : status,
+    canReconnect: source !== undefined && isAuthReconnectEligible(source, localMcpEnabled),
+    waitingProgram,
+    waitingRules: findConsent(consents, { kind: 'rules', sourceSlug: slug }),
+    brokenSettings,
+    brokenRules: findProblem('permissions.json'),
+  };
+}
+
+/** Gives the slugs of apps whose settings cannot be read. */
+export function listBrokenSources(problems: readonly Problem[]): string[] {
+  return problems.flatMap((problem) => {
+    const [folder, slug = '', file] = getPlace(problem);
+    return folder === 'sources' && file === 'config.json' ? slug : [];
+  });
+}
+
+/** "sources", the app's slug and the name of the file, for a file of an app. */
+function getPlace({ file = '' }: Problem): string[] {
+  return file.split(/[/\\]/).slice(-3);
+}

@@ -1,0 +1,98 @@
+import {
+  keepForbidden,
+  PermissionsConfigSchema,
+  toRule,
+  validateRegex,
+  type PermissionsFile,
+} from '@zentrove/core/permissions/permissions-file';
+import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
+import type { McpToolWithPermission } from '#contract/channels/sources';
+import type { PermissionRow, ToolRow } from '../kit/info/index.ts';
+
+// What the page of an app says of it. People write these files by hand, and any value may stand there.
+
+/** For values that should be texts. Anything else is none. */
+export function readText(value: unknown): string | undefined {
+  return typeof value === 'string' && value !== '' ? value : undefined;
+}
+
+/** Gives the address or the folder of an app. A program on this computer has neither. */
+export function getSourceUrl({ type, mcp, api, local }: FolderSourceConfig): string | undefined {
+  return readText({ mcp: mcp?.url, api: api?.baseUrl, local: local?.path }[type]);
+}
+
+export function getConnectionDescription({ type, mcp }: FolderSourceConfig): string {
+  if (type === 'mcp' && mcp?.transport === 'stdio') return 'Local command that spawns this MCP server.';
+  const texts = {
+    mcp: 'Server URL and connection status.',
+    api: 'Base URL for API requests.',
+    local: 'Filesystem path for this connected app.',
+  };
+  return texts[type] ?? 'Connection details.';
+}
+
+export function getPermissionsDescription({ type }: FolderSourceConfig): string {
+  if (type === 'mcp') return 'Tool patterns allowed in Explore mode.';
+  return type === 'api' ? 'API endpoints allowed in Explore mode.' : 'Access rules for Explore mode.';
+}
+
+const UNITS = [
+  ['day', 86_400_000],
+  ['hour', 3_600_000],
+  ['minute', 60_000],
+] as const;
+
+export function formatRelativeTime(timestamp: unknown): string {
+  if (typeof timestamp !== 'number' || !timestamp) return 'Never';
+  const age = Date.now() - timestamp;
+  const [unit, length] = UNITS.find(([, milliseconds]) => age >= milliseconds) ?? [];
+  if (!unit) return 'Just now';
+  const count = Math.floor(age / length);
+  return `${count} ${unit}${count === 1 ? '' : 's'} ago`;
+}
+
+/** @param isWaiting the user has not seen yet what the file allows */
+export function keepWhatCounts(file: PermissionsFile, isWaiting: boolean): PermissionsFile {
+  const { data } = PermissionsConfigSchema.safeParse(file);
+  return data && !isWaiting ? data : keepForbidden(file);
+}
+
+export function buildApiPermissionsData(file: PermissionsFile): PermissionRow[] {
+  const { blockedTools, allowedBashPatterns, allowedApiEndpoints = [] } = file;
+  return [
+    ...toRows(blockedTools, 'blocked', 'tool'),
+    ...toRows(allowedBashPatterns, 'allowed', 'bash'),
+    ...toRows(
+      allowedApiEndpoints.map(({ method, path, comment }) => ({ pattern: `${method} ${path}`, comment })),
+      'allowed',
+      'api',
+    ),
+  ];
+}
+
+export function buildMcpPermissionsData({
+  blockedTools,
+  allowedMcpPatterns,
+}: PermissionsFile): PermissionRow[] {
+  return [...toRows(blockedTools, 'blocked', 'mcp'), ...toRows(allowedMcpPatterns, 'allowed', 'mcp')];
+}
+
+/** A pattern that does not compile has no effect. */
+function toRows(
+  rules: PermissionsFile['blockedTools'] = [],
+  access: PermissionRow['access'],
+  type: PermissionRow['type'],
+): PermissionRow[] {
+  return rules
+    .map(toRule)
+    .filter(({ pattern }) => validateRegex(pattern))
+    .map(({ pattern, comment }) => ({ access, type, pattern, comment }));
+}
+
+export function buildToolsData(tools: readonly McpToolWithPermission[]): ToolRow[] {
+  return tools.map(({ name, description = '', allowed, blocked }) => ({
+    name,
+    description,
+    permission: blocked ? 'blocked' : allowed ? 'allowed' : 'requires-permission',
+  }));
+}
