@@ -10,8 +10,8 @@ import { temporaryHome, type TemporaryHome } from './temporary-home.ts';
 export interface AppOptions {
   /** Where the app keeps its files. Without it the app gets a home of its own, removed with it. */
   home?: TemporaryHome;
-  /** The model service that the app talks to. */
-  api?: MessagesApi;
+  /** The model service that the app talks to. With null there is none, and the app asks its user for one. */
+  api?: MessagesApi | null;
   args?: string[];
   env?: Record<string, string>;
 }
@@ -29,10 +29,14 @@ export async function startApp({ home: givenHome, api, args = [], env }: AppOpti
   const profileFolder = join(home.configFolder, 'browser', 'profile');
   forgetDevToolsPort(profileFolder);
 
+  const access = api === null ? {} : (api?.environment ?? UNUSED_KEY);
   const program = await startProgram(
     process.execPath,
     ['scripts/start.mjs', '--headless', '--remote-debugging-port=0', ...args],
-    { folder: REPOSITORY, environment: { ...home.environment, ...passedOn(), ...api?.environment, ...env } },
+    {
+      folder: REPOSITORY,
+      environment: { ...home.environment, ...passedOn(), ...TOOLS_ON_DEMAND, ...access, ...env },
+    },
   );
   /** Ends the app in an orderly way. Throws when anything that it has started outlives it. */
   async function quit(): Promise<void> {
@@ -89,6 +93,12 @@ export async function chooseWorkspace(page: Page, name: string): Promise<void> {
   await page.getByRole('button', { name: 'Select workspace' }).click();
   await page.getByRole('menuitemradio', { name }).click();
 }
+
+/** For whoever talks to no model. With a key the app asks for nothing, and nobody is there to take it. */
+export const UNUSED_KEY = { ANTHROPIC_API_KEY: 'test-key', ANTHROPIC_BASE_URL: 'http://127.0.0.1:1' };
+
+/** As at the AI service's own address, where the agent loads most of its tools only when it needs them. */
+const TOOLS_ON_DEMAND = { ENABLE_TOOL_SEARCH: 'true' };
 
 const REPOSITORY = fileURLToPath(new URL('../../..', import.meta.url));
 

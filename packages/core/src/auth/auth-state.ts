@@ -6,10 +6,12 @@ export interface TokenMigrationInfo {
   message: string;
 }
 
-/** How the default connection reaches its model. It says whether credentials exist, never what they are. */
+/** How agents reach a model. It says whether credentials exist, never what they are. */
 export interface AuthState {
   billing: {
+    /** Of the default connection. */
     type: 'api_key' | 'oauth_token' | null;
+    /** Of any connection. */
     hasCredentials: boolean;
     migrationRequired?: TokenMigrationInfo;
   };

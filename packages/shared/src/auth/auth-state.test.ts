@@ -5,10 +5,10 @@ import { getCredentialManager } from '../credentials/credential-manager.ts';
 import { getAuthState, getSetupNeeds } from './auth-state.ts';
 import { checkHealth } from './credential-health.ts';
 
-function writeConnection(connection?: Partial<LlmConnection>) {
-  const llmConnections = connection && [
-    { slug: 'work', name: 'Work', providerType: 'anthropic', ...connection },
-  ];
+function writeConnection(...connections: (Partial<LlmConnection> | undefined)[]) {
+  const llmConnections = connections.flatMap((connection) =>
+    connection ? [{ slug: 'work', name: 'Work', providerType: 'anthropic', ...connection }] : [],
+  );
   const workspace = { id: 'w1', name: 'Notes', rootPath: ownHome.path };
   ownHome.write('.zentrove/config.json', {
     workspaces: [workspace],
@@ -39,9 +39,21 @@ test.each<[string, Partial<LlmConnection> | undefined, string | null, string, ob
   expect(await checkHealth()).toEqual({ healthy: issues.length === 0, issues });
 });
 
+test('settings that cannot be used are not taken for none', async () => {
+  ownHome.write('.zentrove/config.json', '{');
+  await expect(getAuthState()).rejects.toThrow('Nothing is saved until that is mended.');
+});
+
 test('a key in the environment is enough where there is no connection', async () => {
   writeConnection();
   ownHome.enter({ ANTHROPIC_API_KEY: 'sk-secret' });
+  expect(getSetupNeeds(await getAuthState()).isFullyConfigured).toBe(true);
+});
+
+test('one connection that works is enough, whichever is the default', async () => {
+  writeConnection({ authType: 'oauth' }, { slug: 'key', authType: 'api_key' });
+  expect(getSetupNeeds(await getAuthState())).toMatchObject({ needsCredentials: true });
+  await getCredentialManager().setLlmApiKey('key', 'sk-secret');
   expect(getSetupNeeds(await getAuthState()).isFullyConfigured).toBe(true);
 });
 

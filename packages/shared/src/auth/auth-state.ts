@@ -1,22 +1,36 @@
 import type { AuthState, SetupNeeds } from '@zentrove/core/auth/auth-state';
-import { authTypeToCredentialStorageType } from '@zentrove/core/models/llm-connection';
-import { getDefaultLlmConnection, getLlmConnection } from '../settings/llm-connections.ts';
+import { authTypeToCredentialStorageType, type LlmConnection } from '@zentrove/core/models/llm-connection';
+import { getCredentialManager } from '../credentials/credential-manager.ts';
+import { getDefaultLlmConnection, getLlmConnections } from '../settings/llm-connections.ts';
+import { loadConfigToChange } from '../settings/stored-config.ts';
 import { getActiveWorkspace } from '../settings/workspaces.ts';
 import { hasConnectionCredentials, hasKeyInEnvironment } from './connection-credentials.ts';
 
-/** Says how the default connection reaches its model. No secret is in the answer, which goes to windows. */
+/**
+ * Says whether agents can reach a model. No secret is in the answer, which goes to windows. Throws when nobody can tell, since
+ * the settings or the credentials cannot be read just now.
+ */
 export async function getAuthState(): Promise<AuthState> {
   const active = getActiveWorkspace();
+  const connections = getLlmConnections();
   const slug = getDefaultLlmConnection();
-  const connection = slug ? getLlmConnection(slug) : null;
+  const { authType } = connections.find((connection) => connection.slug === slug) ?? {};
   return {
     billing: {
-      type: (connection && authTypeToCredentialStorageType(connection.authType)) ?? null,
-      // Without any connection, agents go by the host's environment.
-      hasCredentials: connection ? await hasConnectionCredentials(connection) : hasKeyInEnvironment(),
+      type: (authType && authTypeToCredentialStorageType(authType)) ?? null,
+      hasCredentials: await hasCredentials(connections),
     },
     workspace: { hasWorkspace: active !== null, active },
   };
+}
+
+async function hasCredentials(connections: LlmConnection[]): Promise<boolean> {
+  // Without any connection, agents go by the host's environment.
+  if (connections.length === 0 && hasKeyInEnvironment()) return true;
+  for (const connection of connections) if (await hasConnectionCredentials(connection)) return true;
+  loadConfigToChange();
+  await getCredentialManager().requireReadable();
+  return false;
 }
 
 export function getSetupNeeds({ billing }: AuthState): SetupNeeds {

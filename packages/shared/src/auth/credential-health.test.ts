@@ -1,6 +1,7 @@
 import { injectFileFault } from '@zentrove/test-kit/file-faults';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
+import { getAuthState } from './auth-state.ts';
 import { checkHealth } from './credential-health.ts';
 
 test('credentials that cannot be read just now are not said to be missing', async () => {
@@ -10,4 +11,5 @@ test('credentials that cannot be read just now are not said to be missing', asyn
     healthy: false,
     issues: [{ type: 'file_corrupted', message: 'Failed to read credentials. Please re-authenticate.' }],
   });
+  await expect(getAuthState()).rejects.toThrow();
 });

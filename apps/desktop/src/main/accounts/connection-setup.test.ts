@@ -95,6 +95,13 @@ test('a connection follows its endpoint, and a key stays with the service that i
   expect(getLlmConnection('mine')?.baseUrl ?? undefined).toBe(undefined);
 });
 
+test('a new key leaves the models alone that were chosen', async () => {
+  const models = ['claude-opus-4-6', 'claude-haiku-4-5'];
+  writeConnections({ slug: 'mine', models, defaultModel: 'claude-haiku-4-5' });
+  await setupLlmConnection({ slug: 'mine', credential: 'new', baseUrl: null });
+  expect(getLlmConnection('mine')).toMatchObject({ models, defaultModel: 'claude-haiku-4-5' });
+});
+
 test('a model that was typed in outlives the next start', async () => {
   writeConnections({ slug: 'mine' });
   await setupLlmConnection({ slug: 'mine', defaultModel: 'claude-next' });

@@ -67,14 +67,19 @@ function describeChanges(
 }
 
 /** With its endpoint a connection changes its kind, unless it is tied to a sign-in. */
-function followEndpoint({ slug, providerType, authType }: LlmConnection, baseUrl: string | null): Changes {
+function followEndpoint(connection: LlmConnection, baseUrl: string | null): Changes {
+  const { slug, providerType, authType } = connection;
   if (!isAnthropicProvider(providerType) || authType === 'oauth' || isManagedConnection(slug)) return {};
   if (baseUrl) return { providerType: 'anthropic_compat', authType: 'api_key_with_endpoint' };
+  const comesFromElsewhere = isCompatProvider(providerType) || Boolean(connection.baseUrl);
   return {
     providerType: 'anthropic',
     authType: 'api_key',
-    models: getDefaultModelsForConnection('anthropic'),
-    defaultModel: getDefaultModelForConnection('anthropic'),
+    // Whoever only has a new key keeps the models that he has chosen.
+    ...(comesFromElsewhere && {
+      models: getDefaultModelsForConnection('anthropic'),
+      defaultModel: getDefaultModelForConnection('anthropic'),
+    }),
   };
 }
 

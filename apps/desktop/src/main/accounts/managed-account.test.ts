@@ -26,7 +26,7 @@ vi.stubEnv('PROXY_URL', 'https://proxy.example');
 
 const { getManagedAnthropicConfig, getManagedAuthStatus, logoutManaged, renewManagedSignIn } =
   await import('./managed-account.ts');
-const { loginWithGoogle } = await import('./managed-sign-in.ts');
+const { cancelLogin, loginWithGoogle } = await import('./managed-sign-in.ts');
 const { adoptWorkspaceId } = await import('./adopt-workspace-id.ts');
 const { getConnectionEnvironment } = await import('../sessions/connection-environment.ts');
 
@@ -73,7 +73,8 @@ test('the browser brings the tokens; whoever does not know the state brings noth
     answers.push(await visit('/auth-complete', { ...tokens, state, default_workspace_id: 'ws-1' }));
   });
   expect(await loginWithGoogle()).toBe('ws-1');
-  expect(answers).toEqual([404, 400, 200, expect.stringMatching(/Signed in!.*return to Zentrove/s)]);
+  const page = expect.stringMatching(/Signed in!.*return to Zentrove/s);
+  await expect.poll(() => answers).toEqual([404, 400, 200, page]);
   expect(await getManagedAuthStatus()).toEqual({ is_managed: true, user_email: 'ada+new@example.org' });
 });
 
@@ -86,6 +87,26 @@ test('a sign-in without its tokens fails, and so does one that the service refus
   await expect(loginWithGoogle()).rejects.toThrow('OAuth callback missing access_token');
   answer.status = 503;
   await expect(loginWithGoogle()).rejects.toThrow('Login init failed: 503');
+  expect(await getManagedAuthStatus()).toEqual({ is_managed: false, user_email: null });
+});
+
+test('whoever gives up, or begins again, waits no longer and gets nothing of the last sign-in', async () => {
+  const visits: Promise<unknown>[] = [];
+  const comeBackLate = async (url: string) => {
+    const { searchParams } = new URL(url);
+    cancelLogin();
+    const tokens = { access_token: 'a', refresh_token: 'r', email: 'ada@example.org' };
+    const query = new URLSearchParams({ ...tokens, state: searchParams.get('state') ?? '' });
+    visits.push(fetch(`http://127.0.0.1:${searchParams.get('port')}/auth-complete?${query}`).catch(() => {}));
+  };
+  setUrlOpener(comeBackLate);
+  await expect(loginWithGoogle()).rejects.toThrow('This sign-in was cancelled.');
+
+  // The service has not answered yet, and no page opens any more.
+  answer.meanwhile = async () => cancelLogin();
+  await expect(loginWithGoogle()).rejects.toThrow('This sign-in was cancelled.');
+  await Promise.all(visits);
+  expect(visits).toHaveLength(1);
   expect(await getManagedAuthStatus()).toEqual({ is_managed: false, user_email: null });
 });
 

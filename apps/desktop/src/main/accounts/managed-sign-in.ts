@@ -24,14 +24,21 @@ const CallbackSchema = TokenPairSchema.extend({
 });
 type Callback = z.infer<typeof CallbackSchema>;
 
+/** Of the sign-in that runs. There is one at a time: whoever begins another one has given up the last. */
+let running = new AbortController();
+
 /**
  * Signs in with Google. The browser brings the tokens back to a port of this computer. Gives the id that the service has for
  * the user's workspace, if it names one.
  */
 export async function loginWithGoogle(): Promise<string | undefined> {
   if (!BACKEND_URL) throw new Error('The managed sign-in is not set up: start Zentrove with BACKEND_URL.');
+  cancelLogin();
+  running = new AbortController();
+  const { signal } = running;
   const state = randomBytes(32).toString('hex');
   const { promise: callback, resolve, reject } = pending<Callback>();
+  signal.addEventListener('abort', () => reject(signal.reason));
   const server = new LoopbackServer((request, response) => {
     receive(request, response, state).then(
       (received) => received && resolve(received),
@@ -45,7 +52,8 @@ export async function loginWithGoogle(): Promise<string | undefined> {
     if (!(await server.listen(port, port + MORE_PORTS, fail))) {
       throw new Error('Callback server error: no port is free');
     }
-    await openSignInPage(server.port, state);
+    // Whoever gives up waits no longer, neither for the service nor for the browser.
+    await Promise.race([openSignInPage(server.port, state, signal), callback]);
     const { email, default_workspace_id: workspaceId } = await callback;
     mainLog.info('[ManagedAuth] Google OAuth login successful for', email);
     return workspaceId;
@@ -53,6 +61,11 @@ export async function loginWithGoogle(): Promise<string | undefined> {
     clearTimeout(timer);
     server.close();
   }
+}
+
+/** Ends the wait for the browser. Nothing that it still brings is kept. */
+export function cancelLogin(): void {
+  running.abort(new Error('This sign-in was cancelled.'));
 }
 
 async function findFreePort(): Promise<number> {
@@ -64,7 +77,7 @@ async function findFreePort(): Promise<number> {
   return port;
 }
 
-async function openSignInPage(port: number, state: string): Promise<void> {
+async function openSignInPage(port: number, state: string, signal: AbortSignal): Promise<void> {
   const query = new URLSearchParams({ callback_port: String(port), state });
   const response = await fetchWithTimeout(`${BACKEND_URL}/auth/google/login?${query}`);
   if (!response.ok) {
@@ -73,6 +86,7 @@ async function openSignInPage(port: number, state: string): Promise<void> {
   const content: unknown = await response.json().catch(() => undefined);
   const answer = z.object({ url: z.string().min(1) }).safeParse(content);
   if (!answer.success) throw new Error('Login init response missing OAuth url');
+  signal.throwIfAborted();
   mainLog.info('[ManagedAuth] Opening Google OAuth at', withoutQuery(answer.data.url));
   await openOAuthUrl(answer.data.url);
 }

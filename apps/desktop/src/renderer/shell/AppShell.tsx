@@ -47,7 +47,7 @@ function ShellContent({ workspaceId }: { workspaceId: string }) {
   const sessionId = place.navigator === 'sessions' ? place.details?.sessionId : undefined;
   const textareaRef = useRef<RichTextInputHandle>(null);
   const focusComposer = useCallback(() => textareaRef.current?.focus(), []);
-  const startChat = useNewChat(sessionId, focusComposer);
+  const startChat = useNewChat(sessionId);
   const context = useChatContext(textareaRef, useSidePanel(sessionId));
   const isListShown = useIsListShown();
   const flows = useFlows();

@@ -1,6 +1,7 @@
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useAction } from '../actions/index.ts';
+import { typeAhead } from '../composer/typed-ahead.ts';
 import { isDialogOpen } from '../kit/dialogs/overlay-detection.ts';
 import { toast } from '../kit/toasts/toast.ts';
 import { MAX_PANES } from '../selection/multi-select.ts';
@@ -30,7 +31,7 @@ export function usePaneActions(
     if (sessionIds.length >= MAX_PANES) return sayThatPanesAreFull();
     isSplitting.current = true;
     try {
-      openInSplit(await createChat());
+      openInSplit(await typeAhead(createChat, activeSessionId));
     } catch (error) {
       console.error('[AppShell] Failed to split pane:', error);
       toast.error('Failed to split pane', { description: reasonOf(error) });

@@ -1,7 +1,8 @@
 import { lazy, Suspense, useState } from 'react';
 import { ActionRegistryProvider } from '../actions/index.ts';
-import { useDraftAttachments, useDrafts } from '../composer/useDrafts.ts';
+import { useDrafts } from '../composer/useDrafts.ts';
 import { FocusProvider } from '../focus/FocusContext.tsx';
+import { createLateComponent } from '../kit/display/late-module.ts';
 import { NavigationProvider } from '../navigation/NavigationContext.tsx';
 import { usePromptQueues } from '../sessions/usePromptQueues.ts';
 import { usePromptResponders } from '../sessions/usePromptResponders.ts';
@@ -9,12 +10,11 @@ import { useSendMessage } from '../sessions/useSendMessage.ts';
 import { useSessionCommands } from '../sessions/useSessionCommands.ts';
 import { useSessionEvents } from '../sessions/useSessionEvents.ts';
 import { AppShell } from '../shell/AppShell.tsx';
-import { useUpdateNotice } from '../updates/useUpdateChecker.ts';
 import { usePushGate } from '../workspace/push-gate.ts';
 import { isFirstViewThere } from './first-view.ts';
 import { SplashScreen } from './SplashScreen.tsx';
-import { StartFailure } from './StartFailure.tsx';
 import { useAppShellContextValue } from './useAppShellContextValue.ts';
+import { useFirstStart } from './useFirstStart.tsx';
 import { useReset } from './useReset.tsx';
 import { useWindowCloseHandler } from './useWindowCloseHandler.ts';
 import { useWindowWorkspace } from './useWindowWorkspace.ts';
@@ -24,16 +24,17 @@ const BackgroundWork = lazy(async () => {
   return { default: (await import('./BackgroundWork.tsx')).BackgroundWork };
 });
 
+const StartFailure = createLateComponent(async () => (await import('./StartFailure.tsx')).StartFailure);
+
 /** The root of every window: it starts up, takes the host's events, and owns what all screens share. */
 export function App() {
   const gate = usePushGate();
-  const drafts = useDrafts(gate);
-  const attachments = useDraftAttachments();
+  const { drafts, files } = useDrafts(gate);
   const { actions: prompts, ...promptQueues } = usePromptQueues();
   const forgetArrivingTexts = useSessionEvents(gate, prompts);
   const commands = useSessionCommands({
-    hasDraft: (id) => drafts.get(id).trim() !== '' || attachments.get(id).length > 0,
-    forget: attachments.drop,
+    hasDraft: (id) => drafts.get(id).trim() !== '' || files.get(id).listNames().length > 0,
+    forget: files.drop,
   });
   const messages = useSendMessage(drafts.keepText);
   const responders = usePromptResponders(prompts, messages);
@@ -43,18 +44,17 @@ export function App() {
     settleMessages: messages.settle,
     forget() {
       prompts.clearAll();
-      attachments.forgetUnfinished();
       forgetArrivingTexts();
     },
   });
+  const { isSetUp, firstStart } = useFirstStart(workspace.handleRefreshWorkspaces);
   const { onReset, dialog: resetDialog } = useReset();
   const [isSplashGone, setIsSplashGone] = useState(false);
   const contextValue = useAppShellContextValue({
-    ...{ onReset, workspace, drafts, attachments, commands, responders, ...promptQueues },
+    ...{ onReset, workspace, drafts, files, commands, responders, ...promptQueues },
     sendMessage: messages.sendMessage,
   });
   useWindowCloseHandler(messages.settle);
-  useUpdateNotice();
 
   const { appState, retry, handleSelectWorkspace } = workspace;
   if (appState.state === 'failed') {
@@ -62,7 +62,8 @@ export function App() {
   }
   return (
     <>
-      {contextValue && (
+      {contextValue && firstStart}
+      {contextValue && isSetUp && (
         <ActionRegistryProvider>
           <FocusProvider>
             <NavigationProvider
@@ -82,7 +83,10 @@ export function App() {
       )}
       {resetDialog}
       {!(contextValue && isSplashGone) && (
-        <SplashScreen isExiting={Boolean(contextValue)} onExitComplete={() => setIsSplashGone(true)} />
+        <SplashScreen
+          isExiting={contextValue !== undefined && isSetUp !== undefined}
+          onExitComplete={() => setIsSplashGone(true)}
+        />
       )}
     </>
   );

@@ -1,6 +1,7 @@
 import { IncomingLinks } from '../navigation/IncomingLinks.tsx';
 import { navigate, routes } from '../navigation/navigate.ts';
 import { useNotifications } from '../notifications/useNotifications.ts';
+import { useUpdateNotice } from '../updates/useUpdateChecker.ts';
 import { useMenuCommands } from './useMenuCommands.ts';
 import { useWorkspaceLists } from './useWorkspaceLists.ts';
 
@@ -9,6 +10,7 @@ const showSession = (sessionId: string) => navigate(routes.view.allSessions(sess
 /** What a window listens for beside showing its workspace. Nobody sees it at first, so it comes after the first view. */
 export function BackgroundWork({ workspaceId }: { workspaceId: string }) {
   useMenuCommands();
+  useUpdateNotice();
   useWorkspaceLists(workspaceId);
   useNotifications({ workspaceId, onNavigateToSession: showSession });
   return <IncomingLinks />;

@@ -98,6 +98,34 @@ test('an error can be read in full, however long it is', async () => {
   await expect.element(text).not.toBeInTheDocument();
 });
 
+test('an error leaves after ten seconds in which the window was in front', async () => {
+  const screen = await render(
+    <ThemeProvider>
+      <Toaster />
+    </ThemeProvider>,
+  );
+  // It waits for a pointer that rests on it.
+  await page.elementLocator(document.documentElement).hover({ position: { x: 0, y: 0 } });
+  const isInFront = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => {
+    vi.useRealTimers();
+    isInFront.mockRestore();
+  });
+  toast.error('Not saved');
+  const text = screen.getByText('Not saved');
+  await expect.element(text).toBeVisible();
+  await vi.advanceTimersByTimeAsync(8500);
+  isInFront.mockReturnValue(false);
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  isInFront.mockReturnValue(true);
+  window.dispatchEvent(new Event('focus'));
+  await vi.advanceTimersByTimeAsync(1500);
+  await expect.element(text).toBeVisible();
+  await vi.advanceTimersByTimeAsync(1000);
+  await expect.poll(() => vi.advanceTimersByTime(200) && text.query()).toBeNull();
+});
+
 test.each([1200, 500])(
   'in a window %i wide, an error leaves the title and its buttons free',
   async (width) => {

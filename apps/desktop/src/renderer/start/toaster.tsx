@@ -4,7 +4,7 @@ import { toast, Toaster as ToastHost, type ToasterProps } from 'sonner';
 import { provideToasts } from '../kit/toasts/toast.ts';
 import { useTheme } from '../theme/ThemeContext.tsx';
 
-/** An error stays until it is closed, so none lies over the title of a chat and the buttons beside it. */
+/** An error stays for a while, so none lies over the title of a chat and the buttons beside it. */
 const BELOW_HEADER = { top: 64 };
 
 /** Shows the toasts of a window. There is one, at the root; `kit/toasts/toasts.css` holds the rest of their look. */

@@ -1,8 +1,8 @@
 import { usePlatform } from '@zentrove/ui';
 import { useAtomValue } from 'jotai';
 import { useMemo } from 'react';
+import type { DraftFiles } from '../composer/attachments/draft-files.ts';
 import type { Drafts } from '../composer/drafts.ts';
-import type { useDraftAttachments } from '../composer/useDrafts.ts';
 import { useConnectionsOfWorkspace } from '../connections/useLlmConnections.ts';
 import { useLabels } from '../labels/useLabels.ts';
 import { navigate, routes } from '../navigation/navigate.ts';
@@ -27,7 +27,7 @@ interface Owned extends Pick<AppShellContextType, Given> {
   onReset: () => void;
   workspace: ReturnType<typeof useWindowWorkspace>;
   drafts: Drafts;
-  attachments: ReturnType<typeof useDraftAttachments>;
+  files: DraftFiles;
   commands: SessionCommands;
   responders: PromptResponders;
   sendMessage: AppShellContextType['onSendMessage'];
@@ -38,7 +38,7 @@ export function useAppShellContextValue({
   onReset,
   workspace: { appState, handleSelectWorkspace, handleRefreshWorkspaces },
   drafts,
-  attachments,
+  files,
   commands,
   responders,
   sendMessage,
@@ -67,8 +67,7 @@ export function useAppShellContextValue({
       onSessionOptionsChange: commands.handleSessionOptionsChange,
       getDraft: drafts.get,
       onInputChange: drafts.change,
-      getDraftAttachments: attachments.get,
-      onAttachmentsChange: attachments.change,
+      getDraftAttachments: files.get,
       onSendMessage: sendMessage,
       onCreateSession: commands.handleCreateSession,
       onRenameSession: commands.handleRenameSession,
@@ -99,7 +98,7 @@ export function useAppShellContextValue({
       handleSelectWorkspace,
       handleRefreshWorkspaces,
       drafts,
-      attachments,
+      files,
       commands,
       responders,
       sendMessage,

@@ -3,7 +3,7 @@ import { saveUnsavedWork } from '../environment/unsaved-work.ts';
 import { useModalRegistry } from '../kit/dialogs/ModalContext.tsx';
 import { answerCloseRequests, answerSaveRequests } from './window-calls.ts';
 
-/** How long the files of a sent message may keep a window open, in milliseconds. Its text is safe before that. */
+/** How long files may keep a window open, in milliseconds. What was typed is safe before that. */
 const PATIENCE = 5000;
 
 /**
@@ -13,8 +13,8 @@ const PATIENCE = 5000;
 export function useWindowCloseHandler(settleMessages: () => Promise<void>): void {
   const { closeTopModal } = useModalRegistry();
   const [save] = useState(() => async () => {
-    await saveUnsavedWork();
-    await Promise.race([settleMessages(), new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
+    const isAllSaved = Promise.all([saveUnsavedWork(), settleMessages()]);
+    await Promise.race([isAllSaved, new Promise((resolve) => setTimeout(resolve, PATIENCE))]);
   });
   useEffect(() => answerCloseRequests(closeTopModal, save), [closeTopModal, save]);
   useEffect(() => answerSaveRequests(save), [save]);

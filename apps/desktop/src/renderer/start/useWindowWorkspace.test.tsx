@@ -51,7 +51,8 @@ async function openWindow() {
   await expect.poll(() => result.current.appState).toEqual({ state: 'ready' });
   steps.length = 0;
   const content = () => [store.get(windowWorkspaceIdAtom), ...store.get(sessionIdsAtom)];
-  return { store, result, steps, gate, drafts, getSessions, switchWorkspace, content };
+  const rename = (id: string) => void (shown = id);
+  return { store, result, steps, gate, drafts, getSessions, switchWorkspace, rename, content };
 }
 
 test('a window leaves nothing behind when it goes to another workspace', async () => {
@@ -77,6 +78,19 @@ test('a window leaves nothing behind when it goes to another workspace', async (
   tell('of b');
   expect(told).toEqual(['of b, in b']);
   expect(document.body.inert).toBe(false);
+});
+
+test('a workspace to which a sign-in gives another id stays as it is, with the place that the window shows', async () => {
+  const { result, content, getSessions, rename } = await openWindow();
+  const address = new URL(window.location.href);
+  address.searchParams.set('route', 'settings/ai');
+  window.history.replaceState(null, '', address);
+  await result.current.handleRefreshWorkspaces();
+  expect(getSessions).toHaveBeenCalledOnce();
+  rename('ws-1');
+  await result.current.handleRefreshWorkspaces();
+  expect(content()).toEqual(['ws-1', 'talk in ws-1']);
+  expect(new URL(window.location.href).searchParams.get('route')).toBe('settings/ai');
 });
 
 test('whoever chooses again on the way arrives at what he has chosen last', async () => {

@@ -6,6 +6,7 @@ import type { Drafts } from '../composer/drafts.ts';
 import { saveUnsavedWork } from '../environment/unsaved-work.ts';
 import { toast } from '../kit/toasts/toast.ts';
 import { leavePlace } from '../navigation/window-place.ts';
+import { loadEventProcessor } from '../sessions/event-processor/late-processor.ts';
 import { windowOptionsAtom } from '../sessions/session-options.ts';
 import {
   addSessionAtom,
@@ -17,6 +18,7 @@ import type { PushGate } from '../workspace/push-gate.ts';
 import { skillsAtom, sourcesAtom, windowWorkspaceIdAtom, workspacesAtom } from '../workspace/workspace.ts';
 import { isFirstViewThere } from './first-view.ts';
 import {
+  findOwnWorkspace,
   holdInput,
   listOtherWorkspaces,
   listWorkspaces,
@@ -64,15 +66,16 @@ function createWindowWorkspace(
   /**
    * Loads what the host has the window show, and shows it in one step: at no moment does something of one workspace stand in
    * another.
+   * @param isRenamed it is the same workspace, under another id
    */
-  async function load(): Promise<void> {
+  async function load(isRenamed = false): Promise<void> {
     gate.hold();
     try {
       const [content, showDrafts] = await Promise.all([loadWindowContent(), drafts.load()]);
       const { workspaceId, workspaces, sessions, areAllSessions, firstChat } = content;
       const before = store.get(windowWorkspaceIdAtom);
       store.set(windowWorkspaceIdAtom, workspaceId);
-      if (before !== null && before !== workspaceId) leavePlace(store);
+      if (before !== null && before !== workspaceId && !isRenamed) leavePlace(store);
       // Meanwhile the window has heard nothing of the one that it held, either.
       if (before !== null && (before !== workspaceId || !isShown)) {
         forget();
@@ -86,10 +89,10 @@ function createWindowWorkspace(
       store.set(initializeSessionsAtom, sessions);
       store.set(areAllSessionsKnownAtom, areAllSessions);
       if (firstChat) store.set(addSessionAtom, firstChat);
-      gate.open();
       isShown = true;
       setAppState({ state: 'ready' });
       if (!areAllSessions) void isFirstViewThere.then(learnOthers);
+      await gate.openAfter(loadEventProcessor());
     } catch (error) {
       console.error('Failed to load the workspace:', error);
       gate.close();
@@ -110,7 +113,7 @@ function createWindowWorkspace(
     }
   }
 
-  async function move(workspaceId: string): Promise<void> {
+  async function move(workspaceId: string, isRenamed: boolean): Promise<void> {
     // The host looks for a session in the workspace that the window shows by then, so all that is under way goes first.
     await Promise.all([settleMessages(), saveUnsavedWork()]);
     drafts.leave();
@@ -118,7 +121,7 @@ function createWindowWorkspace(
     gate.hold();
     try {
       await moveWindowTo(workspaceId);
-      await load();
+      await load(isRenamed);
     } catch (error) {
       gate.open();
       throw error;
@@ -127,9 +130,9 @@ function createWindowWorkspace(
     }
   }
 
-  async function moveToWanted(): Promise<void> {
+  async function moveToWanted(isRenamed = false): Promise<void> {
     const workspaceId = wantedId;
-    await move(workspaceId);
+    await move(workspaceId, isRenamed);
     if (workspaceId !== wantedId) await moveToWanted();
   }
 
@@ -155,8 +158,14 @@ function createWindowWorkspace(
         isMoving = false;
       }
     },
+    /** Also follows the window's own workspace, to which a sign-in may have given another id. */
     async handleRefreshWorkspaces(): Promise<void> {
-      store.set(workspacesAtom, await listWorkspaces());
+      const [ownId, workspaces] = await Promise.all([findOwnWorkspace(), listWorkspaces()]);
+      store.set(workspacesAtom, workspaces);
+      if (isMoving || ownId === null || ownId === store.get(windowWorkspaceIdAtom)) return;
+      isMoving = true;
+      wantedId = ownId;
+      await moveToWanted(true).finally(() => (isMoving = false));
     },
   };
 }

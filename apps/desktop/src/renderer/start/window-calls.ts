@@ -1,3 +1,4 @@
+import type { SetupNeeds } from '@zentrove/core/auth/auth-state';
 import type { Session, Workspace } from '#contract';
 import { get, KEYS } from '../environment/local-storage.ts';
 import { readAddress } from '../navigation/window-place.ts';
@@ -41,6 +42,11 @@ export async function moveWindowTo(workspaceId: string): Promise<void> {
   await window.windowBridge.switchWorkspace(workspaceId);
 }
 
+/** The id of the workspace that the window shows, as the host has it. */
+export async function findOwnWorkspace(): Promise<string | null> {
+  return window.windowBridge.getWindowWorkspace();
+}
+
 export async function openWorkspaceWindow(workspaceId: string): Promise<void> {
   await window.windowBridge.openWorkspace(workspaceId);
 }
@@ -79,6 +85,20 @@ export function holdInput(): () => void {
     document.body.inert = false;
     if (focused instanceof HTMLElement) focused.focus();
   };
+}
+
+/**
+ * Gives what is missing before an agent can answer, or null when nothing is. That the host cannot tell just now is no reason to
+ * ask the user for it.
+ */
+export async function findMissingSetup(): Promise<SetupNeeds | null> {
+  try {
+    const needs = await window.windowBridge.getSetupNeeds();
+    return needs.isFullyConfigured ? null : needs;
+  } catch (error) {
+    console.error('Failed to check the setup:', error);
+    return null;
+  }
 }
 
 /** When the user asks to close the window, an open dialog goes first, then the window, once all is saved. */

@@ -1,6 +1,7 @@
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { useEffect, useId, useRef, useState, type FormEvent } from 'react';
 import { askForFolder } from '../../../composer/pickers/working-folder.ts';
+import { StepProblem, useFocusWhenLost } from '../../../kit/steps/step-parts.tsx';
 import { AddWorkspace_RadioOption } from './AddWorkspace_RadioOption.tsx';
 import { findOpenPlace, readWorkspaceName } from './new-folder.ts';
 import {
@@ -8,10 +9,8 @@ import {
   AddWorkspaceContainer,
   AddWorkspaceNameField,
   AddWorkspacePrimaryButton,
-  AddWorkspaceProblem,
   AddWorkspaceSecondaryButton,
   AddWorkspaceStepHeader,
-  useFocusWhenRefused,
 } from './step-parts.tsx';
 import { checkPlace } from './workspace-calls.ts';
 import type { FormStepProps } from './WorkspaceCreationScreen.tsx';
@@ -35,7 +34,7 @@ export function AddWorkspaceStep_CreateNew({ onBack, onCreate, isCreating }: For
   const [takenSlug, setTakenSlug] = useTakenSlug(location === 'default' ? slug : null);
   const isTaken = location === 'default' && slug !== null && slug === takenSlug;
   const isBusy = isCreating || isLookingForPlace;
-  useFocusWhenRefused(nameField, !isBusy && (isTaken || refusal !== undefined));
+  useFocusWhenLost(nameField, !isBusy && (isTaken || refusal !== undefined));
   const isReady = isName && !isTaken && (location === 'default' || customFolder !== null);
 
   async function findPlace(): Promise<string | undefined> {
@@ -97,9 +96,9 @@ export function AddWorkspaceStep_CreateNew({ onBack, onCreate, isCreating }: For
           aria-invalid={isTaken}
           aria-describedby={problemId}
         />
-        <AddWorkspaceProblem id={problemId}>
+        <StepProblem id={problemId}>
           {isTaken ? `A workspace named "${slug}" already exists` : undefined}
-        </AddWorkspaceProblem>
+        </StepProblem>
         <fieldset className="mt-5 min-w-0">
           <legend className="mb-2 text-sm leading-none font-medium">Location</legend>
           <div className="flex flex-col gap-2">
@@ -128,7 +127,7 @@ export function AddWorkspaceStep_CreateNew({ onBack, onCreate, isCreating }: For
             />
           </div>
         </fieldset>
-        <AddWorkspaceProblem>{refusal}</AddWorkspaceProblem>
+        <StepProblem>{refusal}</StepProblem>
         <AddWorkspacePrimaryButton disabled={!isReady} loading={isBusy} loadingText="Creating...">
           Create
         </AddWorkspacePrimaryButton>

@@ -1,14 +1,13 @@
 import { useRef, useState, type FormEvent } from 'react';
 import { askForFolder } from '../../../composer/pickers/working-folder.ts';
+import { StepProblem, useFocusWhenLost } from '../../../kit/steps/step-parts.tsx';
 import {
   AddWorkspaceBackButton,
   AddWorkspaceContainer,
   AddWorkspaceNameField,
   AddWorkspacePrimaryButton,
-  AddWorkspaceProblem,
   AddWorkspaceSecondaryButton,
   AddWorkspaceStepHeader,
-  useFocusWhenRefused,
 } from './step-parts.tsx';
 import type { FormStepProps } from './WorkspaceCreationScreen.tsx';
 
@@ -17,7 +16,7 @@ export function AddWorkspaceStep_OpenFolder({ onBack, onCreate, isCreating }: Fo
   const [name, setName] = useState('');
   const [refusal, setRefusal] = useState<string>();
   const nameField = useRef<HTMLInputElement>(null);
-  useFocusWhenRefused(nameField, !isCreating && refusal !== undefined);
+  useFocusWhenLost(nameField, !isCreating && refusal !== undefined);
   const isReady = folder !== null && name.trim() !== '';
 
   async function browse(): Promise<void> {
@@ -70,7 +69,7 @@ export function AddWorkspaceStep_OpenFolder({ onBack, onCreate, isCreating }: Fo
             />
           </div>
         )}
-        <AddWorkspaceProblem>{refusal}</AddWorkspaceProblem>
+        <StepProblem>{refusal}</StepProblem>
         <AddWorkspacePrimaryButton disabled={!isReady} loading={isCreating} loadingText="Opening...">
           Open
         </AddWorkspacePrimaryButton>

@@ -1,9 +1,9 @@
-import { Spinner } from '@zentrove/ui';
 import { ArrowLeft } from 'lucide-react';
-import { useEffect, useId, type ComponentProps, type ReactNode, type RefObject } from 'react';
+import { useId, type ComponentProps, type ReactNode } from 'react';
 import { Button, type ButtonProps } from '../../../kit/buttons/button.tsx';
 import { Input } from '../../../kit/forms/input.tsx';
 import { Label } from '../../../kit/forms/label.tsx';
+import { ContinueButton, StepHeader, type ContinueButtonProps } from '../../../kit/steps/step-parts.tsx';
 
 // Of these the steps are made in which the user adds a workspace.
 
@@ -16,13 +16,8 @@ export function AddWorkspaceContainer({ children }: { children: ReactNode }) {
   );
 }
 
-export function AddWorkspaceStepHeader({ title, description }: { title: string; description?: string }) {
-  return (
-    <header className="mb-6 text-center">
-      <h2 className="text-lg font-semibold">{title}</h2>
-      {description && <p className="mt-1 text-balance text-muted-foreground">{description}</p>}
-    </header>
-  );
+export function AddWorkspaceStepHeader(props: { title: string; description?: string }) {
+  return <StepHeader centered className="mb-6" {...props} />;
 }
 
 export function AddWorkspaceBackButton(props: ComponentProps<'button'>) {
@@ -60,43 +55,11 @@ export function AddWorkspaceNameField({ onNameChange, ...rest }: NameFieldProps)
   );
 }
 
-/** A field loses the focus while it is disabled. Whoever is refused goes on in it. */
-export function useFocusWhenRefused(field: RefObject<HTMLElement | null>, isRefused: boolean): void {
-  useEffect(() => {
-    if (isRefused && document.activeElement === document.body) field.current?.focus();
-  }, [field, isRefused]);
-}
-
-interface PrimaryButtonProps extends ButtonProps {
-  loading?: boolean;
-  loadingText?: string;
-}
-
 /** Finishes a step. */
-export function AddWorkspacePrimaryButton({
-  loading = false,
-  loadingText,
-  disabled,
-  children = 'Continue',
-  ...rest
-}: PrimaryButtonProps) {
-  return (
-    <Button type="submit" className="mt-6 w-full" disabled={disabled || loading} {...rest}>
-      {loading && <Spinner />}
-      {loading ? (loadingText ?? children) : children}
-    </Button>
-  );
+export function AddWorkspacePrimaryButton(props: ContinueButtonProps) {
+  return <ContinueButton type="submit" className="mt-6 w-full" {...props} />;
 }
 
 export function AddWorkspaceSecondaryButton(props: ButtonProps) {
   return <Button variant="secondary" size="sm" {...props} />;
-}
-
-/** Says why a step does not go on. */
-export function AddWorkspaceProblem({ id, children }: { id?: string; children: string | undefined }) {
-  return (
-    <p id={id} role="alert" className="w-full text-destructive wrap-anywhere not-empty:mt-2">
-      {children}
-    </p>
-  );
 }

@@ -1,0 +1,35 @@
+import type { GitBashStatus } from '#contract/channels/system';
+
+export type OnboardingStep = 'welcome' | 'name' | 'git-bash' | 'api-setup' | 'credentials' | 'complete';
+
+interface Progress {
+  step: OnboardingStep;
+  /** Nobody asks him for his name again. */
+  isExistingUser: boolean;
+  /** Absent until the host has looked. */
+  gitBashStatus?: GitBashStatus;
+}
+
+export function findNextStep(progress: Progress): OnboardingStep {
+  const steps = listSteps(progress);
+  return steps[steps.indexOf(progress.step) + 1] ?? progress.step;
+}
+
+/** What is done cannot be gone back on. */
+export function findPreviousStep(progress: Progress): OnboardingStep {
+  const steps = listSteps(progress);
+  const { step } = progress;
+  return step === 'complete' ? step : (steps[steps.indexOf(step) - 1] ?? step);
+}
+
+function listSteps({ step, isExistingUser, gitBashStatus }: Progress): OnboardingStep[] {
+  const isShellMissing = gitBashStatus?.platform === 'win32' && !gitBashStatus.found;
+  return [
+    'welcome',
+    ...(isExistingUser ? [] : ['name' as const]),
+    ...(isShellMissing || step === 'git-bash' ? ['git-bash' as const] : []),
+    'api-setup',
+    'credentials',
+    'complete',
+  ];
+}

@@ -1,0 +1,11 @@
+// Runs in the app before its own code (see stand-ins.ts). Requests to a place that is named go to another one.
+
+/** @type {[from: string, to: string][]} */
+const places = Object.entries(JSON.parse(process.env.STAND_INS ?? '{}'));
+const { fetch } = globalThis;
+
+globalThis.fetch = (input, options) => {
+  const url = input instanceof Request ? input.url : String(input);
+  const place = places.find(([from]) => url.startsWith(from));
+  return fetch(place ? url.replace(...place) : input, options);
+};

@@ -1,0 +1,11 @@
+/**
+ * Has an app ask others in the place of services whose address is fixed:
+ *
+ *     startApp({ env: standIns({ 'https://api.anthropic.com': api.url }) });
+ */
+export function standIns(places: Record<string, string>) {
+  return {
+    NODE_OPTIONS: `--import=${new URL('stand-ins-preload.mjs', import.meta.url).href}`,
+    STAND_INS: JSON.stringify(places),
+  };
+}
