@@ -167,6 +167,10 @@ test('who looks around in the workspace of a stranger calls nobody and runs noth
   await conversation.locator('iframe').contentFrame().getByText('Report').waitFor();
   // The steps of the agent, with the icons of their tools.
   await conversation.locator('[aria-expanded=false]').first().click();
+  const tools = page.getByRole('navigation', { name: 'Tools' });
+  await tools.getByRole('button', { name: 'Connected Apps' }).click();
+  // The app that stands first is shown, and not asked for anything.
+  await page.getByRole('button', { name: 'Show Tools' }).waitFor();
   await page.evaluate(() => window.windowBridge.sessionCommand('greetings', { type: 'flag' }));
   await page.getByRole('listbox', { name: 'Sessions' }).getByText('Hook: Tidy up').first().click();
   await page.getByText('Permission Required').waitFor();

@@ -9,12 +9,13 @@ export interface PermissionsContext {
   activeSourceSlugs?: string[];
 }
 
-/** What a rule file allows, in one form however it was written. */
+/** What a rule file allows and forbids, in one form however it was written. */
 export interface PermissionsConfig {
   allowedBashPatterns: PatternRule[];
   allowedMcpPatterns: string[];
   allowedApiEndpoints: NonNullable<PermissionsFile['allowedApiEndpoints']>;
   allowedWritePaths: string[];
+  blockedTools: string[];
 }
 
 /** A shell command that matches is taken to read only. */
@@ -33,8 +34,8 @@ export interface MergedPermissionsConfig {
   allowedApiEndpoints: { method: string; pathPattern: RegExp }[];
   /** Globs of files that may be written in Explore mode. */
   allowedWritePaths: string[];
-  displayName: string;
-  shortcutHint: string;
+  /** Tools of apps that the files forbid, in every mode. `findForbiddenTools` tries them. */
+  forbiddenTools: RegExp[];
   /** Where the rules lie, for texts that name them. Only a set that was built for a workspace has them. */
   permissionPaths?: { workspacePath: string; appDefaultPath: string; docsPath: string };
 }

@@ -46,6 +46,8 @@ export interface BasePermissionRequest {
   type?: 'bash' | 'file_write' | 'mcp_mutation' | 'api_mutation';
   /** What else the user has to see before deciding, such as the text that is written, in this order. */
   details?: PermissionDetail[];
+  /** True for a file that counts as soon as it is written, such as one with automations. The user reads all of it first. */
+  startsByItself?: boolean;
   /** What "Always Allow" lets run for the rest of the session. Without it, the answer counts for this call alone. */
   alwaysAllows?: string;
 }
@@ -54,4 +56,6 @@ export interface BasePermissionRequest {
 export interface PermissionDetail {
   label: string;
   text: string;
+  /** What the text takes the place of in a file. */
+  replacedText?: string;
 }

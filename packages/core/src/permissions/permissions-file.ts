@@ -1,6 +1,8 @@
 import { z } from 'zod';
+import { isRecord } from '../json/is-record.ts';
 
-// The files that say what Explore mode allows: one for the app, one for a workspace, one for a source.
+// The files that say what Explore mode allows, and which tools of apps no mode may use: one for the app, one for a workspace,
+// one for a source.
 
 const PatternRuleSchema = z.object({ pattern: z.string(), comment: z.string().optional() });
 const PatternSchema = z.union(
@@ -26,9 +28,26 @@ export const PermissionsConfigSchema = z.object({
 
 export type PermissionsFile = z.infer<typeof PermissionsConfigSchema>;
 
+const ForbiddingSchema = PermissionsConfigSchema.pick({ blockedTools: true });
+
+/** Gives what counts of a file that is not in order. One mistake voids all that it allows, and nothing that it forbids. */
+export function keepForbidden(content: unknown): PermissionsFile {
+  const items = isRecord(content) ? [content.blockedTools].flat() : [];
+  return {
+    blockedTools: items.flatMap(
+      (item) => ForbiddingSchema.safeParse({ blockedTools: [item] }).data?.blockedTools ?? [],
+    ),
+  };
+}
+
 /** Names each rule whose pattern does not compile. */
 export function validatePermissionsConfig(file: PermissionsFile): string[] {
-  const { allowedBashPatterns = [], allowedMcpPatterns = [], allowedApiEndpoints = [] } = file;
+  const {
+    allowedBashPatterns = [],
+    allowedMcpPatterns = [],
+    allowedApiEndpoints = [],
+    blockedTools = [],
+  } = file;
   const check = (place: string, pattern: string) =>
     validateRegex(pattern) ? [] : [`${place}: Invalid regex pattern: ${pattern}`];
   return [
@@ -39,6 +58,7 @@ export function validatePermissionsConfig(file: PermissionsFile): string[] {
       check(`allowedMcpPatterns[${index}]`, toRule(item).pattern),
     ),
     ...allowedApiEndpoints.flatMap(({ path }, index) => check(`allowedApiEndpoints[${index}].path`, path)),
+    ...blockedTools.flatMap((item, index) => check(`blockedTools[${index}]`, toRule(item).pattern)),
   ];
 }
 

@@ -14,10 +14,7 @@ test('a question shows what will run and what will be written', () => {
     command: '/notes/a.md',
     description: 'Edit: /notes/a.md',
     type: 'file_write',
-    details: [
-      { label: 'Text to replace', text: 'one\ntwo' },
-      { label: 'New text', text: '(nothing)' },
-    ],
+    details: [{ label: 'Change', text: '', replacedText: 'one\ntwo' }],
   });
 });
 

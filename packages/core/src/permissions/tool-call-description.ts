@@ -7,8 +7,6 @@ type Question = Omit<BasePermissionRequest, 'requestId'>;
 /** How the fields of the file tools are called in a question. */
 const LABELS: Record<string, string> = {
   content: 'Text of the file',
-  old_string: 'Text to replace',
-  new_string: 'New text',
   new_source: 'Text of the cell',
   replace_all: 'Wherever it occurs',
 };
@@ -31,7 +29,7 @@ export function describeToolCall(toolName: string, input: ToolInput): Question {
     const command = toVisibleText(path);
     const description = `${toolName}: ${command}`;
     if (toolName === 'Read') return { toolName, command, description };
-    return { toolName, command, description, type: 'file_write', details: toDetails(rest) };
+    return { toolName, command, description, type: 'file_write', details: toFileDetails(rest) };
   }
   return { toolName, command: toVisibleText(JSON.stringify(input, null, 2)), description: toolName };
 }
@@ -66,6 +64,14 @@ function describeApiCall(toolName: string, input: ToolInput): Question {
 /** "mail/send" for "mcp__mail__send" */
 export function toServerPath(toolName: string): string {
   return toolName.replace(/^mcp__/, '').replaceAll('__', '/');
+}
+
+/** What an edit takes away and what it writes are one change. */
+function toFileDetails(input: ToolInput): PermissionDetail[] {
+  const { old_string: before, new_string: after, ...rest } = input;
+  if (typeof before !== 'string' || typeof after !== 'string') return toDetails(input);
+  const change = { label: 'Change', text: toVisibleText(after), replacedText: toVisibleText(before) };
+  return [change, ...toDetails(rest)];
 }
 
 function toDetails(input: ToolInput): PermissionDetail[] {

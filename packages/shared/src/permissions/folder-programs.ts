@@ -1,5 +1,6 @@
-import { isAbsolute, join, resolve } from 'node:path';
+import { isAbsolute, join } from 'node:path';
 import { toRealPath } from '../paths/real-path.ts';
+import { resolveShellPath } from '../paths/shell-path.ts';
 import { UserConsents } from '../settings/user-consents.ts';
 import { listKnownPaths } from './bash/known-paths.ts';
 import { listCommands, parseShellCommand, type ShellCommand, type ShellWord } from './bash/parse.ts';
@@ -136,7 +137,7 @@ function listFolders(commands: ShellCommand[], start: string): string[] | undefi
     if (!paths) return undefined;
     for (const folder of [...folders]) {
       for (const path of paths) {
-        folders.add(resolve(folder, path));
+        folders.add(resolveShellPath(folder, path));
         // Behind a link, ".." is another folder for a program than for "cd".
         if (path.includes('..')) folders.add(toRealPath(isAbsolute(path) ? path : `${folder}/${path}`));
       }

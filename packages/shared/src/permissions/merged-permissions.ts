@@ -1,9 +1,11 @@
 import { debug } from '@zentrove/core/logging/debug';
 import type { MergedPermissionsConfig, PermissionsConfig } from '@zentrove/core/permissions/permission-rules';
 import { validateRegex } from '@zentrove/core/permissions/permissions-file';
+import { toForbiddenPattern } from './forbidden-tools.ts';
 import { narrowShippedMcpPattern, scopeMcpPattern } from './mcp-patterns.ts';
 
-// Rule files only add to what Explore mode allows. Nothing in them shortens the list of blocked tools.
+// Rule files add to what Explore mode allows, and those of workspaces and sources to the tools of apps that no mode may use.
+// Nothing in them changes which of the agent's own tools Explore refuses.
 
 /** What holds without any rule file. */
 export const SAFE_MODE_CONFIG: MergedPermissionsConfig = {
@@ -12,8 +14,7 @@ export const SAFE_MODE_CONFIG: MergedPermissionsConfig = {
   readOnlyMcpPatterns: [],
   allowedApiEndpoints: [],
   allowedWritePaths: [],
-  displayName: 'Safe Mode',
-  shortcutHint: 'SHIFT+TAB',
+  forbiddenTools: [],
 };
 
 /** Adds the rules that hold for the whole app. */
@@ -24,6 +25,7 @@ export function applyDefaultConfig(merged: MergedPermissionsConfig, file?: Permi
 /** Adds the rules of a workspace. */
 export function applyCustomConfig(merged: MergedPermissionsConfig, file?: PermissionsConfig): void {
   applyRules(merged, file, (pattern) => pattern);
+  forbidTools(merged, file);
 }
 
 /** Adds the rules of a source. Its MCP patterns hold for its own tools alone. */
@@ -39,6 +41,7 @@ export function applySourceConfig(
     debug(`[Permissions] Scoped MCP pattern for ${slug}: ${pattern} → ${scoped}`);
     return scoped;
   });
+  forbidTools(merged, file, slug);
 }
 
 function applyRules(
@@ -60,6 +63,13 @@ function applyRules(
     if (pathPattern) merged.allowedApiEndpoints.push({ method, pathPattern });
   }
   merged.allowedWritePaths.push(...file.allowedWritePaths);
+}
+
+function forbidTools(merged: MergedPermissionsConfig, file?: PermissionsConfig, slug?: string): void {
+  for (const item of file?.blockedTools ?? []) {
+    const regex = compile(toForbiddenPattern(item, slug));
+    if (regex) merged.forbiddenTools.push(regex);
+  }
 }
 
 function compile(pattern: string): RegExp | undefined {

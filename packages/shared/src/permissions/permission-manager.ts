@@ -13,9 +13,11 @@ import {
   writesSessionFile,
 } from './explore-mode.ts';
 import { refuseFileAccess } from './file-access.ts';
+import type { MainCommand } from './main-command.ts';
 import { cyclePermissionMode, getPermissionMode, setPermissionMode } from './mode-manager.ts';
 import { findOnlyHost } from './network-command.ts';
 import { permissionsConfigCache } from './permissions-config.ts';
+import { mayRunSessionFile } from './session-scripts.ts';
 
 export interface PermissionManagerConfig {
   workspaceId: string;
@@ -97,6 +99,11 @@ export class PermissionManager {
   /** Tells whether a file tool writes one of the session's plans or data, which no mode asks about. */
   writesSessionFile(toolName: string, input: Record<string, unknown>): boolean {
     return writesSessionFile(toolName, input, this.#config);
+  }
+
+  /** Tells whether a command may run one of these. "Always Allow" never counts for it. */
+  mayRunSessionFile(command: MainCommand): boolean {
+    return mayRunSessionFile(command, this.#config);
   }
 
   /** Gives the text of a refusal; nothing when the command may run in the mode of the session. */

@@ -9,6 +9,7 @@ const nothing = {
   allowedMcpPatterns: [],
   allowedApiEndpoints: [],
   allowedWritePaths: [],
+  blockedTools: [],
 };
 
 test('rules are read in one form', () => {
@@ -24,6 +25,7 @@ test('rules are read in one form', () => {
     allowedMcpPatterns: ['list', 'read'],
     allowedApiEndpoints: [],
     allowedWritePaths: ['read'],
+    blockedTools: ['Bash'],
   });
 });
 

@@ -20,7 +20,8 @@ export function listUnknownRules(context: PermissionsContext): UnknownRules[] {
     const text = readTextIfThere(path);
     if (text === undefined || ruleConsents.has(path, text)) return [];
     const rules = parsePermissionsJson(text);
-    return Object.values(rules).some((list) => list.length > 0) ? { path, text, rules } : [];
+    const { blockedTools: _forbidden, ...allowed } = rules;
+    return Object.values(allowed).some((list) => list.length > 0) ? { path, text, rules } : [];
   });
 }
 

@@ -13,6 +13,7 @@ import {
   type Word,
 } from 'unbash';
 import { listBraceWords } from './brace-words.ts';
+import { unwrapCommand } from './wrappers.ts';
 
 // Bash syntax in the form in which commands are judged. Whatever is no simple command and no plain list of them is
 // `UnknownSyntax`, which nobody may let pass. The user's shell may be zsh, so what runs a command only there is found too.
@@ -41,6 +42,8 @@ export interface ShellList {
 export interface UnknownSyntax {
   type: 'Unknown';
   kind: string;
+  /** What `time` measures, or `[[` with its words. Nobody may let it pass unless the system holds it to reading. */
+  held?: ShellNode;
 }
 
 export interface ShellWord {
@@ -107,10 +110,11 @@ export function parseSimpleCommand(source: string): ShellCommand | undefined {
   return command?.type === 'Command' ? command : undefined;
 }
 
-/** Gives the simple commands of a command line, those in groups too. */
+/** Gives the simple commands of a command line, those in groups and behind `time` or `timeout 5` too. */
 export function listCommands(node: ShellNode): ShellCommand[] {
-  if (node.type === 'Command') return [node];
-  return node.type === 'Unknown' ? [] : node.commands.flatMap(listCommands);
+  if (node.type === 'Command') return [unwrapCommand(node)];
+  if (node.type === 'Unknown') return node.held ? listCommands(node.held) : [];
+  return node.commands.flatMap(listCommands);
 }
 
 /** Tells whether the shell runs commands to make this word. */
@@ -131,25 +135,26 @@ function listOf(type: ShellList['type'], commands: ShellNode[]): ShellList {
 
 function readStatement({ command, background = false }: Statement): ShellNode {
   const node = readNode(command);
-  if (!background || node.type === 'Unknown') return node;
-  return { ...node, background };
+  if (!background) return node;
+  return node.type === 'Unknown' ? { type: 'Unknown', kind: node.kind } : { ...node, background };
 }
 
 function readNode(node: PipelineNode | AndOr): ShellNode {
   switch (node.type) {
     case 'AndOr':
       return listOf('LogicalExpression', node.commands.map(readNode));
-    case 'Pipeline':
-      if (node.prefixes.some((prefix) => prefix.type !== 'Negation'))
-        return { type: 'Unknown', kind: 'Time' };
-      return listOf('Pipeline', node.commands.map(readNode));
+    case 'Pipeline': {
+      const pipeline = listOf('Pipeline', node.commands.map(readNode));
+      const isTimed = node.prefixes.some(({ type }) => type !== 'Negation');
+      return isTimed ? { type: 'Unknown', kind: 'Time', held: pipeline } : pipeline;
+    }
     case 'Subshell':
       return listOf('Subshell', node.body.commands.map(readStatement));
     case 'BraceGroup':
       return listOf('CompoundList', node.body.commands.map(readStatement));
     case 'Redirected': {
       const command = readNode(node.command);
-      if (command.type === 'Unknown') return command;
+      if (command.type === 'Unknown') return { type: 'Unknown', kind: command.kind };
       return { ...command, redirects: [...command.redirects, ...node.redirects.map(readRedirect)] };
     }
     case 'Command': {
@@ -164,9 +169,22 @@ function readNode(node: PipelineNode | AndOr): ShellNode {
       const redirects = node.redirects.map(readRedirect);
       return { type: 'Command', words, assignments, redirects, background: false };
     }
+    case 'TestCommand': {
+      const name = { text: '[[', value: '[[', expansions: [], position: node.pos };
+      const words = [name, ...listWords(node).map(readWord)];
+      const held = { type: 'Command' as const, words, assignments: [], redirects: [], background: false };
+      return { type: 'Unknown', kind: node.type, held };
+    }
     default:
       return { type: 'Unknown', kind: node.type };
   }
+}
+
+function listWords(node: SyntaxNode): Word[] {
+  if (node.type === 'Word') return [node];
+  const words: Word[] = [];
+  forEachChild(node, (child) => void words.push(...listWords(child)));
+  return words;
 }
 
 function readWord(word: Word): ShellWord {

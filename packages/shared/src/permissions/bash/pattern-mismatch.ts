@@ -5,12 +5,19 @@ import { createPrefixMatcher } from './partial-match.ts';
 // What is told about a command that no rule allows: the rules that are closest to it, and where it leaves them.
 
 export function findRelevantPatterns(command: string, patterns: BashPattern[]): PatternInfo[] {
-  const [firstWord] = splitWords(command.toLowerCase());
-  if (firstWord === undefined) return [];
+  const [program] = splitWords(command.toLowerCase());
   return patterns
-    .filter(({ source }) => source.toLowerCase().includes(firstWord))
+    .filter(({ source }) => program !== undefined && listWords(source).includes(program))
     .slice(0, 3)
     .map(toPatternInfo);
+}
+
+/** Gives the words that a pattern names. `Format-List` has nothing to do with `rm`. */
+function listWords(source: string): string[] {
+  return source
+    .toLowerCase()
+    .replaceAll(/\\[a-z]/g, ' ')
+    .split(/[^\w.-]+/);
 }
 
 /** Looks how far a command gets along each rule. It makes a matcher for each, so it is for a reader only. */
@@ -19,6 +26,7 @@ export function analyzePatternMismatch(
   patterns: BashPattern[],
 ): PatternMismatchAnalysis | undefined {
   const text = command.trim();
+  const [program = ''] = splitWords(text);
   let closest: BashPattern | undefined;
   let position = 0;
   for (const pattern of patterns) {
@@ -29,7 +37,8 @@ export function analyzePatternMismatch(
     const count = createPrefixMatcher(simplified)?.(text) ?? 0;
     if (count > position) [closest, position] = [pattern, count];
   }
-  if (!closest) return undefined;
+  // The rule for `more` says nothing about `mkdir`.
+  if (!closest || (position <= program.length && position < text.length)) return undefined;
   const [failedToken = ''] = splitWords(text.slice(position));
   // A typing error is found only in the whole word: "stauts" fails at "uts".
   const [failedWord = ''] = splitWords(text.slice(text.slice(0, position).search(/\S*$/)));
@@ -58,7 +67,7 @@ export function generateMismatchSuggestion(
   if (HAS_SUBCOMMANDS.has(program) && failedToken.startsWith('-')) {
     const subcommand = words.find((word) => !word.startsWith('-') && !word.includes('/'));
     return subcommand === undefined
-      ? `The pattern expects a subcommand after \`${program}\`, but found flag \`${failedToken}\`. Run from the target directory or switch to Ask/Execute mode.`
+      ? `The pattern expects a subcommand after \`${program}\`, but found flag \`${failedToken}\`. Run it from the target directory.`
       : `The pattern expects \`${program} <subcommand>\` directly, but found flag \`${failedToken}\` first. Try running from within the target directory, or use: \`${program} ${subcommand} ...\``;
   }
   if (comment === undefined || failedToken.startsWith('-')) return undefined;

@@ -1,5 +1,6 @@
 import type { BashRejectionReason } from '@zentrove/core/permissions/bash-rejection';
 import type { BashPattern } from '@zentrove/core/permissions/permission-rules';
+import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 import { SAFE_MODE_CONFIG } from '../merged-permissions.ts';
 import { analyzePatternMismatch, findRelevantPatterns } from './pattern-mismatch.ts';
@@ -23,12 +24,11 @@ function explain(command: string, patterns: BashPattern[]): BashRejectionReason 
   };
 }
 
-test('a refusal tells how far the command got, and where the rules lie', () => {
-  const paths = {
-    workspacePath: '/w/permissions.json',
-    appDefaultPath: '/a/default.json',
-    docsPath: '/d.md',
-  };
+const way = 'Ask the user to switch to Ask to Edit or Execute, below the message field, to run it.';
+
+test('a refusal tells how far the command got, and where the rules lie that are there', () => {
+  const appDefaultPath = ownHome.write('default.json', {});
+  const paths = { workspacePath: '/nowhere/permissions.json', appDefaultPath, docsPath: '/d.md' };
   const config = { ...SAFE_MODE_CONFIG, permissionPaths: paths };
   expect(formatBashRejectionMessage(explain('git push origin main', [long, git]), config)).toBe(
     `Bash command \`git push origin main\` is not in the read-only allowlist.
@@ -39,13 +39,12 @@ Failed at: \`push\` (position 4)
 Pattern: Git status and log
 
 To see what commands are allowed in Explore mode, read:
-  • /w/permissions.json
-  • /a/default.json
+  • ${appDefaultPath}
 
 To understand the permission system and how to customize:
   • /d.md
 
-Switch to Ask or Allow All mode (SHIFT+TAB) to run it.`,
+${way}`,
   );
 });
 
@@ -61,13 +60,25 @@ Relevant pattern(s) that might match:
 The command must match the pattern exactly from the start.
 
 
-Switch to Ask or Allow All mode (SHIFT+TAB) to run it.`);
+${way}`);
 });
+
+test.each(['mkdir x', 'sh x.sh', 'rm -r x'])(
+  '%s is not explained with a rule for another program',
+  (command) => {
+    const rules = ['^more\\b', '^sha256sum\\b', '^Format-List\\b'].map((source) => ({
+      source,
+      regex: new RegExp(source),
+    }));
+    const text = formatBashRejectionMessage(explain(command, rules), SAFE_MODE_CONFIG);
+    expect(text).toBe(`Bash command \`${command}\` is not in the read-only allowlist.\n\n\n${way}`);
+  },
+);
 
 test.each([
   ['git -C ../repo status', 'or use: `git status ...`'],
   ['git -C repo status', 'or use: `git repo ...`'],
-  ['git -C', 'Run from the target directory or switch to Ask/Execute mode.'],
+  ['git -C', 'Run it from the target directory.'],
   ['git stauts', 'Did you mean `git status` instead of `git stauts`?'],
 ])('%s: %s', (command, suggestion) => {
   expect(analyzePatternMismatch(command, [git])?.suggestion).toContain(suggestion);

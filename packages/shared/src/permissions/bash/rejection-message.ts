@@ -1,21 +1,23 @@
+import { existsSync } from 'node:fs';
 import type {
   BashRejectionReason,
   PatternInfo,
   PatternMismatchAnalysis,
 } from '@zentrove/core/permissions/bash-rejection';
 import type { MergedPermissionsConfig } from '@zentrove/core/permissions/permission-rules';
+import { hintAtOtherModes } from '../mode-hint.ts';
 
 /** Tells the agent why its command was refused, and what it can do instead. */
 export function formatBashRejectionMessage(
   reason: BashRejectionReason,
   config: MergedPermissionsConfig,
 ): string {
-  const hint = `Switch to Ask or Allow All mode (${config.shortcutHint}) to run it.`;
+  const hint = hintAtOtherModes('run it');
   switch (reason.type) {
     case 'control_char':
       return `Bash command blocked: contains "${reason.char}" character. ${reason.explanation}. ${hint}`;
     case 'dangerous_operator':
-      return `Bash command blocked: contains "${reason.operator}" operator. This ${reason.explanation}. Run commands separately or switch to Ask mode.`;
+      return `Bash command blocked: contains "${reason.operator}" operator. This ${reason.explanation}. Run commands separately. ${hint}`;
     case 'dangerous_substitution':
       return `Bash command blocked: contains ${reason.pattern} syntax. ${reason.explanation}. ${hint}`;
     case 'parse_error':
@@ -39,11 +41,12 @@ export function formatBashRejectionMessage(
 /** Names the files that hold the rules. */
 export function formatPermissionGuidance({ permissionPaths }: MergedPermissionsConfig): string {
   if (!permissionPaths) return '';
+  const { workspacePath, appDefaultPath } = permissionPaths;
   return [
     '',
     'To see what commands are allowed in Explore mode, read:',
-    `  • ${permissionPaths.workspacePath}`,
-    `  • ${permissionPaths.appDefaultPath}`,
+    // Most workspaces have no rules of their own.
+    ...[workspacePath, appDefaultPath].filter((path) => existsSync(path)).map((path) => `  • ${path}`),
     '',
     'To understand the permission system and how to customize:',
     `  • ${permissionPaths.docsPath}`,

@@ -13,19 +13,16 @@ import { findSyntaxError } from './syntax-error.ts';
 import { validateBashCommand, type BashRules, type BashValidationReason } from './validate-command.ts';
 import { looksLikeCmdBuiltin, normalizeWindowsPathsForBashParser } from './windows-syntax.ts';
 
-/**
- * Tells why a shell command is not taken to read only; nothing when it is. `writableFile` is the one file that it may
- * write, as the command names it.
- */
+/** Tells why a shell command is not taken to read only; nothing when it is. */
 export async function getBashRejectionReason(
   command: string,
-  { readOnlyBashPatterns: patterns }: MergedPermissionsConfig,
-  writableFile?: string,
+  { readOnlyBashPatterns: patterns }: Pick<MergedPermissionsConfig, 'readOnlyBashPatterns'>,
+  exceptions: Omit<BashRules, 'patterns'> = {},
 ): Promise<BashRejectionReason | undefined> {
   const text = command.trim();
   const control = hasControlCharacters(text);
   if (control) return { type: 'control_char', ...control };
-  const rules: BashRules = { patterns, ...(writableFile !== undefined && { writableFile }) };
+  const rules: BashRules = { patterns, ...exceptions };
   if (looksLikePowerShell(text) && (await isPowerShellAvailable())) {
     debug('[Mode] Using PowerShell validator for command:', text);
     const outcome = await getPowerShellRejectionReason(text, rules);

@@ -25,10 +25,14 @@ const PATH_VARIABLE = /^\$(?:(?:HOME|PWD|OLDPWD|TMPDIR|USER)\b|\{(?:HOME|PWD|OLD
 /** The working folder may be called "notes -delete". */
 const PATH_WITHOUT_BLANKS = /^\$(?:(?:HOME|USER)\b|\{(?:HOME|USER)\})/;
 
+export function onlyReads(program: string): boolean {
+  return ONLY_READ.has(program);
+}
+
 /** Finds a word that may turn out to be an option with which the program writes. */
 export function findUncertainWord([program, ...args]: ShellWord[]): ShellWord | undefined {
   const name = program?.value ?? '';
-  if (ONLY_READ.has(name)) return undefined;
+  if (onlyReads(name)) return undefined;
   const optionsEnd = findOptionsEnd(name, args);
   return args.slice(0, optionsEnd).find((word, index) => {
     if (name === 'sed' && isScript(args, index)) return word.expansions.length > 0;

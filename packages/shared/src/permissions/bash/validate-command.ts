@@ -1,5 +1,6 @@
 import { debug } from '@zentrove/core/logging/debug';
 import type { BashPattern } from '@zentrove/core/permissions/permission-rules';
+import { mayDoAnything } from './held-patterns.ts';
 import { asksForHelp, isHelpPattern } from './help-calls.ts';
 import {
   FILE_WRITES,
@@ -14,6 +15,7 @@ import {
 } from './parse.ts';
 import { findUncertainWord, listPossibleWords } from './uncertain-words.ts';
 import { toWordSet } from './word-set.ts';
+import { unwrapCommand } from './wrappers.ts';
 import { findWritingUse } from './writing-commands.ts';
 
 export type BashValidationResult = { allowed: true } | { allowed: false; reason?: BashValidationReason };
@@ -33,6 +35,8 @@ export interface BashRules {
   patterns: BashPattern[];
   /** A file that redirects may write. */
   writableFile?: string;
+  /** The system holds the command to reading. Without that, even `[[` can run what a text hides. */
+  isHeld?: boolean;
 }
 
 /** Tells whether a command line only reads: each simple command in it has to be allowed by a rule. */
@@ -65,10 +69,14 @@ const ALLOWED: BashValidationResult = { allowed: true };
 
 function validateNode(node: ShellNode, rules: BashRules): BashValidationResult {
   if (node.type === 'Unknown') {
+    if (rules.isHeld && node.held) return validateNode(node.held, rules);
     debug('[BashValidator] Unknown node type:', node.kind);
     return { allowed: false };
   }
-  const reason = node.type === 'Command' ? checkCommand(node, rules) : checkSurroundings(node, rules);
+  const reason =
+    node.type === 'Command'
+      ? checkCommand(rules.isHeld ? unwrapCommand(node) : node, rules)
+      : checkSurroundings(node, rules);
   if (reason) return { allowed: false, reason };
   if (node.type === 'Command') return ALLOWED;
   for (const command of node.commands) {
@@ -195,7 +203,7 @@ function checkRules(words: ShellWord[], patterns: BashPattern[]): BashValidation
     const explanation = 'Outside of PowerShell it may stand for a command such as "git commit"';
     return { type: 'unsafe_part', part: command, explanation };
   }
-  if (isHelp) return undefined;
+  if (isHelp || mayDoAnything(rule)) return undefined;
 
   const uncertain = findUncertainWord(words);
   if (uncertain) {

@@ -283,7 +283,9 @@ test('one file may be written, by a command that does nothing else', async () =>
     const inner = `${before} | ${words}`;
     teach(pipeline(command(before), command(words)));
     const wrapped = `powershell -NoProfile -Command "${inner.replaceAll('"', '\\"')}"`;
-    return Promise.all([inner, wrapped].map((given) => getBashRejectionReason(given, rules, '/plans/a.md')));
+    return Promise.all(
+      [inner, wrapped].map((given) => getBashRejectionReason(given, rules, { writableFile: '/plans/a.md' })),
+    );
   };
   expect(await judgeWrite('Out-File "/plans/a.md"')).toEqual([undefined, undefined]);
   expect(await judgeWrite('Set-Content -Force -Value "b" -Path "/plans/a.md"')).toEqual([

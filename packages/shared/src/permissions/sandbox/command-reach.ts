@@ -13,7 +13,8 @@ const ASK_ANYBODY: Record<string, RegExp> = Object.fromEntries(
 /** Those that may sign in to another computer, and with which arguments they ask it. All others get no network. */
 const ASK_ACCOUNT: Record<string, RegExp> = {
   kubectl: ALWAYS,
-  npm: /\b(?:v|view|info|show|outdated|audit|search)\b/,
+  // Where its packages for all folders lie, it reads beside its sign-in.
+  npm: /\b(?:v|view|info|show|outdated|audit|search|config)\b|(?:^| )(?:-g|--global)\b/,
   yarn: /\b(?:info|outdated|audit)\b/,
   pnpm: /\b(?:outdated|audit)\b/,
   pip: /(?:^| )(?:-[ou]|--outdated|--uptodate)\b/,
@@ -30,9 +31,9 @@ const ASK_SERVICE: Record<string, RegExp> = {
   gh: ALWAYS,
   git: /\bls-remote\b|\bremote\b.*\bshow\b/,
 };
-/** What people join to such a call: `cd web && docker ps 2> /dev/null || echo none`. */
+/** What people join to such a call: `cd web && docker ps 2> /dev/null || echo none`. Of `awk`, only plain scripts may run there. */
 const COMPANIONS =
-  /^(?:cat|cd|column|cut|date|echo|false|git|grep|head|jq|ls|pwd|sed|sort|tail|tr|true|uniq|wc|which)$/;
+  /^(?:awk|cat|cd|column|cut|date|echo|false|git|grep|head|jq|ls|printf|pwd|sed|sort|tail|tr|true|uniq|wc|which)$/;
 
 /** Tells whom a command that only reads has to reach for its answer, and whether it may have to sign in there. */
 export function findReach(command: string): Pick<ReadingSandbox, 'reach' | 'signsIn'> {

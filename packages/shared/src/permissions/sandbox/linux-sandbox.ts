@@ -31,8 +31,9 @@ export function enterLinuxSandbox({ cwd, writable, hidden, shown, reach, isAlone
   return { program: 'bwrap', args, ...(filter && { filter }) };
 }
 
+/** A file is empty in there. Programs would stumble over settings that they may not open. */
 function hide(path: string): string[] {
-  return isFolder(path) ? ['--tmpfs', path] : ['--ro-bind', '/dev/null', path];
+  return isFolder(path) ? ['--tmpfs', path] : ['--dev-bind', '/dev/null', path];
 }
 
 function isFolder(path: string): boolean {

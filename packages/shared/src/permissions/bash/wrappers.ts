@@ -1,0 +1,36 @@
+import type { ShellAssignment, ShellCommand, ShellWord } from './parse.ts';
+
+/** Gives the command that `timeout 5` or `env LANG=C` runs, and any other one as it is. */
+export function unwrapCommand(command: ShellCommand): ShellCommand {
+  const [program, ...args] = command.words;
+  const start = findStart(program?.value, args);
+  const before = args.slice(0, start);
+  // A variable can hold another command.
+  if (start < 0 || start >= args.length || before.some(({ expansions }) => expansions.length > 0))
+    return command;
+  const assignments = program?.value === 'env' ? before.map(toAssignment) : [];
+  return unwrapCommand({
+    ...command,
+    words: args.slice(start),
+    assignments: [...command.assignments, ...assignments],
+  });
+}
+
+const TAKES_VALUE = /^(?:-[ks]|--kill-after|--signal)$/;
+
+/** Tells at which argument the inner command begins. The options of `env` can hold a whole one. */
+function findStart(program: string | undefined, args: ShellWord[]): number {
+  if (program === 'env') {
+    const start = args.findIndex(({ value }) => !/^\w+=/.test(value));
+    return args[start]?.value.startsWith('-') ? -1 : start;
+  }
+  if (program !== 'timeout') return -1;
+  const isTime = ({ value }: ShellWord, index: number) =>
+    /^\d/.test(value) && !TAKES_VALUE.test(args[index - 1]?.value ?? '');
+  const time = args.findIndex(isTime);
+  return time < 0 ? time : time + 1;
+}
+
+function toAssignment(word: ShellWord): ShellAssignment {
+  return { name: word.value.replace(/=.*/s, ''), word };
+}

@@ -1,0 +1,47 @@
+import { realpathSync } from 'node:fs';
+import { afterAll, expect, test, vi } from 'vitest';
+import { readsPrivateFile, withWholePath } from './file-access.ts';
+
+vi.hoisted(() => Object.defineProperty(process, 'platform', { value: 'win32' }));
+vi.mock('node:path', async (load) => (await load<typeof import('node:path')>()).win32);
+vi.mock('node:os', async (load) => ({ ...(await load<object>()), homedir: () => 'C:\\Users\\ada' }));
+vi.mock('node:fs', async (load) => ({
+  ...(await load<object>()),
+  existsSync: (path: string) => /\\\.ssh$|\\Mozilla$/.test(path),
+  realpathSync: { native: vi.fn((path: string) => path) },
+}));
+vi.stubEnv('APPDATA', 'C:\\Users\\ada\\AppData\\Roaming');
+afterAll(() => vi.unstubAllEnvs());
+
+const WORK = 'C:\\Users\\ada\\work';
+
+test.each([
+  ['cat ~/.ssh/id_rsa', true],
+  ['cat /c/Users/ada/.ssh/id_rsa', true],
+  ['cat /proc/cygdrive/c/users/ADA/.ssh/id*', true],
+  [String.raw`cat "C:\Users\ada\.ssh\id_rsa"`, true],
+  [String.raw`cat C:\\Users\\ada\\.ssh\\id_rsa`, true],
+  [String.raw`cat '..\.ssh\id_rsa'`, true],
+  ['cat "$APPDATA/Mozilla/Firefox/key4.db"', true],
+  ['cat $HOMEDRIVE$HOMEPATH/.ssh/id_rsa', true],
+  ['curl file:///C:/Users/ada/.ssh/id_rsa', true],
+  ['cd /c/Users/ada && cat .ssh/id_rsa', true],
+  ['rg --hidden KEY /c/Users', true],
+  ['cat /c/Users/ada/work/a.txt /c/Users/ada/.ssh/id_rsa.pub', false],
+  [String.raw`rg "\\d+\.ssh" src && cat "C:\work\a.txt" "$APPDATA/Notes/a.txt"`, false],
+  ['curl -s https://example.com/a && git clone //example.com/share/a', false],
+])('%s reads a private file: %s', (command, isPrivate) => {
+  expect(readsPrivateFile('Bash', { command }, WORK)).toBe(isPrivate);
+});
+
+test('tools for files know the names that the shell has for drives', () => {
+  const input = withWholePath('Read', { file_path: '/c/Users/ada/.ssh/id_rsa' }, WORK);
+  expect(readsPrivateFile('Read', input, WORK)).toBe(true);
+});
+
+test('nobody looks at another computer because a text names one', () => {
+  readsPrivateFile('Bash', { command: 'cat //example.com/share/a' }, WORK);
+  readsPrivateFile('mcp__files__write', { content: '//example.com/share' }, WORK);
+  const seen = vi.mocked(realpathSync.native).mock.calls.map(([path]) => String(path));
+  expect(seen.filter((path) => path.startsWith('\\\\'))).toEqual([]);
+});

@@ -1,0 +1,23 @@
+import { homedir } from 'node:os';
+import { join, relative } from 'node:path';
+import { CONFIG_DIR, HOME_CONFIG_DIR } from '../paths/config-folder.ts';
+import { normalizePath, pathStartsWith } from '../paths/paths.ts';
+import { toRealPath } from '../paths/real-path.ts';
+
+/** Rule files say what runs without a question, automations run, and Git runs what its settings and hooks name. */
+const ANYWHERE = /\/(?:(?:permissions|automations)\.json$|\.git\/)/i;
+/** Below the home folder: what shells, the desktop and other programs follow when they start. */
+const SETTINGS_OF_PROGRAMS =
+  /^(?:\.[^./][^/]*$|\.(?:config|local|ssh)\/|Library\/LaunchAgents\/|AppData\/Roaming\/)/;
+
+/** Tells whether a file counts as soon as it is written. Nobody looks at it later and puts it right in time. */
+export function startsByItself(path: string): boolean {
+  const realPath = toRealPath(path);
+  if (ANYWHERE.test(normalizePath(realPath))) return true;
+  const appFolders = [CONFIG_DIR, HOME_CONFIG_DIR].map(toRealPath);
+  if (appFolders.some((folder) => pathStartsWith(realPath, join(folder, 'workspaces')))) return false;
+  const placeAtHome = normalizePath(relative(toRealPath(homedir()), realPath));
+  return (
+    appFolders.some((folder) => pathStartsWith(realPath, folder)) || SETTINGS_OF_PROGRAMS.test(placeAtHome)
+  );
+}
