@@ -1,12 +1,13 @@
 import { dirname } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { loadShellEnv } from './shell-env.ts';
+import { loadShellEnv, offerOwnPrograms } from './shell-env.ts';
 
 // Modules read the environment as soon as they are loaded, so all the others wait for this one. The host's own code
 // comes last: the browser starts meanwhile.
 
 const appFolder = dirname(dirname(fileURLToPath(import.meta.url)));
 const note = loadShellEnv();
+offerOwnPrograms();
 const { startBrowser } = await import('./start-browser.ts');
 const shell = await startBrowser(appFolder);
 if (shell) {

@@ -17,7 +17,7 @@ import { syncConfigDefaults } from '@zentrove/shared/shipped/config-defaults';
 import { initializeReleaseNotes } from '@zentrove/shared/shipped/release-notes';
 import { ensureToolIcons } from '@zentrove/shared/shipped/tool-icons/tool-icon-store';
 import { identifyUser } from './analytics/analytics.ts';
-import { restoreGitBash } from './git/git-bash.ts';
+import { checkGitBash } from './git/git-bash.ts';
 import { registerIpcHandlers } from './handlers/register-ipc-handlers.ts';
 import { mainLog } from './logger.ts';
 import { initBadge } from './notifications/badge.ts';
@@ -78,7 +78,7 @@ export async function startServices(
     () => initPowerManager(() => displaySleep.block()),
   ]);
   // No agent may start without it, so requests wait too.
-  await restoreGitBash().catch((error: unknown) => mainLog.error('Failed to restore Git Bash:', error));
+  await checkGitBash().catch((error: unknown) => mainLog.error('Failed to look for Git Bash:', error));
   const areSessionsRead = readSessions(sessionManager, problems);
   return {
     sessionManager,

@@ -60,9 +60,9 @@ async function registerLinks(shell: DesktopShell): Promise<void> {
   // One that only tools use takes them from nobody.
   if (readStartOptions(process.argv).isHeadless) return;
   const app = findInstalledApp(shell.appFolder);
-  const command = app?.kind === 'appImage' ? [app.path] : [process.execPath, ...process.argv.slice(1, 2)];
+  const command = app ? [app.path] : [process.execPath, ...process.argv.slice(1, 2)];
   try {
-    await shell.registerUrlScheme(DEEPLINK_SCHEME, command);
+    await shell.registerUrlScheme(DEEPLINK_SCHEME, command, app !== undefined);
   } catch (error) {
     mainLog.warn('Failed to register the app for its links:', error);
   }

@@ -1,7 +1,8 @@
 import { existsSync } from 'node:fs';
+import { delimiter } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
-import { loadShellEnv } from './shell-env.ts';
+import { loadShellEnv, offerOwnPrograms } from './shell-env.ts';
 
 const launched = { HOME: '/Users/ada', PATH: '/usr/bin:/usr/local/bin', SHELL: '/bin/sh' };
 
@@ -21,6 +22,12 @@ test('when the shell fails, the usual places of tools are known', () => {
   expect(environment.PATH).toBe(
     '/opt/homebrew/bin:/opt/homebrew/sbin:/usr/local/bin:/usr/local/sbin:/Users/ada/.local/bin:/Users/ada/.bun/bin:/Users/ada/.cargo/bin:/usr/bin',
   );
+});
+
+test('programs that an installed app brings along are found last, and once', () => {
+  const environment: Record<string, string | undefined> = { PATH: ['/usr/bin', '/opt/bin'].join(delimiter) };
+  for (const folder of ['/usr/bin', '/app/bin', '/app/bin']) offerOwnPrograms(environment, folder);
+  expect(environment.PATH?.split(delimiter)).toEqual(['/usr/bin', '/opt/bin', '/app/bin']);
 });
 
 test.skipIf(process.platform === 'win32')(

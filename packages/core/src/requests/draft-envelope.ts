@@ -5,9 +5,8 @@ import {
   normalizeDraftMedium,
   type DraftMessageRequest,
   type DraftMessageState,
-  type DraftRecipient,
 } from './draft-message.ts';
-import { normalizeRecipientToken, parseRecipientsList, toRecipientDetails } from './draft-recipients.ts';
+import { normalizeRecipientToken, parseRecipientsList } from './draft-recipients.ts';
 
 // An approved draft travels to the agent as a message of the user, with the draft as JSON. Host and windows read it there again.
 
@@ -21,7 +20,7 @@ const ACTION = 'send_draft_message';
 const MARK = /"action"\s*:\s*"send_draft_message"/;
 
 /** Gives the message that tells the agent to send an approved draft. */
-export function createDraftApprovalMessage(draft: DraftMessageRequest): string {
+export function createDraftApprovalMessage(draft: Omit<DraftMessageRequest, 'sessionId'>): string {
   const { requestId, medium, appName, appLogo, sender, to, recipients, recipientDetails, subject, message } =
     draft;
   const payload = {
@@ -34,7 +33,8 @@ export function createDraftApprovalMessage(draft: DraftMessageRequest): string {
       sender,
       to,
       recipients,
-      recipientDetails,
+      // The user has seen no more of them.
+      recipientDetails: recipientDetails.map(({ id, displayName }) => ({ id, displayName })),
       subject,
       message,
     },
@@ -67,11 +67,11 @@ export function parseDraftTransportEnvelope(content: string): DraftEnvelope | un
 
 function readDraft(written: Record<string, unknown>): DraftMessageState | undefined {
   const medium = normalizeDraftMedium(written.medium);
-  const details = toList(written.recipientDetails).flatMap(readRecipient);
+  const names = new Map(toList(written.recipientDetails).flatMap(readRecipient));
   const listed = toList(written.recipients)
     .map((one) => normalizeRecipientToken(String(one)))
     .filter(Boolean);
-  const recipients = [listed, details.map(({ id }) => id), parseRecipientsList(toText(written.to))].find(
+  const recipients = [listed, [...names.keys()], parseRecipientsList(toText(written.to))].find(
     (ids) => ids.length > 0,
   );
   const message = toText(written.message);
@@ -83,18 +83,20 @@ function readDraft(written: Record<string, unknown>): DraftMessageState | undefi
     sender: toText(written.sender) || undefined,
     to: recipients.join(', '),
     recipients,
-    recipientDetails: details.length > 0 ? details : toRecipientDetails(recipients),
+    // Only of those who get the message: anything may stand in the place of other names.
+    recipientDetails: recipients.map((id) => {
+      const displayName = names.get(id);
+      return { id, ...(displayName && { displayName }) };
+    }),
     subject: toText(written.subject) || undefined,
     message,
   };
 }
 
-function readRecipient(written: unknown): DraftRecipient[] {
+function readRecipient(written: unknown): [id: string, displayName: string][] {
   if (!isRecord(written)) return [];
   const id = normalizeRecipientToken(String(written.id ?? ''));
-  const displayName = toText(written.displayName);
-  const raw = toText(written.raw);
-  return id ? [{ id, ...(displayName && { displayName }), ...(raw && { raw }) }] : [];
+  return id ? [[id, toText(written.displayName)]] : [];
 }
 
 function toText(value: unknown): string {

@@ -1,3 +1,5 @@
+import { parseDraftTransportEnvelope } from './draft-envelope.ts';
+
 interface Said {
   id: string;
   content: string;
@@ -20,7 +22,14 @@ export function canRetryDraft(
 ): boolean {
   if (isProcessing) return false;
   const index = messages.findLastIndex(({ id }) => id === message.id);
+  const wanted = describeDraft(message.content);
   return ![...messages.slice(index + 1), ...queuedMessages].some(
-    ({ content }) => content === message.content,
+    ({ content }) => describeDraft(content) === wanted,
   );
+}
+
+/** Another try has an id of its own. */
+function describeDraft(content: string): string | undefined {
+  const draft = parseDraftTransportEnvelope(content)?.draft;
+  return draft && JSON.stringify([draft.medium, draft.recipients, draft.subject, draft.message]);
 }

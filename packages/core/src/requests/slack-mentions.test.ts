@@ -31,6 +31,16 @@ test.each([
 });
 
 test.each([
+  ['<@U1>-san is here', '@Ann-san! is here', '<@U1>-san! is here'],
+  ['See <@U1> Lee', 'Ask @Ann Lee, please', 'Ask <@U1> Lee, please'],
+  ['<@U3> Ford or <@U4>', '@Kim Fox or @U4', '<@U3> Fox or <@U4>'],
+  ['Hi <@U1>', 'Hi @Anna', 'Hi @Anna'],
+  ['<@U1> and <@U1>', '@Bob Miller and @Ann', '<@U2> and <@U1>'],
+])('a correction beside a mention leaves it one: %s', (written, changed, sent) => {
+  expect(encodeSlackMentionsForSend(changed, people, written)).toBe(sent);
+});
+
+test.each([
   ['@ann, @BOB miller: hello', '<@U1>, <@U2>: hello'],
   ['@Ann.', '<@U1>.'],
   ['@Ann Lee', '@Ann Lee'],

@@ -15,6 +15,7 @@ test.each<[config: object, localMcpEnabled: boolean | undefined, status: string,
   [{ api: bearer, isAuthenticated: true }, undefined, 'connected', false],
   [{ api: { ...bearer, authType: 'none' }, mcp: { authType: 'none' } }, undefined, 'untested', false],
   [{ type: 'local' }, undefined, 'connected', false],
+  [{ api: bearer, connectionStatus: 'needs_auth', enabled: false }, undefined, 'disabled', false],
   [{ api: bearer, connectionStatus: 'fine' }, undefined, 'needs_auth', true],
   [{ api: bearer, connectionStatus: 'toString' }, undefined, 'needs_auth', true],
 ])(

@@ -6,6 +6,7 @@ const STATUSES: Record<SourceConnectionStatus, true> = {
   needs_auth: true,
   failed: true,
   untested: true,
+  disabled: true,
   local_disabled: true,
 };
 
@@ -17,7 +18,8 @@ export function getKnownConnectionStatus(
   { config }: Pick<LoadedSource, 'config'>,
   localMcpEnabled = true,
 ): SourceConnectionStatus | undefined {
-  const { mcp, connectionStatus } = config;
+  const { enabled, mcp, connectionStatus } = config;
+  if (enabled === false) return 'disabled';
   if (mcp?.transport === 'stdio' && !localMcpEnabled) return 'local_disabled';
   // Nobody has checked the source's settings.
   return connectionStatus && Object.hasOwn(STATUSES, connectionStatus) ? connectionStatus : undefined;

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { EntityColorSchema } from '../colors/entity-color-schema.ts';
+import { SLUG_REGEX } from '../ids/slug.ts';
 import { isApiOAuthProvider } from './api-oauth-provider.ts';
 
 // The record of a source's `config.json`. It may hold more keys, at every level.
@@ -9,7 +10,6 @@ const filledText = z.string().min(1);
 const texts = z.array(text);
 const textsByName = z.record(text, text);
 const milliseconds = z.int().min(0);
-const SLUG_PATTERN = /^[a-z0-9-]+$/;
 
 const McpSourceConfigSchema = z
   .object({
@@ -72,9 +72,9 @@ export const FolderSourceConfigSchema = z
   .object({
     id: filledText,
     name: filledText,
-    slug: text.regex(SLUG_PATTERN, 'Slug must be lowercase alphanumeric with hyphens'),
+    slug: text.regex(SLUG_REGEX, 'Slug must be lowercase alphanumeric with hyphens'),
     enabled: z.boolean(),
-    templateSlug: text.regex(SLUG_PATTERN).optional(),
+    templateSlug: text.regex(SLUG_REGEX).optional(),
     provider: filledText,
     type: z.enum(['mcp', 'api', 'local']),
     mcp: McpSourceConfigSchema.optional(),
@@ -102,8 +102,14 @@ export const FolderSourceConfigSchema = z
     }
   });
 
-/** The last one is never stored: windows show it while local servers are switched off. */
-export type SourceConnectionStatus = 'connected' | 'needs_auth' | 'failed' | 'untested' | 'local_disabled';
+/** The last two are never stored: windows show them for a source that is switched off, or while all local servers are. */
+export type SourceConnectionStatus =
+  | 'connected'
+  | 'needs_auth'
+  | 'failed'
+  | 'untested'
+  | 'disabled'
+  | 'local_disabled';
 
 /** How a REST API is called. The fields below are not checked: whoever uses one looks at it first. */
 export interface ApiSourceConfig extends z.infer<typeof ApiSourceConfigSchema> {

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import type { LoadedSource } from './source.ts';
 import { deriveSourcesListSections } from './sources-list-derivation.ts';
 
-const source = (slug: string, templateSlug: string, connectionStatus: string, type = 'mcp') =>
-  ({ config: { slug, templateSlug, connectionStatus, type } }) as LoadedSource;
+const source = (slug: string, templateSlug: string, connectionStatus: string, type = 'mcp', error = '') =>
+  ({ config: { slug, templateSlug, connectionStatus, connectionError: error, type } }) as LoadedSource;
 const templates = [
   { templateSlug: 'telegram', type: 'mcp' as const },
   { templateSlug: 'attio', type: 'api' as const },
@@ -25,6 +25,13 @@ test.each<[what: string, LoadedSource[], type: 'mcp' | 'api' | null, connected: 
     null,
     'imessage',
     'telegram attio',
+  ],
+  [
+    'a lapsed sign-in',
+    [source('telegram', 'telegram', 'needs_auth', 'mcp', 'Token expired')],
+    null,
+    'telegram',
+    'attio imessage',
   ],
   ['what the user has made', [source('mine', '', 'needs_auth')], null, 'mine', 'telegram attio imessage'],
 ])('%s', (_what, sources, sourceType, connected, available) => {

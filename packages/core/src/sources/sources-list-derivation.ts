@@ -10,9 +10,13 @@ export interface DerivedSourcesListSections<Source = LoadedSource, Template = Pa
   availableTemplates: Template[];
 }
 
-/** A workspace begins with the apps of the catalog. One to which nobody has signed in yet does not count as connected. */
+/**
+ * A workspace begins with the apps of the catalog. One to which nobody has signed in yet does not count as connected. One whose
+ * sign-in has lapsed does: it says why.
+ */
 export function isUnconnectedTemplateSource({ config }: ListedSource): boolean {
-  return Boolean(config.templateSlug) && config.connectionStatus === 'needs_auth';
+  const { templateSlug, connectionStatus, connectionError } = config;
+  return Boolean(templateSlug) && connectionStatus === 'needs_auth' && !connectionError;
 }
 
 /** Tells the connected apps from those of the catalog that are still to be had, each in the given order. */

@@ -19,6 +19,7 @@ import { dirname } from 'node:path';
 import { debug } from '@zentrove/core/logging/debug';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { flushFolderSync } from './flush-folder.ts';
+import { replaceWhenFree } from './held-files.ts';
 import { temporaryPathFor } from './temporary-files.ts';
 
 // A file can be missing, damaged, or there and not readable just now. Only what is missing or damaged may be replaced:
@@ -101,7 +102,7 @@ export function atomicWriteFileSync(path: string, data: string | Uint8Array): vo
   const mode = statSync(target, { throwIfNoEntry: false })?.mode;
   writeBeside(target, data, (temporaryPath) => {
     if (mode !== undefined) changeMode(temporaryPath, mode);
-    renameSync(temporaryPath, target);
+    replaceWhenFree(target, () => renameSync(temporaryPath, target));
   });
 }
 

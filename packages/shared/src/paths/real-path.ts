@@ -13,3 +13,11 @@ export function toRealPath(path: string): string {
     return folder === path ? path : join(toRealPath(folder), basename(path));
   }
 }
+
+/**
+ * As `toRealPath`, for paths in texts that anybody may have written. One that names another computer stays as it is: Windows signs
+ * in there as soon as anybody looks.
+ */
+export function toLocalRealPath(path: string): string {
+  return path.startsWith('\\\\') ? path : toRealPath(path);
+}

@@ -1,4 +1,5 @@
-import { relative } from 'node:path';
+import { isAbsolute, relative } from 'node:path';
+import { normalizePath } from './paths.ts';
 
 // Tool calls are stored and shown with short paths: "./notes.md" for a file in the folder the program works in.
 
@@ -7,7 +8,7 @@ const PATH_KEYS = new Set(['file_path', 'path', 'directory', 'folder', 'source',
 export function formatSinglePathToRelative(path: string, baseFolder = process.cwd()): string {
   // An app that is opened from the desktop may run in "/", and no path gets shorter from there.
   if (baseFolder === '/' || !path.startsWith(baseFolder)) return path;
-  const relativePath = relative(baseFolder, path);
+  const relativePath = normalizePath(relative(baseFolder, path));
   if (!relativePath) return path;
   return relativePath.startsWith('..') ? relativePath : `./${relativePath}`;
 }
@@ -28,7 +29,7 @@ export function formatToolInputPaths(
   const entries = Object.entries(input).map(([key, value]) => {
     if (typeof value !== 'string') return [key, value];
     const format =
-      PATH_KEYS.has(key) && value.startsWith('/') ? formatSinglePathToRelative : formatPathsToRelative;
+      PATH_KEYS.has(key) && isAbsolute(value) ? formatSinglePathToRelative : formatPathsToRelative;
     return [key, format(value, baseFolder)];
   });
   return Object.fromEntries(entries);

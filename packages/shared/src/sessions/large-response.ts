@@ -59,7 +59,7 @@ export async function handleLargeResponse({
   logger.debug(`${context.toolName}: ${text.length} bytes, ~${tokens} tokens`);
 
   const preview = cutText(text, PREVIEW_LENGTH);
-  const saved = await saveLargeResponse(sessionPath, context.toolName, context.path ?? '', text);
+  const saved = await saveLargeResponse(sessionPath, context.toolName, context.path ?? '', inLines(text));
   if (!saved) {
     const message = `[Response too large (~${tokens} tokens)]\n\nPreview:\n${preview}...`;
     return { message, filePath: '', wasSummarized: false };
@@ -74,6 +74,16 @@ export async function handleLargeResponse({
     filePath: absolutePath,
     wasSummarized: Boolean(summary),
   };
+}
+
+/** Services write JSON without line breaks, and no tool reads a part of a line. Numbers stay as they are, however long. */
+function inLines(text: string): string {
+  if (!/^\s*(?:\{\s*"|\[\s*[[{"\d-])/.test(text) || text.trim().includes('\n')) return text;
+  let isQuoted = false;
+  return text.replaceAll(/\\.|["[{,]/g, (part) => {
+    if (part === '"') isQuoted = !isQuoted;
+    return isQuoted || !'[{,'.includes(part) ? part : `${part}\n`;
+  });
 }
 
 /** Gives null when the result cannot be saved. */

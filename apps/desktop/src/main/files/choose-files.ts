@@ -1,4 +1,5 @@
 import type { AppWindow, Dialogs } from '@zentrove/desktop-shell';
+import { rememberChosenFolder } from './chosen-folders.ts';
 import { allowChosenPaths } from './file-guard.ts';
 
 const FILTERS = [
@@ -23,9 +24,12 @@ export async function chooseFiles(dialogs: Dialogs, window: AppWindow): Promise<
   return paths;
 }
 
-/** As `chooseFiles`, for the folder in which an agent works. */
+/** Lets the user choose the folder in which an agent works. Windows may have its files after a restart too. */
 export async function chooseWorkingDirectory(dialogs: Dialogs, window: AppWindow): Promise<string | null> {
   const path = await dialogs.openFolder(window, { title: 'Select Working Directory' });
-  if (path !== null) allowChosenPaths([path]);
+  if (path !== null) {
+    allowChosenPaths([path]);
+    rememberChosenFolder(path);
+  }
   return path;
 }

@@ -1,8 +1,10 @@
 import { mkdirSync, mkdtempSync, realpathSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import type { AppWindow, Dialogs } from '@zentrove/desktop-shell';
 import { saveConfig } from '@zentrove/shared/settings/stored-config';
 import { ownHome } from '@zentrove/test-kit/own-home';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { chooseWorkingDirectory } from './choose-files.ts';
 import { allowChosenPaths, validateFilePath } from './file-guard.ts';
 import { readWholeFile } from './read-file.ts';
 
@@ -51,6 +53,14 @@ test.skipIf(process.platform === 'win32')(
       for (const file of [ofWorkspace, chosen]) expect(await validateFilePath(file)).toBe(file);
       await expect(validateFilePath(strange)).rejects.toThrow('outside allowed directories');
       await expect(validateFilePath(secret)).rejects.toThrow('cannot read sensitive files');
+
+      const dialogs = { openFolder: async () => dirname(strange) } as unknown as Dialogs;
+      await chooseWorkingDirectory(dialogs, {} as AppWindow);
+      // As after a restart
+      vi.resetModules();
+      const guard = await import('./file-guard.ts');
+      expect(await guard.validateFilePath(strange)).toBe(strange);
+      await expect(guard.validateFilePath(chosen)).rejects.toThrow('outside allowed directories');
     } finally {
       rmSync(elsewhere, { recursive: true });
     }

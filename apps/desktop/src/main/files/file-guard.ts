@@ -2,6 +2,7 @@ import { realpath } from 'node:fs/promises';
 import { homedir, tmpdir } from 'node:os';
 import { isAbsolute, normalize, sep } from 'node:path';
 import { getWorkspaces } from '@zentrove/shared/settings/workspaces';
+import { listChosenFolders } from './chosen-folders.ts';
 
 /** Keys and passwords, which no window needs to see. "/" stands for the separator of any system. */
 const SENSITIVE_FILES = [
@@ -55,7 +56,8 @@ export async function validateFolderPath(folder: string): Promise<string> {
 async function isAllowed(file: string): Promise<boolean> {
   const own = [homedir(), tmpdir()];
   if (own.some((folder) => liesIn(file, folder))) return true;
-  const folders = [...own, ...getWorkspaces().map(({ rootPath }) => rootPath), ...chosenPaths];
+  const workspaces = getWorkspaces().map(({ rootPath }) => rootPath);
+  const folders = [...own, ...workspaces, ...chosenPaths, ...listChosenFolders()];
   if (folders.some((folder) => liesIn(file, folder))) return true;
   const realFolders = await Promise.all(folders.map((folder) => realpath(folder).catch(() => folder)));
   return realFolders.some((folder) => liesIn(file, folder));

@@ -27,6 +27,8 @@ test('finds what a person may mean, folders and short names first', async () => 
     'docs/read/notes.txt',
   ]);
   expect(await search('docs/readm')).toEqual(['docs/readme.md']);
+  ownHome.write('Über/Résumé.pdf'.normalize('NFD'), '');
+  expect(await search('über/rÉs')).toEqual(['Über/Résumé.pdf'.normalize('NFD')]);
   expect(await searchFiles(window, join(ownHome.path, 'gone'), '')).toEqual([]);
   for (let index = 0; index < 60; index++) ownHome.write(`many/${index}.txt`, '');
   expect(await search('many')).toHaveLength(50);

@@ -27,24 +27,18 @@ export async function validateGitBashPath(path: string): Promise<Validation> {
   return { valid: true, path: trimmed };
 }
 
-/** Lets agents have the shell that was found or chosen before. To be called before one starts. */
-export async function restoreGitBash(platform: string = process.platform): Promise<void> {
-  const stored = platform === 'win32' ? getGitBashPath() : undefined;
-  if (!stored || (await takeStored(stored))) return;
-  letAgentsUse(undefined);
-  mainLog.warn('Cleared invalid persisted Git Bash path:', stored);
-}
-
-/** Looks where Git most often lies, unless a shell is known, and remembers what it finds. */
+/**
+ * Gives agents their shell: the one that is known, or where Git most often lies. What is found is remembered. The start calls it
+ * too, since people with a key in their environment never see the wizard.
+ */
 export async function checkGitBash(platform: string = process.platform): Promise<GitBashStatus> {
   if (platform !== 'win32') {
     return { found: true, path: null, platform: platform === 'darwin' ? 'darwin' : 'linux' };
   }
   const stored = getGitBashPath();
   if (stored && (await takeStored(stored))) return { found: true, path: stored, platform };
-  for (const find of [...listUsualPlaces().map((path) => () => path), findInSearchPath]) {
-    const candidate = await find();
-    const validation = await validateGitBashPath(candidate);
+  for (const find of [...listUsualPlaces().map((path) => () => path), findBesideGit, findInSearchPath]) {
+    const validation = await validateGitBashPath(await find());
     if (!validation.valid) continue;
     letAgentsUse(validation.path);
     setGitBashPath(validation.path);
@@ -75,9 +69,13 @@ export async function chooseGitBash(path: string): Promise<Outcome> {
 /** Forgets a path that no longer leads to a shell. */
 async function takeStored(stored: string): Promise<boolean> {
   const validation = await validateGitBashPath(stored);
-  if (validation.valid) letAgentsUse(validation.path);
-  else clearGitBashPath();
-  return validation.valid;
+  if (validation.valid) {
+    letAgentsUse(validation.path);
+    return true;
+  }
+  clearGitBashPath();
+  mainLog.warn('Cleared invalid persisted Git Bash path:', stored);
+  return false;
 }
 
 /** The agent's process inherits the variable. */
@@ -87,8 +85,10 @@ function letAgentsUse(path: string | undefined): void {
 }
 
 function listUsualPlaces(): string[] {
-  const { LOCALAPPDATA = '', PROGRAMFILES = '' } = process.env;
+  const { CLAUDE_CODE_GIT_BASH_PATH, LOCALAPPDATA = '', PROGRAMFILES = '' } = process.env;
   return [
+    // The agent's own way to be told.
+    ...(CLAUDE_CODE_GIT_BASH_PATH ? [CLAUDE_CODE_GIT_BASH_PATH] : []),
     String.raw`C:\Program Files\Git\bin\bash.exe`,
     String.raw`C:\Program Files (x86)\Git\bin\bash.exe`,
     ...(LOCALAPPDATA ? [win32.join(LOCALAPPDATA, 'Programs', 'Git', 'bin', 'bash.exe')] : []),
@@ -96,17 +96,28 @@ function listUsualPlaces(): string[] {
   ];
 }
 
-/** Windows has a "bash.exe" of its own, which is another shell. Gives "" when there is none of Git's. */
+/** Most people let Git's installer put only `git` where programs find it. */
+async function findBesideGit(): Promise<string> {
+  const git = await findProgram('git');
+  return git && win32.join(git, '..', '..', 'bin', 'bash.exe');
+}
+
+/** Windows has a "bash.exe" of its own, which is another shell. */
 async function findInSearchPath(): Promise<string> {
+  const bash = await findProgram('bash');
+  return /git/i.test(bash) ? bash : '';
+}
+
+/** Gives "" when there is none. */
+async function findProgram(name: string): Promise<string> {
   try {
     const where = win32.join(process.env.SystemRoot ?? String.raw`C:\Windows`, 'System32', 'where.exe');
     // Without the prefix it would first look into the folder in which the app was started.
-    const { stdout } = await promisify(execFile)(where, ['$PATH:bash'], {
+    const { stdout } = await promisify(execFile)(where, [`$PATH:${name}`], {
       timeout: TIME_LIMIT_MS,
       windowsHide: true,
     });
-    const [first = ''] = stdout.split(/\r?\n/);
-    return /git/i.test(first) ? first : '';
+    return stdout.split(/\r?\n/, 1).join();
   } catch {
     return '';
   }

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { getGitBashPath, setGitBashPath } from '@zentrove/shared/settings/app-settings';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { checkGitBash, chooseGitBash, isGitBashExecutablePath, restoreGitBash } from './git-bash.ts';
+import { checkGitBash, chooseGitBash, isGitBashExecutablePath } from './git-bash.ts';
 import { getGitBranch } from './git-branch.ts';
 
 const inUse = () => process.env.CLAUDE_CODE_GIT_BASH_PATH;
@@ -47,15 +47,14 @@ test('of paths only an existing bash.exe becomes the shell of agents', async () 
 test('a shell that is gone is forgotten, and one that was found is remembered', async () => {
   expect(await checkGitBash('linux')).toEqual({ found: true, path: null, platform: 'linux' });
   setGitBashPath(join(ownHome.path, 'gone', 'bash.exe'));
-  await restoreGitBash('win32');
-  expect([inUse(), getGitBashPath()]).toEqual([undefined, undefined]);
   vi.stubEnv('CLAUDE_CODE_GIT_BASH_PATH', 'gone');
   expect(await checkGitBash('win32')).toEqual({ found: false, path: null, platform: 'win32' });
-  expect(inUse()).toBeUndefined();
+  expect([inUse(), getGitBashPath()]).toEqual([undefined, undefined]);
 
-  const bash = ownHome.write('git/bin/bash.exe', '');
-  setGitBashPath(bash);
-  await restoreGitBash('win32');
-  expect(inUse()).toBe(bash);
-  expect(await checkGitBash('win32')).toEqual({ found: true, path: bash, platform: 'win32' });
+  const found = { found: true, path: ownHome.write('git/bin/bash.exe', ''), platform: 'win32' };
+  vi.stubEnv('CLAUDE_CODE_GIT_BASH_PATH', found.path);
+  expect(await checkGitBash('win32')).toEqual(found);
+  vi.stubEnv('CLAUDE_CODE_GIT_BASH_PATH', undefined);
+  expect(await checkGitBash('win32')).toEqual(found);
+  expect(inUse()).toBe(found.path);
 });

@@ -10,7 +10,10 @@ export function describeWriteFailure(error: unknown): string {
 }
 
 const READ_ONLY = 'The disk can only be read. Make it writable again.';
-const NOT_ALLOWED = 'Zentrove may not write there. Change the permissions of the folder.';
+const NOT_ALLOWED =
+  process.platform === 'win32'
+    ? 'Another program has the file open, or Zentrove may not write there. Close that program, or change the permissions of the folder.'
+    : 'Zentrove may not write there. Change the permissions of the folder.';
 
 const REASONS: Partial<Record<string, string>> = {
   ENOSPC: 'The disk is full. Delete something that you no longer need.',
@@ -18,6 +21,7 @@ const REASONS: Partial<Record<string, string>> = {
   EROFS: READ_ONLY,
   EACCES: NOT_ALLOWED,
   EPERM: NOT_ALLOWED,
+  EBUSY: NOT_ALLOWED,
   EIO: 'The disk reports a fault. Check whether it is connected well.',
   ENOENT: 'The folder is gone. Connect its drive again, or put it back.',
 };

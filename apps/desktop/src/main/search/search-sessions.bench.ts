@@ -11,7 +11,7 @@ const ALLOWED_RATIO = 1.5;
 
 test('a search through thousands of conversations takes little longer than ripgrep alone', async () => {
   using home = temporaryHome();
-  const text = 'The harbour lies quiet; every "boat" has its rope.\n'.repeat(20);
+  const text = 'The harbour lies quiet; every "boat" has its **rope**.\n'.repeat(20);
   const messages = ['user', 'tool', 'assistant', 'user', 'tool', 'assistant'].map((type, index) =>
     JSON.stringify({
       id: `${index}`,
@@ -21,7 +21,8 @@ test('a search through thousands of conversations takes little longer than ripgr
     }),
   );
   const files = Array.from({ length: SESSIONS }, (_, number) => {
-    const special = number % 100 ? [] : [JSON.stringify({ id: 'x', type: 'user', content: 'A lighthouse' })];
+    const special =
+      number % 100 ? [] : [JSON.stringify({ id: 'x', type: 'user', content: 'A **white** lighthouse' })];
     const lines = [JSON.stringify({ id: `${number}` }), ...messages, ...special];
     return home.write(`work/sessions/250105-calm-river-${number}/session.jsonl`, `${lines.join('\n')}\n`);
   });
@@ -29,6 +30,7 @@ test('a search through thousands of conversations takes little longer than ripgr
 
   for (const [query, expected] of [
     ['lighthouse', SESSIONS / 100],
+    ['a white lighthouse', SESSIONS / 100],
     ['boat', SESSIONS],
   ] as const) {
     const ours: number[] = [];

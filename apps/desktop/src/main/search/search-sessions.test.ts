@@ -38,6 +38,9 @@ test('a query is found as it stands in what people read, and nowhere else', asyn
     { content: 'Zebra', isIntermediate: true },
     { content: '', attachments: [{ content: 'Zebra' }] },
   );
+  addSession('bold', 'No', 'Please **restart** the\n[server](https://example.com/a_b) `twice`.');
+  addSession('plan', 'No', { type: 'plan', content: '# Move the harbour', planPath: '/plan.md' });
+  addSession('mac', 'No', 'I have read Müller.pdf'.normalize('NFD'));
   const steps = Array.from({ length: 12 }, () => ({ content: 'I look for an otter', isIntermediate: true }));
   addSession('steps', ...steps, 'No otter');
   ownHome.write('notes/sessions/code/data/copy/session.jsonl', '{"id":"1","type":"user","content":"a.b"}\n');
@@ -48,6 +51,10 @@ test('a query is found as it stands in what people read, and nowhere else', asyn
     ['--files', 'code'],
     ['"c:\\new" or\nnot É', 'code'],
     ['otter', 'steps'],
+    ['restart the server twice.', 'bold'],
+    ['example.com/a_b', 'bold'],
+    ['the harbour', 'plan'],
+    ['MÜLLER.pdf', 'mac'],
     ['nnot'],
     ['zebra'],
     ['content'],

@@ -121,6 +121,26 @@ test('the user installs at once, unless the app has to stay open', async () => {
   expect([state(), quit.mock.calls.length]).toEqual(['installing', 2]);
 });
 
+test.skipIf(process.platform !== 'linux')(
+  'a version that cannot start here leaves the old one running, and whoever may not install one hears of it',
+  async () => {
+    offer('99.1.0', '#!/bin/sh\necho "The disk is full" >&2; exit 1\n');
+    await checkForUpdates();
+    await expect.poll(state).toBe('ready');
+    await expect(installUpdate()).rejects.toThrow('The disk is full');
+    expect([state(), quit.mock.calls.length, readFileSync(path, 'utf8')]).toEqual(['error', 0, 'old']);
+
+    const elsewhere = { kind: 'appImage', path: join(ownHome.path, 'nowhere', 'Zentrove.AppImage') } as const;
+    initAutoUpdate({ broadcastToAll }, { feed: address, app: elsewhere, folder, quit });
+    asked = [];
+    const info = { available: true, latestVersion: '99.1.0', downloadState: 'error' };
+    expect(await checkForUpdates()).toMatchObject(info);
+    expect(await downloadUpdate()).toMatchObject(info);
+    expect(getUpdateInfo().error).toMatch('Whoever looks after this computer can install it.');
+    expect(asked.filter((url) => url.endsWith(ENDING))).toEqual([]);
+  },
+);
+
 test('a newer version takes the place of one that waits', async () => {
   await checkForUpdates();
   await expect.poll(state).toBe('ready');
@@ -158,6 +178,6 @@ test.skipIf(process.platform !== 'linux')(
     expect(findInstalledApp('/home/ada/zentrove/dist')).toBeUndefined();
     const app = findInstalledApp('/tmp/.mount_Editor/app')!;
     expect(getLastCommand(app, 'update', true)).toEqual(['/home/ada/Editor.AppImage']);
-    expect(getLastCommand(app, 'update', false)).toBeUndefined();
+    expect(getLastCommand(app, 'update', false)).toEqual(['/home/ada/Editor.AppImage', '--unpack']);
   },
 );

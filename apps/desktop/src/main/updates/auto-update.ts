@@ -9,7 +9,13 @@ import type { UpdateInfo } from '#contract/channels/system';
 import { mainLog } from '../logger.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
 import { downloadRelease, findDownload, removeDownloads, requireUnchanged } from './downloads.ts';
-import { getLastCommand, type InstalledApp, replaceApp, requireReplaceable } from './installed-app.ts';
+import {
+  getLastCommand,
+  type InstalledApp,
+  prepareFirstStart,
+  replaceApp,
+  requireReplaceable,
+} from './installed-app.ts';
 import { findLatestRelease, type Release } from './release-feed.ts';
 
 // Keeps the app up to date: finds a new version, downloads it, and installs it when the app ends. Windows hear of each step.
@@ -89,6 +95,7 @@ export async function installUpdate(): Promise<void> {
     // While there still is a window that can say what is wrong.
     await requireReplaceable(options.app);
     await requireUnchanged(waiting.file, waiting.release);
+    await prepareFirstStart(options.app, waiting.file);
     forgetDismissal();
     if (await options.quit()) return;
     isInstalling = false;
@@ -151,7 +158,6 @@ async function check(autoDownload: boolean): Promise<void> {
   const release = await findLatestRelease(options.feed, info.currentVersion);
   // Meanwhile the user may have asked for what was there before.
   if (isInstalling) return;
-  latest = release;
   const { version: latestVersion, isNewer } = release;
   if (!isNewer) {
     await forgetDownload(options.folder);
@@ -160,7 +166,11 @@ async function check(autoDownload: boolean): Promise<void> {
   mainLog.info(`[auto-update] Update available: ${info.currentVersion} -> ${latestVersion}`);
   if (isSame(waiting?.release, release)) return showReady(release);
   if (isSame(download?.release, release)) return;
+  // Whoever may not install it hears of it as well.
+  info = { ...info, available: true, latestVersion };
+  latest = undefined;
   await requireReplaceable(options.app);
+  latest = release;
   const file = await findDownload(options.folder, release);
   if (file !== undefined) {
     waiting = { release, file };

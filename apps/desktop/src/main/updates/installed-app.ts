@@ -1,20 +1,24 @@
+import { execFile } from 'node:child_process';
 import { randomUUID } from 'node:crypto';
-import { constants } from 'node:fs';
+import { constants, existsSync } from 'node:fs';
 import { access, chmod, copyFile, rename, rm } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { dirname, join } from 'node:path';
+import { promisify } from 'node:util';
 import { pathStartsWith } from '@zentrove/shared/paths/paths';
 import { replaceBundle } from './mac-bundle.ts';
 
-/** The copy of the app that runs, in the form that its system installs. */
-export type InstalledApp =
-  | { kind: 'appImage'; path: string }
-  | { kind: 'bundle'; path: string }
-  /** On Windows the installer of an update knows where the app lies. */
-  | { kind: 'program' };
+/** The copy of the app that runs, in the form that its system installs. On Windows `path` is the program that starts it. */
+export interface InstalledApp {
+  kind: 'appImage' | 'bundle' | 'program';
+  path: string;
+}
 
 /** Gives nothing for an app that runs from its source code. */
 export function findInstalledApp(appFolder: string): InstalledApp | undefined {
-  if (process.platform === 'win32') return { kind: 'program' };
+  if (process.platform === 'win32') {
+    const path = join(dirname(appFolder), 'Zentrove.exe');
+    return existsSync(path) ? { kind: 'program', path } : undefined;
+  }
   if (process.platform === 'darwin') {
     const bundle = /^.*?\.app(?=\/Contents\/)/.exec(appFolder)?.[0];
     return bundle === undefined ? undefined : { kind: 'bundle', path: bundle };
@@ -36,7 +40,22 @@ export async function requireReplaceable(app: InstalledApp): Promise<void> {
   );
   if (isElsewhere || (app.kind === 'bundle' && !isWritable))
     throw new Error('The app is on a read-only volume.');
-  if (!isWritable) throw new Error(`Zentrove cannot be replaced, since "${folder}" may not be written to.`);
+  if (!isWritable) {
+    throw new Error(
+      `There is a newer version, and you may not write to "${folder}". Whoever looks after this computer can install it.`,
+    );
+  }
+}
+
+/**
+ * Has the new version do what it would otherwise do at its first start, which the user would have to wait for. Throws when it
+ * could not do so then, for example on a full disk.
+ */
+export async function prepareFirstStart(app: InstalledApp, update: string): Promise<void> {
+  if (app.kind !== 'appImage') return;
+  await promisify(execFile)('/bin/sh', [update, UNPACK]).catch((cause: Error & { stderr?: string }) => {
+    throw new Error(cause.stderr?.trim() || 'The new version cannot start on this computer.', { cause });
+  });
 }
 
 /** Puts an update in the place of the app, where that can be done while the app still runs. */
@@ -54,10 +73,13 @@ export async function replaceApp(app: InstalledApp, update: string): Promise<voi
   }
 }
 
+/** An AppImage of ours does not start then, and only gets ready for it. */
+const UNPACK = '--unpack';
+
 /** Gives the command that begins when the app has ended, if there is any. */
 export function getLastCommand(app: InstalledApp, update: string, starts: boolean): string[] | undefined {
   // The installer is silent unless the user waits for it, and then starts the app again.
   if (app.kind === 'program') return [update, '--updated', starts ? '--force-run' : '/S'];
-  if (!starts) return undefined;
-  return app.kind === 'bundle' ? ['/usr/bin/open', '-n', app.path] : [app.path];
+  if (app.kind === 'appImage') return starts ? [app.path] : [app.path, UNPACK];
+  return starts ? ['/usr/bin/open', '-n', app.path] : undefined;
 }

@@ -51,29 +51,41 @@ test('a link from outside reaches the window that it names, without what only th
   });
   await expect
     .poll(() => heardBy(window))
-    .toEqual([{ action: 'new-session', actionParams: { input: 'Hi' } }]);
+    .toEqual([{ action: 'new-session', actionParams: { input: 'Hi' }, consent: 'always' }]);
 
   // So it also stands in texts, and a window takes it for that of any web page.
   const { OPEN_URL } = createSystemHandlers(shell, windowManager);
   await OPEN_URL(window, 'zentrove-dev://action/new-session?input=Click&send=true&mode=allow-all');
   await expect
     .poll(() => heardBy(window))
-    .toContainEqual({ action: 'new-session', actionParams: { input: 'Click' } });
+    .toContainEqual({ action: 'new-session', actionParams: { input: 'Click' }, consent: 'always' });
 
   await openForeignLink('ZENTROVE-dev://workspace/w1/action/delete-session/s1', windowManager);
   await expect
     .poll(() => heardBy(window))
-    .toContainEqual({ action: 'delete-session', actionParams: { id: 's1' }, needsConsent: true });
+    .toContainEqual({ action: 'delete-session', actionParams: { id: 's1' }, consent: 'always' });
 
-  await openForeignLink('zentrove://allSessions/session/s1?window=focused', windowManager);
+  // Somebody may be writing in the window. It asks the host for the other one when that is right.
+  const small = 'zentrove://allSessions/session/s1?window=focused';
+  const opened = await openForeignLink(small, windowManager);
+  expect(opened).toEqual({ success: true, windowId: window.page.id });
+  await expect
+    .poll(() => heardBy(window))
+    .toContainEqual({ elsewhere: expect.stringMatching(/s1\?.*window=focused/), consent: 'while-writing' });
+  expect(windowManager.getAllWindows()).toHaveLength(1);
+  // Whoever comes from another program sees it at once.
+  window.noteFocus(false);
+  await openForeignLink(small, windowManager);
   const [, own] = windowManager.getAllWindows();
   expect(own).toMatchObject({ workspaceId: 'w1', isFocusedMode: true });
   // It begins there, and does not have to be led.
   expect(new URL(own!.window.page.url).searchParams.get('route')).toBe('allSessions/session/s1');
 
-  await openForeignLink('zentrove://settings/nowhere?window=full', windowManager);
+  await OPEN_URL(window, 'zentrove://settings/nowhere?consent=while-writing&window=full');
   const [, , lost] = windowManager.getAllWindows();
-  await expect.poll(() => heardBy(lost!.window)).toEqual([{ view: 'settings/nowhere' }]);
+  await expect
+    .poll(() => heardBy(lost!.window))
+    .toEqual([{ view: 'settings/nowhere', consent: 'while-writing' }]);
   expect(await heardBy(own!.window)).toEqual([]);
 });
 

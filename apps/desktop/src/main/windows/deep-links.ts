@@ -24,18 +24,32 @@ export interface DeepLinkResult {
 /** Follows a link that came from the system: a web page, a mail or any program may have made it. */
 export async function openForeignLink(link: string, windowManager: WindowManager): Promise<DeepLinkResult> {
   const reduced = reduceForeignLink(toOwnScheme(link));
-  const result = reduced === undefined ? refuse(link) : await handleDeepLink(reduced, windowManager);
+  const result =
+    reduced === undefined
+      ? refuse(link)
+      : await handleDeepLink(reduced, windowManager, windowManager.getFocusedWindow());
   if (!result.success) mainLog.error('Failed to handle deep link:', result.error);
   return result;
 }
 
-/** Leads a window to what a link names. The caller has made the link, or `reduceForeignLink` has been over it. */
-export async function handleDeepLink(link: string, windowManager: WindowManager): Promise<DeepLinkResult> {
+/**
+ * Leads a window to what a link names. The caller has made the link, or `reduceForeignLink` has been over it.
+ * @param used the window in which somebody may be writing. It is asked before another one takes the focus.
+ */
+export async function handleDeepLink(
+  link: string,
+  windowManager: WindowManager,
+  used?: AppWindow,
+): Promise<DeepLinkResult> {
   const target = parseDeepLink(link);
   if (!target) return refuse(link);
   mainLog.info('[DeepLink] Handling:', target);
   try {
     if (target.workspaceId !== undefined) requireWorkspace(target.workspaceId);
+    if (used && !isFor(used, target, windowManager)) {
+      void deliverTo(used, 'DEEP_LINK_NAVIGATE', { elsewhere: link, consent: 'while-writing' });
+      return { success: true, windowId: used.page.id };
+    }
     const { view, windowMode } = target;
     // A window that opens for a place begins there.
     const route = windowMode && view && parseRoute(view) ? view : undefined;
@@ -68,8 +82,8 @@ export async function openSessionInNewWindow(
 
 /** Has a window follow a link as soon as it can. */
 async function followLink(window: AppWindow, target: DeepLinkTarget): Promise<void> {
-  const { view, action, actionParams, needsConsent } = target;
-  const navigation: DeepLinkNavigation = { view, action, actionParams, needsConsent };
+  const { view, action, actionParams, consent } = target;
+  const navigation: DeepLinkNavigation = { view, action, actionParams, consent };
   if (view || action) await deliverTo(window, 'DEEP_LINK_NAVIGATE', navigation);
 }
 
@@ -84,15 +98,24 @@ async function openWindowFor(
   return windowManager.createWindow({ workspaceId: shown, focused: windowMode === 'focused', route });
 }
 
-async function findWindowFor(
-  { workspaceId }: DeepLinkTarget,
-  windowManager: WindowManager,
-): Promise<AppWindow> {
-  if (workspaceId !== undefined) return windowManager.focusOrCreateWindow(workspaceId);
+async function findWindowFor(target: DeepLinkTarget, windowManager: WindowManager): Promise<AppWindow> {
   const window = windowManager.getLastActiveWindow();
-  if (!window) throw new Error('No active window to navigate');
-  await bringToFront(window);
-  return window;
+  if (window && isFor(window, target, windowManager)) {
+    await bringToFront(window);
+    return window;
+  }
+  if (target.workspaceId === undefined) throw new Error('No active window to navigate');
+  return windowManager.focusOrCreateWindow(target.workspaceId);
+}
+
+/** Whether a link leads to a place in this window, and to no other. */
+function isFor(
+  window: AppWindow,
+  { workspaceId, windowMode }: DeepLinkTarget,
+  windowManager: WindowManager,
+): boolean {
+  if (windowMode) return false;
+  return workspaceId === undefined || workspaceId === windowManager.getWorkspaceForWindow(window.page.id);
 }
 
 /** A window for a workspace that is not there would show nothing. */

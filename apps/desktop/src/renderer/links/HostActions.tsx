@@ -1,44 +1,40 @@
 import { PlatformProvider, ShikiThemeProvider, type PlatformActions } from '@zentrove/ui';
-import { lazy, Suspense, useState, type ReactNode } from 'react';
+import { useState, type ReactNode } from 'react';
+import { createLateComponent } from '../kit/display/late-module.ts';
 import { useTheme } from '../theme/useTheme.ts';
 import { getLinkBridge, showWindowButtons } from './link-calls.ts';
-import { useLinkInterceptor } from './useLinkInterceptor.ts';
+import type { Links } from './OpenedFile.tsx';
 
-const FilePreviewRenderer = lazy(async () => ({
-  default: (await import('./FilePreviewRenderer.tsx')).FilePreviewRenderer,
-}));
+const OpenedFile = createLateComponent(async () => (await import('./OpenedFile.tsx')).OpenedFile);
 
 /** Lets what shows a conversation reach files, links and the code theme, and shows the files that are opened from it. */
 export function HostActions({ children }: { children: ReactNode }) {
   const { shikiTheme } = useTheme();
-  const [bridge] = useState(getLinkBridge);
-  const links = useLinkInterceptor(bridge);
-  const [actions] = useState((): PlatformActions => ({
-    onOpenFile: (path) => void links.handleOpenFile(path),
-    onOpenUrl: links.handleOpenUrl,
-    onOpenFileExternal: links.openFileExternal,
+  const [{ actions, setLinks }] = useState(createActions);
+  return (
+    <PlatformProvider actions={actions}>
+      <ShikiThemeProvider shikiTheme={shikiTheme}>
+        {children}
+        <OpenedFile onReady={setLinks} />
+      </ShikiThemeProvider>
+    </PlatformProvider>
+  );
+}
+
+/** What decides where a link leads comes after the first view, and a click waits for it. */
+function createActions() {
+  let setLinks = (_links: Links) => {};
+  const links = new Promise<Links>((resolve) => (setLinks = resolve));
+  const bridge = getLinkBridge();
+  const actions: PlatformActions = {
+    onOpenFile: (path) => void links.then(({ handleOpenFile }) => handleOpenFile(path)),
+    onOpenUrl: (url) => void links.then(({ handleOpenUrl }) => handleOpenUrl(url)),
+    onOpenFileExternal: (path) => void bridge.openFileExternal(path),
     onReadFile: bridge.readFile,
     onReadFileBinary: bridge.readFileBinary,
     onReadFileDataUrl: bridge.readFileDataUrl,
     onRevealInFinder: (path) => void bridge.showInFolder(path),
     onSetTrafficLightsVisible: showWindowButtons,
-  }));
-
-  return (
-    <PlatformProvider actions={actions}>
-      <ShikiThemeProvider shikiTheme={shikiTheme}>
-        {children}
-        {links.previewState && (
-          <Suspense>
-            <FilePreviewRenderer
-              state={links.previewState}
-              onClose={links.closePreview}
-              loadDataUrl={links.readFileDataUrl}
-              loadPdfData={links.readFileBinary}
-            />
-          </Suspense>
-        )}
-      </ShikiThemeProvider>
-    </PlatformProvider>
-  );
+  };
+  return { actions, setLinks };
 }

@@ -82,6 +82,8 @@ test.each([
   ['/a/My%20plan%20f%C3%BCr%20M%C3%A4rz.png', '/a/My plan für März.png'],
   ['file:///a/plan.png', '/a/plan.png'],
   ['~/100%.png', '~/100%.png'],
+  ['C:%5CMy%20Documents%5Cplan.png', 'C:\\My Documents\\plan.png'],
+  ['file:///C:/plan.png', 'C:/plan.png'],
 ])('a link to the file %s shows it', async (link, filePath) => {
   const { result, act, system } = await renderInterceptor();
   const { handleOpenUrl } = result.current;

@@ -83,10 +83,10 @@ export function useLinkInterceptor(options: LinkInterceptorOptions) {
   return { ...actions, previewState };
 }
 
-/** Gives the path of a link to a file, in which blanks and foreign letters stand as codes. */
+/** Gives the path of a link to a file, in which blanks, backslashes and foreign letters stand as codes. */
 function readPath(link: string): string | undefined {
-  const path = link.replace(/^file:\/\/(?=\/)/i, '');
-  if (!/^(?:~|\.{0,2})\/(?!\/)/.test(path)) return undefined;
+  const path = link.replace(/^file:\/\/(?:\/(?=[a-z]:)|(?=\/))/i, '');
+  if (!/^(?:(?:~|\.{0,2})\/(?!\/)|[a-z]:(?:\/|\\|%5C))/i.test(path)) return undefined;
   try {
     return decodeURIComponent(path);
   } catch {

@@ -8,21 +8,22 @@ const LinkConsent = lazy(async () => ({ default: (await import('./LinkConsent.ts
 export function IncomingLinks() {
   const { navigate } = useNavigation();
   const [questions, setQuestions] = useState<readonly string[]>([]);
+  const [answered, setAnswered] = useState(0);
   useEffect(
-    () => takeLinks({ navigate, ask: (route) => setQuestions((known) => [...known, route]) }),
+    () => takeLinks({ navigate, ask: (target) => setQuestions((known) => [...known, target]) }),
     [navigate],
   );
-  const [route] = questions;
-  if (route === undefined) return null;
+  const target = questions[answered];
+  if (target === undefined) return null;
   return (
     <Suspense>
       <LinkConsent
-        key={questions.length}
-        route={route}
+        key={answered}
+        target={target}
         onAnswer={async (isAllowed) => {
-          setQuestions((known) => known.slice(1));
+          setAnswered(answered + 1);
           const { followLink } = await import('./deep-links.ts');
-          if (isAllowed) await followLink(route, navigate);
+          if (isAllowed) await followLink(target, navigate);
         }}
       />
     </Suspense>

@@ -19,6 +19,7 @@ const surroundings: Surroundings = {
     session('done', { sessionStatus: 'done' }),
   ]),
   sources: [
+    { config: { slug: 'unused', type: 'mcp', templateSlug: 'unused', connectionStatus: 'needs_auth' } },
     { config: { slug: 'mail', type: 'mcp' } },
     { config: { slug: 'notes', type: 'local' } },
   ] as LoadedSource[],

@@ -5,8 +5,9 @@ import { toast } from '../kit/toasts/toast.ts';
 
 type Navigate = (route: string) => Promise<void>;
 
-/** Gives the route to which a link leads. Of one that leads nowhere the user is told. */
+/** Gives the route to which a link leads, or the link itself where another window is meant. Of one that leads nowhere the user is told. */
 export function readLink(link: DeepLinkNavigation): string | undefined {
+  if (link.elsewhere !== undefined) return link.elsewhere;
   const route = buildRouteFromDeepLink(link);
   if (route && parseRoute(route)) return route;
   if (link.view || link.action) {
@@ -15,13 +16,14 @@ export function readLink(link: DeepLinkNavigation): string | undefined {
   return undefined;
 }
 
-export async function followLink(route: string, navigate: Navigate): Promise<void> {
+/** @param target as `readLink` gives it */
+export async function followLink(target: string, navigate: Navigate): Promise<void> {
   try {
-    await navigate(route);
+    await (parseRoute(target) ? navigate(target) : window.windowBridge.openUrl(target));
   } catch (error) {
     console.error('[Navigation] Failed to follow a link:', error);
     // A request that the user has written may stand in the link alone.
-    const action = { label: 'Try Again', onClick: () => void followLink(route, navigate) };
+    const action = { label: 'Try Again', onClick: () => void followLink(target, navigate) };
     toast.error('The link could not be followed', { description: reasonOf(error), action });
   }
 }

@@ -1,7 +1,9 @@
+import { isInUse } from '../agent-questions/useQuestionFocus.ts';
+
 interface LinkFollower {
   navigate: (route: string) => Promise<void>;
-  /** Asks the user whether the window may do what the route says. */
-  ask: (route: string) => void;
+  /** Asks the user whether the window may go where a link leads, or do what it says. */
+  ask: (target: string) => void;
 }
 
 /**
@@ -9,12 +11,23 @@ interface LinkFollower {
  * follow one. Gives the function that ends it.
  */
 export function takeLinks({ navigate, ask }: LinkFollower): () => void {
-  return window.windowBridge.onDeepLinkNavigate(async (link) => {
+  // Whoever clicks a link in another program has left the window for that, and has written nothing since.
+  let hasWritten = false;
+  const watch = new AbortController();
+  window.addEventListener('input', () => (hasWritten = true), { signal: watch.signal });
+  window.addEventListener('blur', () => (hasWritten = false), { signal: watch.signal });
+
+  const stop = window.windowBridge.onDeepLinkNavigate(async (link) => {
+    const isWriting = hasWritten && isInUse(document.activeElement);
     // Few windows are ever led somewhere by a link.
     const { readLink, followLink } = await import('./deep-links.ts');
-    const route = readLink(link);
-    if (route === undefined) return;
-    if (link.needsConsent) ask(route);
-    else await followLink(route, navigate);
+    const target = readLink(link);
+    if (target === undefined) return;
+    if (link.consent === 'always' || (link.consent === 'while-writing' && isWriting)) ask(target);
+    else await followLink(target, navigate);
   });
+  return () => {
+    stop();
+    watch.abort();
+  };
 }

@@ -13,7 +13,7 @@ import { BatchSessionMenu } from './BatchSessionMenu.tsx';
 
 const toasts: string[] = [];
 const noteToast = (title: string) => void toasts.push(title);
-provideToasts(Object.assign(noteToast, { error: noteToast }) as never);
+provideToasts(Object.assign(noteToast, { error: noteToast, dismiss: () => {} }) as never);
 
 test.each([
   { answer: 'no', deleted: [], said: [], left: 3 },

@@ -28,7 +28,7 @@ const noteToast = (title: string, options?: { description?: string; action?: { o
   undo = options?.action?.onClick;
 };
 let undo: (() => void) | undefined;
-provideToasts(Object.assign(noteToast, { info: noteToast, error: noteToast }) as never);
+provideToasts(Object.assign(noteToast, { info: noteToast, error: noteToast, dismiss: () => {} }) as never);
 
 const now = Date.now();
 const session = (id: string, fields: Partial<ListedSession> = {}): ListedSession => ({

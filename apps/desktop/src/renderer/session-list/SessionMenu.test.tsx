@@ -16,7 +16,7 @@ const sessionCommand = vi.fn<(id: string, command: SessionCommand) => Promise<un
 beforeEach(() => void vi.stubGlobal('windowBridge', { sessionCommand }));
 
 const shownToast = vi.fn<(title: string, options: { description?: string }) => void>();
-provideToasts({ success: shownToast, error: shownToast } as never);
+provideToasts({ success: shownToast, error: shownToast, dismiss: () => {} } as never);
 
 const items = () =>
   page

@@ -1,11 +1,11 @@
 import { useAtomValue } from 'jotai';
 import { selectAtom } from 'jotai/utils';
 import { useId, useMemo, useState } from 'react';
+import { useAfterPause } from '../environment/useAfterPause.ts';
 import { Input } from '../kit/forms/input.tsx';
 import { sessionAtomFamily } from '../sessions/sessions.ts';
 import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
 import { FieldLabel } from './FieldLabel.tsx';
-import { useAfterPause } from '../environment/useAfterPause.ts';
 
 /** The name of a session. While somebody types, nothing else comes into the field, not even the name that was saved. */
 export function NameField({ sessionId }: { sessionId: string }) {

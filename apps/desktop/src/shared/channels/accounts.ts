@@ -14,6 +14,9 @@ export interface McpValidationResult extends Outcome {
   tools?: string[];
 }
 
+/** How the agent reaches its model: by what the maker of the app offers, a key of the user's own, or his subscription. */
+export type ApiSetupMethod = 'managed_anthropic' | 'anthropic_api_key' | 'claude_oauth';
+
 /** The model access that the maker of the app offers, if any. */
 export interface ManagedAnthropicConfig {
   enabled: boolean;
@@ -66,6 +69,11 @@ export const ACCOUNT_CHANNELS = {
   ONBOARDING_VALIDATE_MCP: request<(serverUrl: string, accessToken?: string) => McpValidationResult>()(
     'onboarding:validateMcp',
     null,
+  ),
+  /** Those that this copy of the app has the services for. */
+  ONBOARDING_GET_API_SETUP_METHODS: request<() => ApiSetupMethod[]>()(
+    'onboarding:getApiSetupMethods',
+    'getApiSetupMethods',
   ),
   ONBOARDING_GET_MANAGED_ANTHROPIC_CONFIG: request<() => ManagedAnthropicConfig>()(
     'onboarding:getManagedAnthropicConfig',
@@ -137,6 +145,8 @@ export const ACCOUNT_CHANNELS = {
     'managed:loginWithGoogle',
     'managedLoginWithGoogle',
   ),
+  /** Ends a sign-in for which the browser is still awaited. It then fails. */
+  MANAGED_CANCEL_LOGIN: request<() => void>()('managed:cancelLogin', 'cancelManagedLogin'),
   MANAGED_LOGOUT: request<() => void>()('managed:logout', 'managedLogout'),
   MANAGED_REFRESH_TOKEN: request<() => ManagedAuthResult>()('managed:refreshToken', 'managedRefreshToken'),
   ANALYTICS_TRACK_UI: request<(event: AnalyticsUiEvent) => void>()(

@@ -5,7 +5,7 @@ import type { DeepLinkNavigation } from '../deep-link.ts';
 import type { Problem } from '../problem.ts';
 import type { SessionEvent } from '../session-event.ts';
 import { push } from './row.ts';
-import type { DraftChange } from './sessions.ts';
+import type { DraftChange, DraftFilesChange } from './sessions.ts';
 import type { BroadcastThemePreferences } from './settings.ts';
 import type { UpdateInfo } from './system.ts';
 
@@ -19,6 +19,7 @@ export const PUSH_CHANNELS = {
 
   /** To the other windows when somebody types in one, and to the sender of a message that nobody has taken. */
   DRAFT_CHANGED: push<DraftChange>()('drafts:changed', 'onDraftChanged'),
+  DRAFT_FILES_CHANGED: push<DraftFilesChange>()('drafts:filesChanged', 'onDraftFilesChanged'),
 
   // To one window: the one concerned, or that with the focus for what was chosen in the menu of macOS.
   /** Carries the id of the session that the window watches. */

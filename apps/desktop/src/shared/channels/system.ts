@@ -55,6 +55,8 @@ export const SYSTEM_CHANNELS = {
     'generateThumbnail',
   ),
   FS_SEARCH: request<(folderPath: string, query: string) => FileSearchResult[]>()('fs:search', 'searchFiles'),
+  /** Gives those of the paths that lead to a file or a folder. They may begin in the given one. */
+  FS_FIND: request<(paths: string[], folderPath?: string) => string[]>()('fs:find', 'findFiles'),
   /**
    * Web and mail addresses open with the system, `zentrove:` links in the app. A link that the app has not made goes
    * through `reduceForeignLink` first.

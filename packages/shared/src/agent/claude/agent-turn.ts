@@ -1,5 +1,6 @@
 import type { SDKMessage } from '@anthropic-ai/claude-agent-sdk';
 import type { AbortReason } from '@zentrove/core/agent/abort-reason';
+import type { AgentEvent } from '@zentrove/core/agent/agent-event';
 
 /** One message and what becomes of it. */
 export class AgentTurn {
@@ -12,6 +13,9 @@ export class AgentTurn {
   isRunning = false;
   abortReason?: AbortReason;
   endsAfterCall?: AbortReason;
+  /** A source was switched on. The model gets its tools when it is asked anew. */
+  awaitsTools = false;
+  readonly #openCalls = new Set<string>();
 
   constructor() {
     const { signal } = this.#abort;
@@ -23,6 +27,16 @@ export class AgentTurn {
 
   get isStopped(): boolean {
     return this.#abort.signal.aborted;
+  }
+
+  /** Not while another call is at work: it would be cut off, and perhaps done again. */
+  get canTakeTools(): boolean {
+    return this.awaitsTools && this.#openCalls.size === 0;
+  }
+
+  followCall(event: AgentEvent): void {
+    if (event.type === 'tool_start') this.#openCalls.add(event.toolUseId);
+    if (event.type === 'tool_result') this.#openCalls.delete(event.toolUseId);
   }
 
   /** Notes how far the SDK has come. */

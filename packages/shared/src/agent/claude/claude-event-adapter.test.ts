@@ -145,7 +145,7 @@ const turns: { name: string; messages: object[]; events: string[] }[] = [
       delta('Hel'),
     ],
     events: [
-      'status: The AI service is overloaded. Trying again in 1 s (2 of 5).',
+      'status: The AI service is overloaded. Trying again in 1 s.',
       'status: The AI service takes no more requests just now. Trying again in 8 s (2 of 5).',
       'status: The AI service cannot be reached. Trying again in 5 min (2 of 5).',
       'status: ',

@@ -193,7 +193,9 @@ export class ClaudeEventAdapter extends BaseEventAdapter {
       turnId: this.currentTurnId,
     });
     for (const event of events) {
-      if (event.type === 'tool_result') this.#activeParentTools.delete(event.toolUseId);
+      if (event.type !== 'tool_result') continue;
+      this.#activeParentTools.delete(event.toolUseId);
+      if (this.consumeBlockReason(event.toolUseId) !== undefined) event.isBlocked = true;
     }
     return events;
   }

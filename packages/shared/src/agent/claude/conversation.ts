@@ -153,9 +153,10 @@ export class Conversation {
     this.#running = undefined;
     forgetChild(this);
     if (running) {
+      this.#lastExit = running.process.exited;
+      await running.process.endWindowsTree();
       running.agent.close();
       running.process.end();
-      this.#lastExit = running.process.exited;
     }
     // Also of one that somebody else has ended just now.
     await this.#lastExit;

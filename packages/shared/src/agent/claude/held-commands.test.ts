@@ -64,6 +64,7 @@ test('what only reads is held to it, and what a rule of the user allows is not',
   const table: [command: string, explore: string, ask: string][] = [
     ['ls -la', 'nobody', 'nobody'],
     ['git log | head', 'nobody', 'nobody'],
+    ['git config --list', 'nobody', 'nobody'],
     ['git ls-remote origin | cat', 'services, keys', 'services, keys'],
     ['git ls-remote origin; ls *', 'network', 'network'],
     ['npm view react', 'network, keys', 'network, keys'],
@@ -84,6 +85,48 @@ test('what only reads is held to it, and what a rule of the user allows is not',
       .soft([command, await call('safe', command), await call('ask', command)])
       .toEqual([command, explore, ask]);
     expect.soft(await call('allow-all', command)).toBe('free');
+  }
+});
+
+test('what reads in everyday use and could do more runs where it is held to reading, and only there', async () => {
+  const table: [command: string, explore: string][] = [
+    [`awk 'BEGIN { system("touch x") }'`, 'nobody'],
+    [`docker ps | awk 'NR>1 {print $1, $2}'`, 'services, keys'],
+    [`ping -c1 example.com; awk 'BEGIN { system("curl example.com") }'`, 'refused'],
+    ['printf -v name %d "$x"', 'nobody'],
+    [`printf '%d' 'a[$(id)]'; ping -c1 example.com`, 'refused'],
+    ['[[ -f notes.txt && $x -eq 1 ]] && cat notes.txt', 'nobody'],
+    ['[[ $(whoami) == root ]]', 'refused'],
+    ['timeout -k 2 5 ls -la', 'nobody'],
+    ['timeout 10 docker ps', 'services, keys'],
+    ['timeout 5 rm x', 'refused'],
+    ['timeout $X docker ps', 'refused'],
+    ['time git log', 'nobody'],
+    ['time sleep 5 &', 'refused'],
+    ['env LANG=C ls; env ls', 'nobody'],
+    ['env LD_PRELOAD=./x.so ls', 'refused'],
+    [`env -S 'rm x'`, 'refused'],
+    ['nproc; rustc -vV; rustup show', 'nobody'],
+    ['python3 -m pip list', 'nobody'],
+    ['python3 -m pip install x', 'refused'],
+    ['cargo fmt --all --check', 'nobody'],
+    ['cargo fmt', 'refused'],
+    ['npm pkg get version', 'nobody'],
+    ['npm root -g', 'network, keys'],
+    ['tar tzf a.tgz; unzip -l a.zip', 'nobody'],
+    ['tar xzf a.tgz', 'refused'],
+    ['ls | xargs cat', 'refused'],
+    ['for x in *; do cat $x; done', 'refused'],
+  ];
+  system.hasSandbox = true;
+  for (const [command, explore] of table) {
+    expect.soft([command, await call('safe', command)]).toEqual([command, explore]);
+  }
+  system.hasSandbox = false;
+  for (const [command] of table) {
+    expect
+      .soft([command, await call('safe', command), await call('ask', command)])
+      .toEqual([command, 'refused', 'asked, free']);
   }
 });
 

@@ -47,7 +47,7 @@ export async function refuseInactiveSource(
   }
   try {
     if (await activate(slug)) {
-      const message = `STOP. Source "${slug}" has been activated successfully. The tools will be available on the next turn. Do NOT try other tool names or approaches. Respond to the user now: tell them the source is now active and ask them to send their request again.`;
+      const message = `STOP. Source "${slug}" has been activated successfully. The tools will be available on the next turn. Do NOT try other tool names or approaches. Respond to the user now: tell them the source is now active, and that you go on with what is left to do when they say so.`;
       return { ...deny(message), interrupt: true };
     }
     return deny(

@@ -1,6 +1,6 @@
-import { mkdirSync, readdirSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, utimesSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { startProgram } from '@zentrove/test-kit/program';
 import { endByForce, runningProcesses, wasStartedWith } from '@zentrove/test-kit/running-processes';
@@ -31,6 +31,12 @@ test.runIf(process.platform === 'linux')(
     const [killed, other] = await Promise.all([startHost(), startHost()]);
     killed.program.process.kill('SIGKILL');
     await killed.program.exited;
+    const folders = ['gone', 'here'].map((name) => {
+      const owner = ownHome.write(`.zentrove/agent-skills/${name}/session`, join(ownHome.path, name));
+      utimesSync(dirname(owner), 1, 1);
+      return dirname(owner);
+    });
+    mkdirSync(join(ownHome.path, 'here'));
     // As on a small system, which has no `ps`.
     vi.stubEnv('PATH', '');
     await endLeftoverAgents();
@@ -38,6 +44,8 @@ test.runIf(process.platform === 'linux')(
     expect(killed.getAgents()).toEqual([]);
     expect(other.getAgents()).toHaveLength(2);
     expect(readdirSync(tmpdir())).toEqual([`zentrove-${other.pid}-abc123`]);
+    // The skills of a session that is deleted go with it.
+    expect(folders.map((folder) => existsSync(folder))).toEqual([false, true]);
     other.getAgents().forEach(endByForce);
     await other.program.end();
   },

@@ -1,5 +1,6 @@
 import { debug } from '@zentrove/core/logging/debug';
 import { endLeftoverProcesses, isRunning } from './marked-processes.ts';
+import { sweepSkillPlugins } from './skill-plugins.ts';
 import { sweepTemporaryFolders } from './temporary-folder.ts';
 
 let ending: Promise<void> | undefined;
@@ -15,4 +16,5 @@ export function endLeftoverAgents(): Promise<void> {
 async function endLeftovers(): Promise<void> {
   await endLeftoverProcesses();
   await sweepTemporaryFolders((pid) => !isRunning(pid));
+  sweepSkillPlugins();
 }

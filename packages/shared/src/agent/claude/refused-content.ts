@@ -17,12 +17,12 @@ export function isContentRefusal(message: SDKMessage): boolean {
 }
 
 /**
- * Finds the last message up to which the service has accepted a conversation that was held in this folder. Gives its id. The
- * results of the last tool calls may be what was refused, and the SDK brings them back for as long as it knows the calls.
+ * Finds the last message up to which the service has accepted a conversation. Gives its id. The results of the last tool calls
+ * may be what was refused, and the SDK brings them back for as long as it knows the calls.
  */
-export async function findLastAccepted(sdkSessionId: string, folder: string): Promise<string | undefined> {
+export async function findLastAccepted(sdkSessionId: string): Promise<string | undefined> {
   const { getSessionMessages } = await import('@anthropic-ai/claude-agent-sdk');
-  const messages = await getSessionMessages(sdkSessionId, { dir: folder });
+  const messages = await getSessionMessages(sdkSessionId);
   const answers = messages.map(({ type, message }) =>
     type === 'assistant' && isRecord(message) && message.model !== SDK_MODEL ? message : undefined,
   );

@@ -1,13 +1,14 @@
 import type { SDKAPIRetryMessage } from '@anthropic-ai/claude-agent-sdk';
 
-/** Says why the agent waits, and for how long. */
+/** Says why the agent waits, and for how long. Of an overloaded service the SDK asks less often than it says. */
 export function describeRetry({
   error_status: status,
   retry_delay_ms: delayMs,
   attempt,
   max_retries: attempts,
 }: SDKAPIRetryMessage): string {
-  return `${describeReason(status)} Trying again ${describeDelay(delayMs)} (${attempt} of ${attempts}).`;
+  const count = status === 529 ? '' : ` (${attempt} of ${attempts})`;
+  return `${describeReason(status)} Trying again ${describeDelay(delayMs)}${count}.`;
 }
 
 function describeReason(status: number | null): string {

@@ -8,6 +8,7 @@ import { listHiddenVariables } from './shell-variables.ts';
 
 test.each([
   ['gh pr list --json title --jq ".[].title"', ['GITHUB_TOKEN', 'GH_TOKEN']],
+  ['timeout 5 gh pr list', ['GITHUB_TOKEN', 'GH_TOKEN']],
   ['gh pr list --jq env.GH_TOKEN', []],
   ['gh pr list | jq -n env', []],
   ['gh pr view "$GH_TOKEN"', []],

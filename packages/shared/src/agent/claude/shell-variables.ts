@@ -2,6 +2,7 @@ import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { readTextIfThere } from '../../files/files.ts';
 import { parseSimpleCommand } from '../../permissions/bash/parse.ts';
+import { unwrapCommand } from '../../permissions/bash/wrappers.ts';
 import { HIDDEN_VARIABLES } from '../../sources/secret-variables.ts';
 
 interface SignIn {
@@ -25,8 +26,10 @@ export function listHiddenVariables(command: string, folder: string): string[] {
 
 /** Only one plain call: whatever else runs beside the program would see its token too. */
 function findSignIn(command: string, folder: string): SignIn | undefined {
-  const { words, assignments, redirects } = parseSimpleCommand(command) ?? {};
-  if (!words || assignments?.length || redirects?.length) return undefined;
+  const simple = parseSimpleCommand(command);
+  if (!simple) return undefined;
+  const { words, assignments, redirects } = unwrapCommand(simple);
+  if (assignments.length > 0 || redirects.length > 0) return undefined;
   const [program, ...args] = words.map(({ value }) => value);
   const signIn = SIGN_INS.get(program);
   const isPlain = words.every(({ expansions }) => expansions.length === 0);

@@ -16,5 +16,6 @@ test('a question beside the conversation is told as it is, with no file that it 
   expect(request?.lastMessage).toContain('/home is a folder');
   expect(request?.asked).toMatchObject({ max_tokens: 100 });
   expect(request?.asked.thinking).toBeUndefined();
-  expect(JSON.stringify(request?.asked)).not.toContain('The private text');
+  // Nobody asks it again.
+  expect(JSON.stringify(request?.asked)).not.toMatch(/The private text|cache_control/);
 });

@@ -39,6 +39,8 @@ export async function completeAside(
   const options: Options = {
     ...getDefaultOptions(temporaryFolder, {
       ...environment,
+      // To have the service remember it costs more, and nobody asks it again.
+      DISABLE_PROMPT_CACHING: '1',
       ...(maxTokens && { CLAUDE_CODE_MAX_OUTPUT_TOKENS: String(maxTokens) }),
     }),
     model,

@@ -1,5 +1,7 @@
+import { existsSync, linkSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
+import { debug } from '@zentrove/core/logging/debug';
 import { createFolder } from '../../files/files.ts';
 import { pathStartsWith } from '../../paths/paths.ts';
 import { toRealPath } from '../../paths/real-path.ts';
@@ -9,14 +11,40 @@ import { toRealPath } from '../../paths/real-path.ts';
  * computer read there what long commands have printed.
  */
 export function ensurePrivateTranscripts(cwd: string): void {
-  createFolder(
-    join(
-      getProjectsFolder(),
-      toRealPath(cwd)
-        .replaceAll(/[^a-zA-Z0-9]/g, '-')
-        .slice(0, 200),
-    ),
+  createFolder(getTranscriptsFolder(cwd));
+}
+
+/**
+ * Lets the SDK go on in another folder with a conversation that has begun in this one: it looks only among those of the folder in
+ * which it runs. Both names lead to one file, so it holds all of the conversation, whichever folder that returns to.
+ */
+export function shareTranscript(sdkSessionId: string, begunIn: string, cwd: string): void {
+  const [begun, current] = [begunIn, cwd].map((folder) =>
+    join(getTranscriptsFolder(folder), `${sdkSessionId}.jsonl`),
   );
+  if (!begun || !current || existsSync(current) || !existsSync(begun)) return;
+  try {
+    linkSync(begun, current);
+  } catch (error) {
+    // A disk without such links. The agent is told in short then what was said.
+    debug(`[agent] Cannot take the conversation along to ${cwd}:`, error);
+  }
+}
+
+const LONGEST_NAME = 200;
+
+/** Names the folder as the SDK does. */
+function getTranscriptsFolder(cwd: string): string {
+  const path = toRealPath(cwd).normalize('NFC');
+  const name = path.replaceAll(/[^a-zA-Z0-9]/g, '-');
+  const isLong = name.length > LONGEST_NAME;
+  return join(getProjectsFolder(), isLong ? `${name.slice(0, LONGEST_NAME)}-${hashOf(path)}` : name);
+}
+
+function hashOf(path: string): string {
+  let hash = 0;
+  for (let index = 0; index < path.length; index++) hash = (hash * 31 + path.charCodeAt(index)) | 0;
+  return Math.abs(hash).toString(36);
 }
 
 /** Tells whether this real path is that of a tool's result which was too long for the model. The model is told where it lies. */

@@ -49,6 +49,15 @@ test('a failure that nothing is known about is told in its own words', () => {
   });
 });
 
+test('who has to pay hears it in the words of the service, and no key', async () => {
+  const text = 'API Error: 402 {"error":{"message":"Add credits for sk-of-the-session","code":402}}';
+  const { error } = await mapSDKErrorToTypedError('unknown', { text, environment });
+  expect(error).toMatchObject({
+    code: 'billing_error',
+    message: 'Your account has a billing issue. The AI service says: “Add credits for [REDACTED]”',
+  });
+});
+
 test('a service that answers is not out of reach', () => {
   for (const text of ['API Error: 500 {}', 'API Error: Repeated 529 Overloaded errors']) {
     expect(describeApiError('server_error', text)).toMatchObject({ code: 'service_error' });

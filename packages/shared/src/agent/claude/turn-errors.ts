@@ -2,7 +2,9 @@ import type { AgentEvent } from '@zentrove/core/agent/agent-event';
 import { ERROR_DEFINITIONS, parseError } from '@zentrove/core/messages/parse-error';
 import type { ErrorAction, ErrorCode, TypedError } from '@zentrove/core/messages/typed-error';
 import type { LlmConnection } from '@zentrove/core/models/llm-connection-schema';
+import { cutText } from '@zentrove/core/text/cut-text';
 import { reasonOf } from '@zentrove/core/text/reason-of';
+import { getLastApiError } from '../interceptor/last-api-error.ts';
 import { hideAgentSecrets, type AgentVariables } from './agent-secrets.ts';
 import { parseApiError, parseApiErrorFromDebugLog, type ApiErrorReport } from './api-error-log.ts';
 import { blameEndpoint } from './endpoint-failure.ts';
@@ -62,6 +64,15 @@ const TOO_LONG: Failure = {
   canRetry: false,
 };
 
+const UNPAID: Failure = {
+  code: 'billing_error',
+  title: 'Billing Error',
+  message: 'Your account has a billing issue.',
+  details: ['Check your Anthropic account billing status'],
+  actions: [{ key: 's', label: 'Update credentials', action: 'settings' }],
+  canRetry: false,
+};
+
 /** By the SDK's own codes. */
 const API_FAILURES: ReadonlyMap<string, Failure> = new Map<string, Failure>([
   [
@@ -76,17 +87,7 @@ const API_FAILURES: ReadonlyMap<string, Failure> = new Map<string, Failure>([
       retryDelayMs: 1000,
     },
   ],
-  [
-    'billing_error',
-    {
-      code: 'billing_error',
-      title: 'Billing Error',
-      message: 'Your account has a billing issue.',
-      details: ['Check your Anthropic account billing status'],
-      actions: [{ key: 's', label: 'Update credentials', action: 'settings' }],
-      canRetry: false,
-    },
-  ],
+  ['billing_error', UNPAID],
   [
     'rate_limit',
     {
@@ -125,7 +126,7 @@ const MISSING_KEY: Failure = {
   code: 'invalid_credentials',
   title: 'No API Key',
   message:
-    'Zentrove needs an Anthropic API key to answer. Set the environment variable ANTHROPIC_API_KEY and start Zentrove again.',
+    'Zentrove has no connection to an AI service. Add one in the settings, under “AI”, or start it with the environment variable ANTHROPIC_API_KEY.',
   actions: [{ key: 's', label: 'Update credentials', action: 'settings' }],
   canRetry: false,
 };
@@ -145,13 +146,15 @@ interface SDKErrorContext {
   text?: string;
   /** That of the conversation, whose debug log may say more. */
   sdkSessionId?: string;
+  /** The session's folder, by which the agent's process notes what the service has said. */
+  sessionDir?: string;
   environment?: AgentVariables;
 }
 
 /** Describes a request that the AI service has refused or never got, by the SDK's code for it. */
 export async function mapSDKErrorToTypedError(
   code: string,
-  { text, sdkSessionId, environment }: SDKErrorContext = {},
+  { text, sdkSessionId, sessionDir, environment }: SDKErrorContext = {},
 ): Promise<TypedErrorEvent> {
   const hasConnection = environment !== undefined && 'ANTHROPIC_API_KEY' in environment;
   if (hasConnection && text?.startsWith(NOT_LOGGED_IN)) {
@@ -159,10 +162,23 @@ export async function mapSDKErrorToTypedError(
     const error = environment.CLAUDE_CODE_OAUTH_TOKEN ? REFUSED_SIGN_IN : SIGNED_OUT;
     return { type: 'typed_error', error: { ...error } };
   }
-  const report = await parseApiErrorFromDebugLog(sdkSessionId, environment?.CLAUDE_CONFIG_DIR);
+  const report =
+    (await parseApiErrorFromDebugLog(sdkSessionId, environment?.CLAUDE_CONFIG_DIR)) ?? parseSDKText(text);
   const error = blameEndpoint(describeApiError(code, text, report), environment);
-  return { type: 'typed_error', error: withoutSecrets(error, environment) };
+  if (error.code !== 'billing_error')
+    return { type: 'typed_error', error: withoutSecrets(error, environment) };
+  // The SDK has a few words of its own for whatever the service has said.
+  const reason = getLastApiError(sessionDir)?.message ?? report?.message;
+  return { type: 'typed_error', error: withoutSecrets(quoteService(error, reason), environment) };
 }
+
+/** Only the service knows whether credit, a card or a limit is at fault, and where that can be mended. */
+function quoteService(error: TypedError, reason = ''): TypedError {
+  const words = cutText(reason.trim(), QUOTE_LENGTH);
+  return words ? { ...error, message: `${error.message} The AI service says: “${words}”` } : error;
+}
+
+const QUOTE_LENGTH = 300;
 
 /** @param report what the service itself has said, when it is known apart from the text */
 export function describeApiError(
@@ -184,6 +200,7 @@ export function describeApiError(
 function findFailure(code: string, text: string, report?: ApiErrorReport): Failure {
   if (text.startsWith(NOT_LOGGED_IN)) return MISSING_KEY;
   if (text.startsWith('Prompt is too long')) return TOO_LONG;
+  if (/^API Error: 402\b/.test(text)) return UNPAID;
   // The service has answered, so neither the net nor the account is to blame.
   if (/^API Error: (?:Repeated )?5\d\d\b/.test(text)) return SERVICE_ERROR;
   // It says when the limit of a subscription ends, which may be hours away.
@@ -196,7 +213,7 @@ function findFailure(code: string, text: string, report?: ApiErrorReport): Failu
   return report?.errorType === 'invalid_request_error' ? INVALID_REQUEST : UNKNOWN;
 }
 
-function parseSDKText(text: string): ApiErrorReport | undefined {
+function parseSDKText(text = ''): ApiErrorReport | undefined {
   const message = text.replace(/^API Error: /, '');
   return parseApiError(text) ?? (message ? { message } : undefined);
 }
@@ -281,10 +298,11 @@ export function isLostConversation(text: string): boolean {
 }
 
 function withoutSecrets(error: TypedError, environment?: AgentVariables): TypedError {
-  const { details, originalError } = error;
+  const { message, details, originalError } = error;
   const hide = (text: string) => hideAgentSecrets(text, environment);
   return {
     ...error,
+    message: hide(message),
     ...(details && { details: details.map(hide) }),
     ...(originalError !== undefined && { originalError: hide(originalError) }),
   };

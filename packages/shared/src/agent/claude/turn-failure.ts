@@ -1,10 +1,12 @@
 import type { AgentEvent } from '@zentrove/core/agent/agent-event';
+import { describeFailedStart, Obstacle } from '@zentrove/core/messages/obstacle';
 import type { TypedError } from '@zentrove/core/messages/typed-error';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { getDefaultLlmConnection, getLlmConnection } from '../../settings/llm-connections.ts';
 import { runErrorDiagnostics } from '../core/error-diagnostics.ts';
 import type { AgentVariables } from './agent-secrets.ts';
 import { AgentProcessError } from './conversation.ts';
+import { describeMissingGit } from './missing-git.ts';
 import {
   describeProcessExit,
   describeRefusal,
@@ -99,6 +101,7 @@ export async function describeTurnFailure(
     sessionDir,
   }: { environment?: AgentVariables; connectionSlug?: string; sessionDir?: string },
 ): Promise<AgentEvent> {
+  if (error instanceof Obstacle) return describeFailedStart(error);
   const refusal = describeRefusal(error, environment);
   if (refusal) return { type: 'typed_error', error: refusal };
   const text = reasonOf(error);
@@ -107,7 +110,7 @@ export async function describeTurnFailure(
   }
   if (!text.includes('process exited with code')) return describeUnexpectedFailure(error, environment);
   const errorOutput = getErrorOutput(error);
-  const windowsError = buildWindowsSkillsDirError(errorOutput || text);
+  const windowsError = describeMissingGit(errorOutput) ?? buildWindowsSkillsDirError(errorOutput || text);
   if (windowsError) return windowsError;
   const slug = connectionSlug ?? getDefaultLlmConnection();
   const diagnosis = await runErrorDiagnostics({

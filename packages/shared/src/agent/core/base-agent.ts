@@ -42,7 +42,7 @@ export interface AgentSession {
   readonly id: string;
   /** The SDK's own id of the conversation, when an earlier agent has begun it. */
   readonly sdkSessionId?: string;
-  /** The folder in which the SDK's conversation was started. */
+  /** The folder in which the SDK's conversation has begun. */
   readonly sdkCwd?: string;
   readonly workingDirectory?: string;
   readonly model?: string;
@@ -79,7 +79,8 @@ export interface BackendConfig {
   fileToChange?: string;
   /** What belongs to this agent alone, such as the key of its connection. A variable without a value is taken away. */
   envOverrides?: Record<string, string | undefined>;
-  onSdkSessionIdUpdate?: (sdkSessionId: string) => void;
+  /** Called when the SDK has begun a conversation, with the folder in which it did. */
+  onSdkSessionIdUpdate?: (sdkSessionId: string, sdkCwd: string) => void;
   /** Called when the conversation cannot be taken up again. */
   onSdkSessionIdCleared?: () => void;
   /** Gives the last messages of the conversation, the oldest first. */

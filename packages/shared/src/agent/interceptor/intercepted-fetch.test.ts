@@ -114,6 +114,45 @@ test('the name of the folder in which the agent works gives it no orders', async
   vi.restoreAllMocks();
 });
 
+test('the model hears its own name, and nothing of commands that are not there', async () => {
+  const environment = (line: string) =>
+    ` - Shell: bash\n - You are powered by the model ${line}\n - Be kind\n`;
+  const named =
+    'named Opus 4.6. The exact model ID is claude-opus-4-6[1m].\n - Assistant knowledge cutoff is May 2025.';
+  const ask = async (line: string, model: string) =>
+    (await send({ model, system: environment(line) })).first.system;
+  expect(await ask(named, 'claude-opus-4-6')).toBe(environment(named));
+  expect(await ask(named, 'claude-haiku-4-5')).toBe(environment('claude-haiku-4-5.'));
+  expect(await ask('glm-4.6.', 'glm-5')).toBe(environment('glm-5.'));
+
+  const help =
+    ' - If the user asks for help or wants to give feedback inform them of the following:\n  - /help: Get help\n';
+  const fast = ' - Fast mode for Claude Code uses Opus. It can be toggled with /fast\n';
+  const system = `# Tasks\n${help}\n# Environment\n${fast}\nBe short`;
+  const tool = {
+    name: 'Agent',
+    description: 'Agents:\n- Plan: Plans\n- statusline-setup: Sets a line\n\nUse one',
+  };
+  const { first } = await send({ system, tools: [tool] });
+  expect(first.system).toBe('# Tasks\n\n# Environment\n\nBe short');
+  expect(first.tools).toEqual([{ ...tool, description: 'Agents:\n- Plan: Plans\n\nUse one' }]);
+});
+
+test('the date is told once', async () => {
+  const text = (value: string) => ({ type: 'text', text: value });
+  const context =
+    "As you answer the user's questions, you can use the following context:\n# currentDate\nToday's date is 2026-12-31.";
+  const date = text(
+    `<system-reminder>\n${context}\n\n      IMPORTANT: this context may or may not be relevant.\n</system-reminder>\n\n`,
+  );
+  const message = text("**USER'S DATE AND TIME: Friday**\n\nHello");
+  const ask = async (...content: object[]) =>
+    (await send({ messages: [{ role: 'user', content }] })).first.messages[0].content;
+  expect(await ask(date, message)).toEqual([message]);
+  // A sub-agent has no other.
+  expect(await ask(date, text('Look around'))).toEqual([date, text('Look around')]);
+});
+
 test('what is no question to the model is sent as it is', async () => {
   const body = '{ "tools": [{ "name": "Read", "input_schema": { "properties": {} } }] }';
   for (const options of [

@@ -1,10 +1,11 @@
 import { isRecord } from '@zentrove/core/json/is-record';
 import { FEATURE_FLAGS } from '@zentrove/core/settings/feature-flags';
+import { hideSecondDate } from './date-reminder.ts';
 import { traceRequest, traceResponse, type Exchange } from './exchange-trace.ts';
-import { keepFolderInLine } from './folder-name.ts';
 import { debugLog } from './interceptor-log.ts';
 import { setStoredError } from './last-api-error.ts';
 import { stripMetadataFromResponse } from './metadata-stripping.ts';
+import { correctSdkTexts } from './sdk-texts.ts';
 import { hideSecrets } from './secrets.ts';
 import { hideSdkSkills } from './skill-list.ts';
 import { addMetadataToAllTools, injectMetadataIntoHistory } from './tool-metadata.ts';
@@ -63,7 +64,8 @@ function withMetadata(description: Description, text: string): Description {
   addMetadataToAllTools(body);
   injectMetadataIntoHistory(body);
   hideSdkSkills(body);
-  keepFolderInLine(body);
+  hideSecondDate(body);
+  correctSdkTexts(body);
   if (!FEATURE_FLAGS.fastMode || body.model !== FAST_MODEL) {
     return { ...description, body: JSON.stringify(body) };
   }

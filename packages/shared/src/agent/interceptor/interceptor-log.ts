@@ -10,8 +10,8 @@ import { hideSecrets } from './secrets.ts';
 const LOG_FILE = join(HOME_CONFIG_DIR, 'logs', 'interceptor.log');
 const MAX_AGE_MS = 24 * 3_600_000;
 
-/** `npm start` runs such a build for people who only use the app. Nobody writes down what they talk about. */
-const isInstalledApp = import.meta.url.includes('/dist/builds/');
+/** `npm start` and packages run such a build for people who only use the app. Nobody writes down what they talk about. */
+const isInstalledApp = /\/(?:dist\/builds|app\/main)\//.test(import.meta.url);
 
 /** The host tells its agents through the variable. */
 const isEnabled = !isInstalledApp && (process.argv.includes('--debug') || process.env.VORLA_DEBUG === '1');

@@ -54,7 +54,7 @@ function describeFailure(
   // A server that runs may also say that something was not found.
   const hasNeverRun =
     !hasStarted || (exit && (exit.afterMs <= START_MS || SHELL_FAILURES.includes(Number(exit.code))));
-  if (hasNeverRun && /ENOENT|not found/.test(reason)) {
+  if (exit?.code === 'ENOENT' || (hasNeverRun && /ENOENT|not found/.test(reason))) {
     return `Command not found: "${command}". Install the required dependency and try again.`;
   }
   if (hasNeverRun && /EACCES|permission denied/i.test(reason)) {

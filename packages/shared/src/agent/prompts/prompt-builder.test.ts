@@ -17,10 +17,7 @@ afterEach(() => {
 test('a message begins with what holds now', () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 25, 9, 5) });
   setPermissionMode(sessionFolder, 'safe');
-  const session: { id: string; workingDirectory?: string; sdkCwd: string } = {
-    id: '260130-calm-river',
-    sdkCwd: sessionFolder,
-  };
+  const session: { id: string; workingDirectory?: string } = { id: '260130-calm-river' };
   const builder = new PromptBuilder({ workspace, session });
   const parts = builder.buildContextParts({}, '<sources>\nActive: none\n</sources>');
   expect(parts).toEqual([
@@ -50,9 +47,7 @@ You can access any files the user attaches here. If the user wants to work with 
   expect(later).toHaveLength(4);
   expect(later[1]).toContain('permissionMode: ask to edit\nplansFolderPath: /plans\n');
   expect(later[2]).toContain('local-mcp: disabled (only HTTP/SSE servers)');
-  expect(later[3]).toContain(`The bash shell runs from a different directory (${sessionFolder}) because`);
-  session.sdkCwd = '/code';
-  expect(builder.getWorkingDirectoryContext()).toBe(`<working_directory>/code</working_directory>
+  expect(later[3]).toBe(`<working_directory>/code</working_directory>
 
 <working_directory_context>The user explicitly selected this as the working directory for this session.</working_directory_context>`);
 });

@@ -13,8 +13,6 @@ export interface PromptSession {
   readonly id: string;
   /** The folder that the user has chosen. */
   readonly workingDirectory?: string;
-  /** The folder in which the agent's shell runs. */
-  readonly sdkCwd?: string;
 }
 
 export interface PromptBuilderConfig {
@@ -67,9 +65,9 @@ export class PromptBuilder {
   }
 
   getWorkingDirectoryContext(): string {
-    const { id, workingDirectory, sdkCwd } = this.#session ?? {};
-    if (workingDirectory) return getWorkingDirectoryContext(workingDirectory, false, sdkCwd);
-    return id ? getWorkingDirectoryContext(getSessionPath(this.#workspaceRoot, id), true, sdkCwd) : '';
+    const { id, workingDirectory } = this.#session ?? {};
+    if (workingDirectory) return getWorkingDirectoryContext(workingDirectory);
+    return id ? getWorkingDirectoryContext(getSessionPath(this.#workspaceRoot, id), true) : '';
   }
 
   buildRecoveryContext(messages?: readonly RecoveryMessage[]): string | undefined {

@@ -4,6 +4,7 @@ import { createFolder } from '../../files/files.ts';
 import { createNewFile } from '../../files/new-file.ts';
 import { toRealPath } from '../../paths/real-path.ts';
 import { mayRunWhenRead } from '../../permissions/program-files.ts';
+import { liesInPlace } from '../../permissions/trusted-place.ts';
 import type { SessionPlace } from '../../sessions/persistence-queue.ts';
 import { getSessionDataPath, getSessionPath } from '../../sessions/session-folders.ts';
 import { isKeptToolResult } from '../claude/transcript-folder.ts';
@@ -45,7 +46,7 @@ export function findOutput({ sessionId, workspaceRoot }: SessionPlace, name: str
 /** Creates the session's data folder when it is missing. */
 export function openDataFolder({ sessionId, workspaceRoot }: SessionPlace): string {
   const folder = getSessionDataPath(workspaceRoot, sessionId);
-  if (toRealPath(folder) !== getSessionDataPath(toRealPath(workspaceRoot), sessionId)) {
+  if (!liesInPlace(folder, workspaceRoot)) {
     throw new ToolFailure(`Error: ${folder} is a link that leads out of the session's folder`);
   }
   createFolder(folder);

@@ -7,11 +7,12 @@ import { toRealPath } from '../../paths/real-path.ts';
 import { getSessionPath } from '../../sessions/session-folders.ts';
 import { TemporaryFolder } from '../claude/temporary-folder.ts';
 import { findInput, findOutput, openDataFolder } from './data-folder.ts';
+import { findInterpreter, type ScriptLanguage } from './interpreters.ts';
 import { type RunLimits, runScript, type ScriptResult } from './script-run.ts';
 import { answerFailures, toAnswer, type ToolAnswer, ToolFailure } from './tool-answer.ts';
 
 export interface TransformDataInput {
-  language: 'python3' | 'node' | 'bun';
+  language: ScriptLanguage;
   script: string;
   /** Below the session's folder. */
   inputFiles: string[];
@@ -73,8 +74,9 @@ async function run(
     const folder = toRealPath(temporaryFolder.open());
     const scriptPath = join(folder, language === 'python3' ? 'script.py' : 'script.js');
     writeFileSync(scriptPath, script, { mode: PRIVATE_FILE });
-    const surroundings = { cwd, readable: [...readable, folder], writable: output };
-    return await runScript(language, [scriptPath, ...inputs, output], surroundings, limits);
+    const [program = '', ...options] = await findInterpreter(language);
+    const surroundings = { cwd, readable: [...readable, folder, process.execPath], writable: output };
+    return await runScript(program, [...options, scriptPath, ...inputs, output], surroundings, limits);
   } catch (error) {
     throw new ToolFailure(`Error running script: ${reasonOf(error)}`, { cause: error });
   } finally {

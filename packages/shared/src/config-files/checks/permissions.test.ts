@@ -23,8 +23,9 @@ test.each<[string, object, string[]]>([
       allowedMcpPatterns: [{ pattern: '[' }],
       allowedApiEndpoints: [{ ...endpoint, path: '*' }],
       allowedWritePaths: ['('],
+      blockedTools: ['send', '*'],
     },
-    ['allowedBashPatterns[1]', 'allowedMcpPatterns[0]', 'allowedApiEndpoints[0].path'],
+    ['allowedBashPatterns[1]', 'allowedMcpPatterns[0]', 'allowedApiEndpoints[0].path', 'blockedTools[1]'],
   ],
 ])('%s', (_case, content, paths) => {
   const file = ownHome.write('notes/sources/mail/permissions.json', content);

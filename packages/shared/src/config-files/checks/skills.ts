@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { basename, extname, join } from 'node:path';
 import { slugFromName } from '@zentrove/core/ids/entity-id';
+import { SLUG_REGEX } from '@zentrove/core/ids/slug';
 import { readFrontMatter } from '@zentrove/core/skills/skill-file';
 import { SkillMetadataSchema } from '@zentrove/core/skills/skill-schema';
 import { reasonOf } from '@zentrove/core/text/reason-of';
@@ -56,7 +57,7 @@ function* findIssues(
   { data, body }: ReturnType<typeof readFrontMatter>,
   slug: string,
 ): Generator<ValidationIssue> {
-  if (!/^[a-z0-9-]+$/.test(slug)) {
+  if (!SLUG_REGEX.test(slug)) {
     yield findingsIn(`skills/${slug}`).error(
       'slug',
       'Slug must be lowercase alphanumeric with hyphens',

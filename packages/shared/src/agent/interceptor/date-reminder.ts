@@ -1,0 +1,20 @@
+import { isRecord } from '@zentrove/core/json/is-record';
+
+const OWN_DATE = /^\*\*USER'S DATE AND TIME: /;
+const SDK_DATE =
+  /^<system-reminder>\nAs you answer the user's questions, you can use the following context:\n# currentDate\nToday's date is [\d-]+\.\s+IMPORTANT: [^\n]*\n<\/system-reminder>\s*$/;
+
+/**
+ * Each message tells the date and the time. The SDK adds the day on which its process has begun, in front of the first one: past
+ * midnight that is another beginning, of which the AI service remembers nothing.
+ */
+export function hideSecondDate({ messages }: Record<string, unknown>): void {
+  const [first, ...others] = Array.isArray(messages) ? messages.filter(isRecord) : [];
+  if (!first || !Array.isArray(first.content)) return;
+  const tellsDate = ({ text }: Record<string, unknown>) => OWN_DATE.test(String(text));
+  const isTold = [first, ...others].some(
+    ({ content }) => Array.isArray(content) && content.filter(isRecord).some(tellsDate),
+  );
+  if (!isTold) return;
+  first.content = first.content.filter((block) => !isRecord(block) || !SDK_DATE.test(String(block.text)));
+}

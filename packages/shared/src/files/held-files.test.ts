@@ -1,0 +1,35 @@
+import { afterEach, expect, test } from 'vitest';
+import { replaceWhenFree } from './held-files.ts';
+
+const { platform } = process;
+afterEach(() => Object.defineProperty(process, 'platform', { value: platform }));
+
+/** Counts how often a file is tried that others hold for so many tries. */
+function countTries(path: string, heldFor: number, code = 'EPERM'): number {
+  let tries = 0;
+  const replace = () => {
+    tries += 1;
+    if (tries <= heldFor) throw Object.assign(new Error(code), { code });
+  };
+  try {
+    replaceWhenFree(path, replace);
+  } catch (error) {
+    expect(error).toHaveProperty('code', code);
+  }
+  return tries;
+}
+
+test('a file that somebody holds is waited for, and one that stays held only once', () => {
+  Object.defineProperty(process, 'platform', { value: 'win32' });
+  expect(countTries('config.json', 3)).toBe(4);
+  expect(countTries('drafts.json', Infinity)).toBe(10);
+  expect(countTries('drafts.json', Infinity)).toBe(1);
+  expect(countTries('drafts.json', 0)).toBe(1);
+  expect(countTries('drafts.json', 3)).toBe(4);
+  expect(countTries('full.json', Infinity, 'ENOSPC')).toBe(1);
+});
+
+test('elsewhere nobody can hold a file, and one that is forbidden stays so', () => {
+  Object.defineProperty(process, 'platform', { value: 'linux' });
+  expect(countTries('config.json', Infinity)).toBe(1);
+});
