@@ -69,6 +69,33 @@ test('a chat stays as it is while another one opens and closes beside it', async
   expect(await element?.isVisible()).toBe(true);
 });
 
+test('what is typed from the key for a new chat on goes there, also while the host is busy', async () => {
+  using home = homeWithChats();
+  await using app = await startApp({ home });
+  const { page } = app;
+  const messages = page.getByRole('textbox', { name: 'Message' });
+  const texts = () => messages.allTextContents();
+  const typeWhileBusy = async (key: string) => {
+    app.process.kill('SIGSTOP');
+    await page.keyboard.press(key);
+    await page.keyboard.type('hello there');
+    app.process.kill('SIGCONT');
+  };
+  await messages.fill('Old');
+  await typeWhileBusy('Control+N');
+  await expect.poll(texts).toEqual(['Hello there']);
+  await page.getByRole('option', { name: 'Red' }).click();
+  await expect.poll(texts).toEqual(['Old']);
+
+  await typeWhileBusy('Control+D');
+  await expect.poll(texts).toEqual(['Old', 'Hello there']);
+  await messages.last().fill('');
+  await messages.first().click();
+  // The empty one beside it is as good as a new one.
+  await typeWhileBusy('Control+N');
+  await expect.poll(texts).toEqual(['Old', 'Hello there']);
+});
+
 test('notes belong to their chat, whoever writes in them, and files appear beside it', async () => {
   using home = homeWithChats();
   const red = join(home.folderOf('red'), 'notes.md');

@@ -79,6 +79,10 @@ const PREFERENCES = {
   download_bubble: { partial_view_enabled: false },
   autofill: { profile_enabled: false, credit_card_enabled: false },
   translate: { enabled: false },
+  // From here on, what the menu of a text would offer besides copying, pasting and spelling.
+  default_search_provider: { context_menu_access_allowed: false },
+  scroll_to_text_fragment_enabled: false,
+  printing: { enabled: false },
 };
 
 /** Gives a new profile the settings that no command line has. Later they belong to the browser. */

@@ -123,9 +123,10 @@ export class DesktopShell extends SafeEmitter<ShellEvents> {
   /**
    * Makes the app the one that opens a scheme's addresses. The command gets the address as its last argument. False
    * on macOS, which lets only app bundles do that.
+   * @param isInstalled whether the app also stands in the system's menu, as long as the command's program is there
    */
-  registerUrlScheme(scheme: string, command: string[]): Promise<boolean> {
-    return registerUrlScheme({ scheme, name: this.name, command, icon: this.#options.icon });
+  registerUrlScheme(scheme: string, command: string[], isInstalled = false): Promise<boolean> {
+    return registerUrlScheme({ scheme, name: this.name, command, icon: this.#options.icon, isInstalled });
   }
 
   /** People click again while the app still loads, when nobody listens yet. */

@@ -62,7 +62,7 @@ export * from './primitives/simple-dropdown.tsx';
 export * from './primitives/tooltip.tsx';
 export * from './primitives/use-copy.ts';
 export { detectLanguage } from './tool-results/detect-language.ts';
-export { extractOverlayData, REFUSED_STEP, type OverlayData } from './tool-results/overlay-data.ts';
+export { describeRefusal, extractOverlayData, type OverlayData } from './tool-results/overlay-data.ts';
 export { TurnCard, type TurnCardProps } from './turn-card/turn-card.tsx';
 export { groupMessagesByTurn } from './turns/group-messages.ts';
 export { formatActivityAsMarkdown, formatTurnAsMarkdown } from './turns/turn-markdown.ts';

@@ -1,5 +1,8 @@
-import { expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { isBrowserShortcut } from './browser-shortcuts.ts';
+
+beforeEach(() => void vi.stubGlobal('navigator', { platform: 'Linux x86_64' }));
+afterEach(() => void vi.unstubAllGlobals());
 
 it.each([
   [
@@ -13,6 +16,14 @@ it.each([
   for (const shortcut of shortcuts.split(' ')) {
     expect([shortcut, isBrowserShortcut(read(shortcut), false, false)]).toEqual([shortcut, expected]);
   }
+});
+
+it('leaves Control to the texts of a Mac', () => {
+  vi.stubGlobal('navigator', { platform: 'MacIntel' });
+  for (const key of [...'abdefhknopty', 'Meta+ ']) {
+    expect([key, isBrowserShortcut(read(`Ctrl+${key}`), false, false)]).toEqual([key, false]);
+  }
+  expect(isBrowserShortcut(read('Meta+t'), false, false)).toBe(true);
 });
 
 it('leaves some of them to developers and to text with a style', () => {

@@ -1,4 +1,5 @@
 import type { FileChoice, FileDialogInput, FolderCalls, FolderListing } from '../dialog-contract.ts';
+import { isMac } from './browser-shortcuts.ts';
 import { element, icon } from './element.ts';
 import { matchesFilter, sortEntries, type Entry, type EntryOrder } from './entries.ts';
 import { EntryList } from './entry-list.ts';
@@ -233,7 +234,7 @@ function handleKey(event: KeyboardEvent, focused: Element | null): void {
   if (key === 'Enter' && focused === pathBar.input) act(() => void visitFolder(pathBar.input.value));
   else if (key === 'Enter' && focused === newFolder.input) act(createFolder);
   else if (isCommand && key === 'l') act(() => pathBar.startTyping());
-  else if (event.ctrlKey && key === 'h') act(() => hiddenChoice.click());
+  else if (event.ctrlKey && key === 'h' && !isMac()) act(() => hiddenChoice.click());
   else if ((altKey && key === 'ArrowUp') || (isInList && key === 'Backspace')) act(goUp);
   else if (isInList && /^[/~\\]$/.test(key)) act(() => pathBar.startTyping(key));
   else if (isInList) list.handleKey(event);

@@ -15,7 +15,18 @@ export function guardFrame(isDeveloping: boolean): void {
   addEventListener('keydown', (event) => event.key === '' && event.stopImmediatePropagation(), true);
   addEventListener('keydown', (event) => keepShortcut(event, isDeveloping));
   // A developer inspects elements with the browser's menu. The page has menus of its own, and must come first.
-  if (!isDeveloping) addEventListener('contextmenu', (event) => event.preventDefault(), isFrame);
+  if (!isDeveloping) {
+    addEventListener('contextmenu', (event) => isOnText(event) || event.preventDefault(), isFrame);
+  }
+}
+
+/** There the browser's menu copies and pastes, and knows how a word is spelled. On links and pictures, it leads out of the app. */
+function isOnText(event: MouseEvent): boolean {
+  const [target] = event.composedPath();
+  if (!(target instanceof Element) || target.closest('a, area, img, svg, video, audio')) return false;
+  if (target.matches(':read-write')) return true;
+  // A press beside what is selected has taken the selection back, but on a control it leaves it.
+  return getSelection()?.toString() !== '' && getComputedStyle(target).userSelect !== 'none';
 }
 
 export function keepShortcut(event: KeyboardEvent, isDeveloping: boolean): void {

@@ -3,6 +3,7 @@ import { cutText } from '@zentrove/core/text/cut-text';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { createFolder } from '@zentrove/shared/files/files';
 import { createNewFile } from '@zentrove/shared/files/new-file';
+import { decodeText, describeHeaders } from '@zentrove/shared/sources/api-tools/answer-text';
 import { readError } from '@zentrove/shared/sources/api-tools/api-answer';
 import { listFileNames } from '@zentrove/shared/sources/api-tools/file-names';
 import { ResponseBody } from '@zentrove/shared/sources/api-tools/response-body';
@@ -40,10 +41,12 @@ export async function readAnswer(response: Response, context: AnswerContext): Pr
   if (sessionPath && contentType && !isTextContentType(contentType)) {
     return saveDownload(sessionPath, body, contentType);
   }
-  const text = mask(new TextDecoder().decode(await body.peek(Infinity)));
-  if (!sessionPath || text.length <= MAX_RESPONSE_SIZE) return { text };
+  const text = mask(decodeText(await body.peek(Infinity), response.headers));
+  const more = mask(describeHeaders(response.headers));
+  if (!sessionPath || text.length <= MAX_RESPONSE_SIZE) return { text: text + more };
   const label = `${slug.replaceAll(/[^\w-]/g, '_')}_${path.replaceAll(/[^A-Za-z0-9]/g, '_').slice(0, 30)}`;
-  return saveLongText(sessionPath, label, text);
+  const saved = await saveLongText(sessionPath, label, text);
+  return { text: saved + more };
 }
 
 export function isTextContentType(contentType: string): boolean {
@@ -64,17 +67,17 @@ async function saveDownload(sessionPath: string, body: ResponseBody, mimeType: s
   }
 }
 
-async function saveLongText(sessionPath: string, label: string, text: string): Promise<Answer> {
+async function saveLongText(sessionPath: string, label: string, text: string): Promise<string> {
   const size = `${Math.round(text.length / 1024)}KB`;
   try {
     const file = await saveFile(sessionPath, 'responses', `${getTime(23)}_${label}.txt`, text);
     if (!file) throw new Error('All names are taken');
     const preview = `Preview:\n${cutText(text, PREVIEW_LENGTH)}...`;
-    return { text: `Response too large (${size}). Full response saved to: ${file.path}\n\n${preview}` };
+    return `Response too large (${size}). Full response saved to: ${file.path}\n\n${preview}`;
   } catch (error) {
     const reason = `Failed to save response: ${reasonOf(error)}`;
     const beginning = `Truncated response:\n${cutText(text, TRUNCATED_LENGTH)}...`;
-    return { text: `Response too large (${size}) and could not be saved: ${reason}\n\n${beginning}` };
+    return `Response too large (${size}) and could not be saved: ${reason}\n\n${beginning}`;
   }
 }
 

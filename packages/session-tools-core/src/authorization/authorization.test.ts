@@ -139,7 +139,7 @@ test('a secret is asked for in the form that its source needs', async () => {
   writeSource(api('wiki', { headerName: 'X-Key' }));
   const { context, asked } = openContext();
   expect(await prompt(context, { headerNames: ['A', 'B'], hint: 'Look below' })).toBe(
-    "Credentials saved for 'Wiki'.",
+    "Credentials saved for 'Wiki'. If you do not have its tools yet, they come with the user's next message.",
   );
   expect(asked).toEqual([
     {

@@ -98,9 +98,16 @@ test('a skill is checked from its name to its text', async () => {
 test('a diagram is read as the chat reads it', async () => {
   const { context } = openContext();
   const check = (code: string) => handleMermaidValidate(context, { code, render: true });
-  expect(await check('graph TD\n  A --> B')).toEqual({
-    content: [{ type: 'text', text: '{\n  "valid": true,\n  "message": "Diagram syntax is valid"\n}' }],
-  });
+  for (const code of [
+    'graph TD\n  A --> B',
+    '\nsequenceDiagram\n  Ada->>Bob: Hello',
+    'classDiagram \n  A <|-- B',
+    'erDiagram\n  A ||--o{ B : has',
+  ]) {
+    expect(await check(code)).toEqual({
+      content: [{ type: 'text', text: '{\n  "valid": true,\n  "message": "Diagram syntax is valid"\n}' }],
+    });
+  }
   const refused = await check('graph');
   expect(refused.isError).toBe(true);
   expect(JSON.parse(textOf(refused))).toEqual({

@@ -1,7 +1,6 @@
 import { slugFromName } from '@zentrove/core/ids/entity-id';
+import { SLUG_REGEX } from '@zentrove/core/ids/slug';
 import { invalidResult, type ValidationResult, validResult } from './validation-result.ts';
-
-export const SLUG_REGEX = /^[a-z0-9](?:[a-z0-9-]*[a-z0-9])?$/;
 
 export function validateSlug(slug: string): ValidationResult {
   if (SLUG_REGEX.test(slug)) return validResult();

@@ -8,6 +8,6 @@ export const CHAT_LAYOUT = {
 
 /** For the steps of a set-up. */
 export const TEXT_STYLES = {
-  heading: 'text-[18px] font-semibold',
-  body: 'text-[14px]',
+  heading: 'text-lg font-semibold',
+  body: 'text-sm',
 } as const;

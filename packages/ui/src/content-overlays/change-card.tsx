@@ -1,5 +1,6 @@
-import { CircleX } from 'lucide-react';
+import { Ban, CircleX } from 'lucide-react';
 import { Suspense, useState } from 'react';
+import { cn } from '../cn.ts';
 import { usePlatform } from '../context/platform.tsx';
 import { MarkdownBlockErrorBoundary } from '../fences/block-error-boundary.tsx';
 import { LongText } from '../primitives/long-text.tsx';
@@ -21,7 +22,7 @@ const CARD = 'shrink-0 overflow-hidden rounded-[12px] bg-background shadow-minim
 /** Shows one change, or why there is none. */
 export function ChangeCard({ change, ...view }: ChangeCardProps) {
   return change.error ? (
-    <FailedChange toolType={change.toolType} message={change.error} />
+    <FailedChange {...change} error={change.error} />
   ) : (
     <DiffCard change={change} {...view} />
   );
@@ -78,7 +79,15 @@ function estimateHeight(text: string): number {
   return Math.max(MIN_HEIGHT, HEADER_HEIGHT + measureText(text, 1).lines * LINE_HEIGHT);
 }
 
-function FailedChange({ toolType, message }: { toolType: FileChange['toolType']; message: string }) {
+function FailedChange({ toolType, error, isRefused }: FileChange & { error: string }) {
+  if (isRefused) {
+    return (
+      <p className={cn(CARD, 'flex items-center gap-2.5 px-4 py-3 font-sans text-sm text-muted-foreground')}>
+        <Ban aria-hidden className="size-4 shrink-0" />
+        {error}
+      </p>
+    );
+  }
   return (
     <div role="alert" className={CARD}>
       <div className="flex gap-2.5 bg-destructive/5 px-4 py-3 text-[color-mix(in_oklab,var(--destructive)_90%,var(--foreground))]">
@@ -86,7 +95,7 @@ function FailedChange({ toolType, message }: { toolType: FileChange['toolType'];
         <div className="min-w-0">
           <p className="font-sans text-sm font-medium">{toolType} Failed</p>
           <p className="mt-1 wrap-anywhere whitespace-pre-wrap">
-            <LongText>{message}</LongText>
+            <LongText>{error}</LongText>
           </p>
         </div>
       </div>

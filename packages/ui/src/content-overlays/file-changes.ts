@@ -10,8 +10,10 @@ export interface FileChange {
   modified: string;
   /** Stands in place of the two texts. */
   unifiedDiff?: string;
-  /** Why the step failed. */
+  /** Why the step has changed nothing. */
   error?: string;
+  /** It was not allowed, so nothing has gone wrong. */
+  isRefused?: boolean;
 }
 
 export interface ChangeGroup {

@@ -1,3 +1,4 @@
+import { isRecord } from '@zentrove/core/json/is-record';
 import { Braces } from 'lucide-react';
 import { useMemo } from 'react';
 import { JsonTree } from '../code/json-tree.tsx';
@@ -32,9 +33,12 @@ export function JSONPreviewOverlay({
       title={title}
       error={error ? { label: errorLabel, message: error } : undefined}
     >
-      <OverlayContentFrame title="JSON">
-        <JsonTree value={value} openLevels={countOpenLevels(value)} className="px-4 py-3 text-sm" />
-      </OverlayContentFrame>
+      {/* What could not be read is not an empty record. */}
+      {!(error && isRecord(value) && Object.keys(value).length === 0) && (
+        <OverlayContentFrame title="JSON">
+          <JsonTree value={value} openLevels={countOpenLevels(value)} className="px-4 py-3 text-sm" />
+        </OverlayContentFrame>
+      )}
     </PreviewOverlay>
   );
 }

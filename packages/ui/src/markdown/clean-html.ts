@@ -1,6 +1,6 @@
 import type { Element, ElementContent, Properties, Root, RootContent } from 'hast';
 import { DRAWN_TAGS, FOREIGN_TAG_CLASS } from './foreign-tags.ts';
-import { findTextLinks } from './text-links.ts';
+import { findTextLinks, isLocalFile } from './text-links.ts';
 
 /** Keeps the names that an answer gives to its elements apart from those of the page. */
 export const ID_PREFIX = 'user-content-';
@@ -40,13 +40,19 @@ function cleanElement(element: Element, place: Place): ElementContent[] {
   });
   if (!DRAWN_TAGS.has(tagName) || place.depth > MAX_DEPTH) return children;
   const isText = !WITHOUT_TEXT.has(tagName);
-  return [
-    {
-      ...element,
-      properties,
-      children: isText ? children : children.filter(({ type }) => type === 'element'),
-    },
-  ];
+  const clean: Element = {
+    ...element,
+    properties,
+    children: isText ? children : children.filter(({ type }) => type === 'element'),
+  };
+  const file = tagName === 'code' && !place.isInCode && !place.isInLink ? findFile(children) : undefined;
+  return [file === undefined ? clean : link(file, [clean])];
+}
+
+/** Most answers write the path of a file as code. Where one that begins with a dot leads, nobody knows. */
+function findFile([text, ...others]: ElementContent[]): string | undefined {
+  if (text?.type !== 'text' || others.length > 0 || text.value.startsWith('.')) return undefined;
+  return isLocalFile(text.value) ? text.value : undefined;
 }
 
 /** Between the elements in these, there are only the line breaks of the source. */

@@ -14,12 +14,16 @@ export interface TextLink {
 const linkify = new LinkifyIt();
 
 const EXTENSION = `\\.(?:${PREVIEW_EXTENSIONS.toSorted((a, b) => b.length - a.length).join('|')})`;
-const PATH = String.raw`(?:~\/|\.?\/)[\w\-./@]+${EXTENSION}`;
-const LOCAL_FILE = new RegExp(`^${PATH}$`, 'i');
-const PATH_IN_TEXT = new RegExp(String.raw`(?<=^|[\s([{<])${PATH}(?=$|[\s)\]}.,:;!?>])`, 'gi');
+const PATH = String.raw`(?:[~.]?\/(?!\/)|[a-z]:[\\/])[\p{L}\p{M}\p{N}_\-./\\@]+${EXTENSION}`;
+const PATH_IN_TEXT = new RegExp(String.raw`(?<=^|[\s([{<])${PATH}(?=$|[\s)\]}.,:;!?>])`, 'giu');
+/** Where nothing else stands, names may have blanks and other signs. */
+const PATH_ALONE = String.raw`(?:~\/|\/[^/\s]+\/|[a-z]:[\\/])[^\n<>|"*?%:]+${EXTENSION}`;
+const LOCAL_FILE = new RegExp(`^(?:${PATH}|${PATH_ALONE})$`, 'iu');
+/** `/usr/bin/node server.js` or `~/deploy.sh notes.txt` */
+const COMMAND = new RegExp(String.raw`(?:${EXTENSION}|\.exe|[\\/]bin[\\/][^\\/\s]+)\s`, 'i');
 
 export function isLocalFile(target: string): boolean {
-  return LOCAL_FILE.test(target);
+  return LOCAL_FILE.test(target) && !COMMAND.test(target);
 }
 
 /** Finds web addresses, e-mail addresses and paths of local files, in the order of the text. */

@@ -43,7 +43,7 @@ export function OverlayHeader({
       ) : (
         title && <PreviewHeaderBadge label={title} onClick={onTitleClick} shrinkable />
       )}
-      {subtitle && <PreviewHeaderBadge label={subtitle} />}
+      {subtitle && <PreviewHeaderBadge label={subtitle} shrinkable />}
     </PreviewHeader>
   );
 }

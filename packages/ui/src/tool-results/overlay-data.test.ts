@@ -85,6 +85,14 @@ test.each([
     data: { ...terminal, output: 'You did not allow this.' },
   },
   {
+    name: 'a command that Explore blocks',
+    activity: { ...bash, status: 'blocked' as const, content: 'Not on the list', error: 'Not on the list' },
+    data: {
+      ...terminal,
+      output: 'Blocked in Explore. Choose “Ask to Edit” to allow it.\n\nNot on the list',
+    },
+  },
+  {
     name: 'a refused file',
     activity: {
       toolName: 'Write',

@@ -1,5 +1,5 @@
 import { readJson, writeJson } from '../code/json.ts';
-import type { ActivityItem } from '../turns/turn.ts';
+import type { ActivityItem, ActivityStatus } from '../turns/turn.ts';
 import { readBlocks, readPicture } from './content-blocks.ts';
 import { isWrappedLikeJson } from './detect-language.ts';
 import { parseBashResult, parseGlobResult, parseGrepResult, parseReadResult } from './parse-results.ts';
@@ -62,17 +62,25 @@ interface GenericData {
   title: string;
 }
 
-/** What is said of a step that the user has refused. */
-export const REFUSED_STEP = 'You did not allow this.';
+const REFUSALS: Partial<Record<ActivityStatus, string>> = {
+  refused: 'You did not allow this.',
+  blocked: 'Blocked in Explore. Choose “Ask to Edit” to allow it.',
+};
+
+/** Says why a step has not run, when somebody or something has refused it. */
+export const describeRefusal = ({ status }: ActivityItem) => REFUSALS[status];
 
 /** Gives what a click on a step shows. */
 export function extractOverlayData(activity: ActivityItem): OverlayData;
 export function extractOverlayData(activity?: ActivityItem): OverlayData | undefined;
 export function extractOverlayData(activity?: ActivityItem): OverlayData | undefined {
-  if (activity?.status !== 'refused') return activity && { ...readActivity(activity), error: activity.error };
+  const refusal = activity && describeRefusal(activity);
+  if (!refusal) return activity && { ...readActivity(activity), error: activity.error };
   // Of a file it must be said that its text was not written. What else was refused has just not happened.
-  const error = activity.toolName === 'Write' ? REFUSED_STEP : undefined;
-  return { ...readActivity({ ...activity, content: REFUSED_STEP, error }), error };
+  const error = activity.toolName === 'Write' ? refusal : undefined;
+  // What the agent was told names the rule, and where it lies.
+  const content = activity.status === 'blocked' ? `${refusal}\n\n${activity.error}` : refusal;
+  return { ...readActivity({ ...activity, content, error }), error };
 }
 
 function readActivity(activity: ActivityItem): OverlayData {

@@ -6,7 +6,7 @@ import { Spinner } from '../markdown/spinner.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '../primitives/tooltip.tsx';
 import { computeDiffStats } from '../turns/diff-stats.ts';
 import { formatTurnDuration } from '../turns/number-formats.ts';
-import { isFinished, isStopped } from '../turns/tool-activity.ts';
+import { hasDoneNothing, isFinished, isStopped } from '../turns/tool-activity.ts';
 import { getToolDisplayName } from '../turns/tool-names.ts';
 import { findFileName, stripMarkdownInline, summarizeToolInput } from '../turns/tool-summary.ts';
 import type { ActivityItem } from '../turns/turn.ts';
@@ -126,6 +126,7 @@ function ToolStep({
       {status === 'error' && error && !wasStopped && <ErrorBadge text={error} />}
       {wasStopped && <RowBadge>Stopped</RowBadge>}
       {status === 'refused' && <RowBadge>Refused</RowBadge>}
+      {status === 'blocked' && <RowBadge>Blocked in Explore</RowBadge>}
       {toolName === 'mcp__session__call_llm' && readText(toolInput, 'model') && (
         <RowBadge>{readText(toolInput, 'model')}</RowBadge>
       )}
@@ -154,15 +155,19 @@ function ToolStep({
 const DETAIL_STRENGTH = ['text-foreground/80', 'text-foreground/75', 'text-muted-foreground'];
 
 /** How many lines a file change has taken away and added, and which file a step is about. */
-function FileBadges({ activity: { toolName, toolInput } }: { activity: ActivityItem }): ReactNode {
+function FileBadges({ activity }: { activity: ActivityItem }): ReactNode {
+  const { toolName, toolInput } = activity;
   const stats = computeDiffStats(toolName, toolInput);
   const fileName = findFileName(toolInput);
   const fileBadge = fileName && <RowBadge className="max-w-[240px] shrink">{fileName}</RowBadge>;
   if (!stats) return toolName === 'Read' && fileBadge;
+  const hasChanged = !hasDoneNothing(activity);
   return (
     <span className="flex min-w-0 items-center gap-1">
-      {stats.deletions > 0 && <RowBadge className={DESTRUCTIVE_TEXT}>-{stats.deletions}</RowBadge>}
-      {stats.additions > 0 && <RowBadge className={SUCCESS_TEXT}>+{stats.additions}</RowBadge>}
+      {hasChanged && stats.deletions > 0 && (
+        <RowBadge className={DESTRUCTIVE_TEXT}>-{stats.deletions}</RowBadge>
+      )}
+      {hasChanged && stats.additions > 0 && <RowBadge className={SUCCESS_TEXT}>+{stats.additions}</RowBadge>}
       {fileBadge}
     </span>
   );

@@ -45,7 +45,8 @@ function drawIcon(
     case 'stopped':
       return <CircleStop aria-label="Stopped" className={cn(size, 'text-muted-foreground')} />;
     case 'refused':
-      return <Ban aria-label="Refused" className={cn(size, 'text-muted-foreground')} />;
+    case 'blocked':
+      return <Ban aria-hidden className={cn(size, 'text-muted-foreground')} />;
     case 'completed':
       if (isWholeIcon(customIcon)) return <CustomIcon icon={customIcon} />;
       if (toolName === 'Edit') return <SquarePen aria-label="Edited" className={cn(size, 'text-accent')} />;

@@ -63,7 +63,7 @@ export function ResponseCard({
   const footer = !compactMode && (
     <Footer>
       {isStreaming ? (
-        <span className="flex items-center gap-2 text-muted-foreground">
+        <span className="ml-1 flex items-center gap-2 text-muted-foreground">
           <Spinner className={TURN_CARD_SIZES.spinnerSize} />
           Streaming...
         </span>
@@ -117,14 +117,14 @@ function Footer({ children }: { children: ReactNode }) {
   );
 }
 
-/** Leaves when a newer message has taken the plan's place. */
+/** Leaves when a newer message has taken the plan's place, with the line that it has had to itself in a narrow pane. */
 function AcceptPlan({ isVisible, children }: { isVisible: boolean; children: ReactNode }) {
   return (
     <div
       inert={!isVisible}
       className={cn(
-        'ml-auto flex items-center gap-2 text-muted-foreground transition duration-200',
-        !isVisible && 'translate-x-2 opacity-0',
+        'ml-auto flex items-center gap-2 text-muted-foreground [transition:translate_200ms,opacity_200ms,display_200ms_allow-discrete]',
+        !isVisible && 'hidden translate-x-2 opacity-0',
       )}
     >
       Type your feedback in chat or

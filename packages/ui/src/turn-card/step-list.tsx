@@ -44,7 +44,7 @@ export function StepList({ steps, todos = [], isOpen, isToggledByUser, thinking,
   const rowProps = { sessionFolderPath: rest.sessionFolderPath, displayMode: rest.displayMode };
 
   return (
-    <AnimatedCollapse isOpen={isOpen}>
+    <AnimatedCollapse isOpen={isOpen} className="pb-2">
       <div
         ref={list}
         // So that the keyboard can scroll it.

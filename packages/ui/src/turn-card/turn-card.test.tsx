@@ -30,6 +30,11 @@ test.each<[string, Partial<ActivityItem>, string]>([
     'Bash Error · ls',
   ],
   [
+    'a change that is not allowed',
+    { toolName: 'Edit', status: 'blocked', error: 'No', toolInput: { file_path: 'b.ts', new_string: 'x' } },
+    'Edit b.ts Blocked in Explore · b.ts',
+  ],
+  [
     'a step that the user has stopped',
     { toolName: 'Bash', status: 'error', error: 'Interrupted', toolInput: { command: 'ls' } },
     'Bash Stopped · ls',
@@ -117,6 +122,17 @@ test('a card opens to its steps, and a step to its details, by keyboard', async 
   await expect.element(screen.getByRole('button', { expanded: true, name: 'Read 1 file' })).toBeVisible();
 });
 
+test.each([
+  [
+    'with a thought that has just begun',
+    [createActivity(), createActivity({ id: 'new', type: 'intermediate', status: 'running' })],
+  ],
+  ['between two steps', [createActivity()]],
+])('an open card says once that the agent thinks: %s', async (_, activities) => {
+  const screen = await draw(card({ activities, isComplete: false, defaultExpanded: true }));
+  await expect.poll(() => screen.getByText('Thinking...').elements()).toHaveLength(1);
+});
+
 test('whoever owns the expansion decides', async () => {
   const onExpandedChange = vi.fn();
   const activities = [createActivity({ toolName: 'Read' })];
@@ -149,6 +165,8 @@ test('only the newest plan can be accepted', async () => {
   await expect.element(screen.getByText('Second')).toBeVisible();
   const buttons = screen.container.querySelectorAll('[aria-haspopup]');
   expect([...buttons].map((button) => button.closest('[inert]') !== null)).toEqual([true, false]);
+  // In a narrow pane, the other one would leave an empty line.
+  expect([...buttons].map((button) => button.clientHeight > 0)).toEqual([false, true]);
   await screen.getByRole('button', { name: 'Accept Plan' }).last().click();
   await page.getByRole('menuitem', { name: /^Accept & Compact/ }).click();
   await expect.poll(() => accept.onAcceptPlanWithCompact.mock.calls).toHaveLength(1);

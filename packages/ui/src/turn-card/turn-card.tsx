@@ -91,24 +91,27 @@ export const TurnCard = memo(function TurnCard(props: TurnCardProps) {
             todos={isComplete ? todos?.map(stopTodo) : todos}
             isOpen={isExpanded}
             isToggledByUser={isToggledByUser}
-            thinking={isThinking && <ThinkingLine stepCount={steps.length} />}
+            // A step that goes on says so itself.
+            thinking={
+              isThinking &&
+              !steps.some(({ status }) => status === 'running') && <ThinkingLine stepCount={steps.length} />
+            }
           />
         </div>
       )}
       {!hasSteps && isThinking && <ThinkingLine />}
       {plans.map(({ id, content = '' }, index) => (
-        <div key={id} data-search-exclude="true">
-          <ResponseCard
-            variant="plan"
-            text={content}
-            isStreaming={false}
-            onPopOut={onPopOut && (() => onPopOut(content))}
-            isLastResponse={isLastResponse && index === plans.length - 1}
-            compactMode={compactMode}
-            {...accept}
-            {...links}
-          />
-        </div>
+        <ResponseCard
+          key={id}
+          variant="plan"
+          text={content}
+          isStreaming={false}
+          onPopOut={onPopOut && (() => onPopOut(content))}
+          isLastResponse={isLastResponse && index === plans.length - 1}
+          compactMode={compactMode}
+          {...accept}
+          {...links}
+        />
       ))}
       {response && (
         <ResponseCard

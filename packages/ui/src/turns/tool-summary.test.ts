@@ -8,7 +8,7 @@ test.each([
   { tool: 'Grep', input: { pattern: 'a\n  b', path: 'src', glob: '*.ts' }, summary: 'a b src' },
   {
     tool: 'Find',
-    input: { _intent: 'x', description: 'y', timeout: null, name: 'ls', all: true },
+    input: { _intent: 'x', _displayName: 'X', description: 'y', timeout: null, name: 'ls', all: true },
     summary: 'ls true',
   },
   { tool: 'Bash', input: { command: 'sleep 3', run_in_background: true }, summary: 'sleep 3' },

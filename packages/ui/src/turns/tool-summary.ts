@@ -4,6 +4,9 @@ import { shortenPathForSession, toForwardSlashes } from './session-paths.ts';
 /** More letters than any row shows. The rest would only take time. */
 const MAX_LENGTH = 1000;
 
+/** What a call is for stands in front of its values. */
+const SAID_ELSEWHERE = ['_intent', '_displayName', 'description'];
+
 /** Says in one line what a tool was called with. */
 export function summarizeToolInput(
   toolInput: Record<string, unknown> | undefined,
@@ -24,7 +27,7 @@ export function summarizeToolInput(
   return Object.entries(toolInput)
     .filter(([name, value]) => {
       if (value === undefined || value === null) return false;
-      return isFileChange ? name === 'file_path' : name !== '_intent' && name !== 'description';
+      return isFileChange ? name === 'file_path' : !SAID_ELSEWHERE.includes(name);
     })
     .slice(0, 2)
     .map(([, value]) => {

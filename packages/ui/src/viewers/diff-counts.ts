@@ -1,4 +1,5 @@
 import type { FileDiffMetadata } from '@pierre/diffs';
+import { followCommon } from '@zentrove/core/text/compare-lists';
 import { endLastLines } from './end-last-lines.ts';
 import { readUnifiedPatch } from './unified-patch.ts';
 
@@ -68,20 +69,8 @@ function splitLines(text: string): string[] {
   return text.match(/[^\n]*\n|[^\n]+$/g) ?? [];
 }
 
-/**
- * Finds the length of the longest common subsequence. All lines of the old text are compared at once: each is a bit of
- * one number, and is 0 when it belongs to the subsequence.
- */
 function countCommonLines(oldLines: string[], newLines: string[]): number {
-  const places = new Map<string, bigint>();
-  for (const [index, line] of oldLines.entries()) {
-    places.set(line, (places.get(line) ?? 0n) | (1n << BigInt(index)));
-  }
-  const all = (1n << BigInt(oldLines.length)) - 1n;
-  let bits = all;
-  for (const line of newLines) {
-    const matches = bits & (places.get(line) ?? 0n);
-    if (matches) bits = ((bits + matches) | (bits - matches)) & all;
-  }
-  return oldLines.length - (bits.toString(2).match(/1/g)?.length ?? 0);
+  let rest = (1n << BigInt(oldLines.length)) - 1n;
+  for (const bits of followCommon(oldLines, newLines)) rest = bits;
+  return oldLines.length - (rest.toString(2).match(/1/g)?.length ?? 0);
 }

@@ -42,6 +42,7 @@ describe('matchesHotkey', () => {
     const { matchesHotkey } = await importFor('MacIntel');
     expect(matchesHotkey(press('n', 'KeyN', 'meta'), 'mod+n')).toBe(true);
     expect(matchesHotkey(press('n', 'KeyN', 'ctrl'), 'mod+n')).toBe(false);
+    expect(matchesHotkey(press('f', 'KeyF', 'ctrl', 'meta'), 'mod+f')).toBe(false);
   });
 });
 

@@ -28,9 +28,12 @@ type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'metaKey' | 'ctrlKey' | 'sh
 
 export function matchesHotkey(event: KeyPress, hotkey: string): boolean {
   const tokens = hotkey.toLowerCase().split('+');
+  // The other key belongs to the system: on a Mac, Control moves in texts.
+  const [isMod, isSystem] = isMac ? [event.metaKey, event.ctrlKey] : [event.ctrlKey, event.metaKey];
   return (
     isKey(event, tokens.at(-1) ?? '') &&
-    (isMac ? event.metaKey : event.ctrlKey) === tokens.includes('mod') &&
+    !isSystem &&
+    isMod === tokens.includes('mod') &&
     event.shiftKey === tokens.includes('shift') &&
     event.altKey === tokens.includes('alt')
   );

@@ -1,7 +1,7 @@
 import { useAtomValue } from 'jotai';
 import { TriangleAlert } from 'lucide-react';
 import { memo, useCallback, type ReactNode } from 'react';
-import { DeletedChat } from '../composer/DeletedChat.tsx';
+import { createLateComponent } from '../kit/display/late-module.ts';
 import { Notice } from '../kit/display/Notice.tsx';
 import { removedSessionsAtom } from '../sessions/sessions.ts';
 import {
@@ -15,6 +15,10 @@ import { useSwitchMarks } from './panes/useSwitchMarks.ts';
 import { useViewedSession } from './panes/useViewedSession.ts';
 import { useComposerSettings } from './useComposerSettings.ts';
 import { useSessionMessages } from './useSessionMessages.ts';
+
+const DeletedChat = createLateComponent(
+  async () => (await import('../composer/DeletedChat.tsx')).DeletedChat,
+);
 
 export interface ChatPageProps {
   sessionId: string;

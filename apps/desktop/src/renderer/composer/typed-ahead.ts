@@ -51,7 +51,8 @@ export function takeTypedAhead(sessionId: string | undefined, composer: RichText
 function addField(): HTMLTextAreaElement {
   const field = document.createElement('textarea');
   field.ariaLabel = 'New chat';
-  field.className = 'sr-only';
+  // Where the browser need not scroll to show the caret.
+  field.className = 'sr-only top-0';
   field.tabIndex = -1;
   document.body.append(field);
   return field;

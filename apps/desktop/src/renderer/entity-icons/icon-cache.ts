@@ -1,6 +1,5 @@
-import { ICON_EXTENSIONS, isEmoji, isIconUrl, isWholeIcon } from '@zentrove/core/icons/icon-value';
+import { isEmoji, isWholeIcon } from '@zentrove/core/icons/icon-value';
 import type { LoadedSkill, LoadedSource } from '#contract';
-import { createWindowLogger } from '../environment/logger.ts';
 import type { ResolvedEntityIcon } from '../kit/icons/resolved-icon.ts';
 
 // Only pictures that the host has are drawn, and emoji. Any other address would learn of each look at an icon, and files of a
@@ -35,8 +34,10 @@ export const iconCache = {
   status: createIconCache(),
 };
 
-const logoUrlCache = new Map<string, string | null>();
-const log = createWindowLogger('IconCache');
+/** By service. */
+export const logoUrlCache = new Map<string, string | null>();
+/** Requests that are under way. A long list shows the same few icons in all its rows at once. */
+export const readings = new Map<string, Promise<ResolvedEntityIcon | undefined>>();
 
 /** For a change of the workspace's sources. */
 export function clearSourceIconCaches(): void {
@@ -53,11 +54,13 @@ export function getSkillIconSync(workspaceKey: string, slug: string): string | n
 }
 
 export async function loadSourceIcon(source: LoadedSource): Promise<string | null> {
+  const { loadIcon } = await import('./find-icon.ts');
   return toText(await loadIcon(getSourceIconOptions(source)));
 }
 
 export async function loadSkillIcon(skill: LoadedSkill, workspaceKey: string): Promise<string | null> {
   const iconDir = `skills/${skill.slug}`;
+  const { loadIcon } = await import('./find-icon.ts');
   return toText(await loadIcon({ ...getSkillIconOptions(skill, workspaceKey), iconDir }));
 }
 
@@ -87,89 +90,6 @@ export function getConfiguredIcon(iconValue: unknown): ResolvedEntityIcon | unde
   return isWholeIcon(iconValue) ? toImage(iconValue) : undefined;
 }
 
-/** Looks for an icon with the host's help. A file that is missing or refused is no icon. */
-export async function findIcon(options: EntityIconOptions): Promise<ResolvedEntityIcon | undefined> {
-  const { identifier, serviceUrl } = options;
-  const icon = await findIconFile(options);
-  if (icon || !serviceUrl) return icon;
-  const logo = await findLogo(serviceUrl, identifier);
-  return isWholeIcon(logo) ? toImage(logo) : undefined;
-}
-
-async function loadIcon(options: EntityIconOptions): Promise<ResolvedEntityIcon | undefined> {
-  const { entityType, workspaceId, identifier, iconValue } = options;
-  const cache = iconCache[entityType];
-  const version = cache.getVersion();
-  const icon =
-    getConfiguredIcon(iconValue) ?? cache.get(workspaceId, identifier) ?? (await findIcon(options));
-  // What was read before a change may be out of date.
-  if (icon && version === cache.getVersion()) cache.set(workspaceId, identifier, icon);
-  return icon;
-}
-
-async function findIconFile({
-  workspaceId,
-  iconValue,
-  iconPath,
-  iconDir,
-  iconFileName = 'icon',
-}: EntityIconOptions): Promise<ResolvedEntityIcon | undefined> {
-  if (iconDir && typeof iconValue === 'string' && iconValue.startsWith('./')) {
-    return readIconFile(workspaceId, iconDir + iconValue.slice(1));
-  }
-  const known = iconPath && (await readIconFile(workspaceId, toWorkspacePath(iconPath)));
-  const isFile = !iconValue || (typeof iconValue === 'string' && isIconUrl(iconValue));
-  if (known || !iconDir || !isFile) return known || undefined;
-  const files = ICON_EXTENSIONS.map((extension) => `${iconDir}/${iconFileName}${extension}`);
-  const icons = await Promise.all(files.map((file) => readIconFile(workspaceId, file)));
-  return icons.find(Boolean);
-}
-
-/** Icons lie where `skills/sum-up/icon.svg` does. The host gives absolute paths, and reads those within the workspace. */
-function toWorkspacePath(path: string): string {
-  return path.split(/[/\\]/).slice(-3).join('/');
-}
-
-/** Requests that are under way. A long list shows the same few icons in all its rows at once. */
-const readings = new Map<string, Promise<ResolvedEntityIcon | undefined>>();
-
-function readIconFile(workspaceId: string, path: string): Promise<ResolvedEntityIcon | undefined> {
-  const key = `${workspaceId}:${path}`;
-  const reading =
-    readings.get(key) ?? readIconFileAnew(workspaceId, path).finally(() => readings.delete(key));
-  readings.set(key, reading);
-  return reading;
-}
-
-async function readIconFileAnew(workspaceId: string, path: string): Promise<ResolvedEntityIcon | undefined> {
-  try {
-    const content = await window.windowBridge.readWorkspaceImage(workspaceId, path);
-    if (!content) return undefined;
-    if (!/\.svg$/i.test(path)) return toImage(content);
-    // What cleans drawings is large, and no window waits for it.
-    const { sanitizeSvgForInline, svgToThemedDataUrl } = await import('./svg-icon.ts');
-    const rawSvg = content.includes('currentColor') ? sanitizeSvgForInline(content) : undefined;
-    return { kind: 'file', value: svgToThemedDataUrl(content), colorable: Boolean(rawSvg), rawSvg };
-  } catch {
-    // The host refuses paths that lead out of the workspace, and files that are no pictures.
-    return undefined;
-  }
-}
-
-async function findLogo(serviceUrl: string, provider: string): Promise<string | null> {
-  const key = `${serviceUrl}:${provider}`;
-  const known = logoUrlCache.get(key);
-  if (known !== undefined) return known;
-  let logo: string | null = null;
-  try {
-    logo = await window.windowBridge.getLogoUrl(serviceUrl, provider);
-  } catch (error) {
-    log.error('Failed to resolve logo URL:', error);
-  }
-  logoUrlCache.set(key, logo);
-  return logo;
-}
-
 function createIconCache() {
   const icons = new Map<string, ResolvedEntityIcon>();
   const listeners = new Set<() => void>();
@@ -193,7 +113,7 @@ function createIconCache() {
   };
 }
 
-function toImage(value: string): ResolvedEntityIcon {
+export function toImage(value: string): ResolvedEntityIcon {
   return { kind: 'file', value, colorable: false };
 }
 

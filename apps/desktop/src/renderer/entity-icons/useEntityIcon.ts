@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import type { ResolvedEntityIcon } from '../kit/icons/resolved-icon.ts';
-import { findIcon, getConfiguredIcon, iconCache, type EntityIconOptions } from './icon-cache.ts';
+import { findIcon } from './find-icon.ts';
+import { getConfiguredIcon, iconCache, type EntityIconOptions } from './icon-cache.ts';
 
 const FALLBACK: ResolvedEntityIcon = { kind: 'fallback', colorable: false };
 

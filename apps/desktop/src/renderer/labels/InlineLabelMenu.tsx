@@ -57,6 +57,7 @@ function createSections(props: InlineLabelMenuProps): CaretMenuSection[] {
     id: `label:${item.id}`,
     content: <LabelContent item={item} />,
     isNamed: isNamed(item),
+    isCurrent: item.isSet,
     onChoose: () => onSelect(item.id),
   }));
   if (statusRows.length > 0 && labelRows.length > 0) {

@@ -10,6 +10,8 @@ export interface LabelMenuItem {
   config: LabelConfig;
   /** The names of the labels above it, as in "Work / Priority / ". */
   parentPath?: string;
+  /** The session has it already. */
+  isSet?: boolean;
 }
 
 /** Each label stands before those below it. */

@@ -259,6 +259,11 @@ test('“#” offers statuses and labels by keyboard, and leaves the rest of the
   await userEvent.keyboard(' #pri/h{Tab}');
   await expect.element(message).toHaveValue('Fix');
   await expect.element(message).toHaveFocus();
+  // As a word of the message, it would go to the agent.
+  await userEvent.keyboard(' #bug');
+  await expect.poll(marked).toBe('Bug');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(message).toHaveValue('Fix');
   await userEvent.keyboard(' #urgent');
   await expect.poll(options).toEqual(['Add New Label']);
   await userEvent.keyboard('{ArrowDown}{Enter}');

@@ -32,10 +32,16 @@ export function useInlineLabelMenu({
   activeStateId,
 }: InlineLabelMenuOptions) {
   const trigger = useCaretTrigger({ inputRef, findTrigger });
-  const items = useMemo(() => {
-    const applied = new Set(sessionLabels.map(extractLabelId));
-    return listItems(labels).filter(({ id }) => !applied.has(id));
-  }, [labels, sessionLabels]);
+  const applied = useMemo(() => new Set(sessionLabels.map(extractLabelId)), [sessionLabels]);
+  const isNaming = trigger.filter !== '';
+  const items = useMemo(
+    () =>
+      listItems(labels)
+        .map((item) => ({ ...item, isSet: applied.has(item.id) }))
+        // Whoever writes the name of one that is set means that label too, and nothing for the agent.
+        .filter(({ isSet }) => isNaming || !isSet),
+    [labels, applied, isNaming],
+  );
 
   return {
     isOpen: trigger.isOpen,
@@ -50,7 +56,7 @@ export function useInlineLabelMenu({
     /** Gives the message without what has opened the menu. Without an id, no label is chosen. */
     handleSelect(labelId: string): string {
       const text = trigger.cutTrigger().join('').trim();
-      if (labelId) onSelect(labelId);
+      if (labelId && !applied.has(labelId)) onSelect(labelId);
       return text;
     },
   };

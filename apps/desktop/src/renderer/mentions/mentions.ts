@@ -7,6 +7,7 @@ import {
 import { AGENTS_PLUGIN_NAME } from '@zentrove/core/skills/skill';
 import type { ContentBadge, LoadedSkill, LoadedSource } from '#contract';
 import { getSkillIconSync, getSourceIconSync } from '../entity-icons/icon-cache.ts';
+import { findBadges } from './find-badges.ts';
 
 export * from '@zentrove/core/mentions/mentions';
 
@@ -16,6 +17,7 @@ export function extractBadges(
   skills: LoadedSkill[],
   sources: LoadedSource[],
   workspaceKey: string,
+  files?: readonly string[],
 ): ContentBadge[] {
   const skillsBySlug = new Map(skills.map((skill) => [skill.slug, skill]));
   const sourcesBySlug = new Map(sources.map((source) => [source.config.slug, source]));
@@ -37,7 +39,7 @@ export function extractBadges(
     return { label: id.split('/').at(-1) || id, rawText: fullMatch, filePath: id };
   };
 
-  return findMentionMatches(text, [...skillsBySlug.keys()], [...sourcesBySlug.keys()]).map((match) => ({
+  return findBadges(text, { skills, sources, workspaceId: workspaceKey, files }).map((match) => ({
     type: match.type,
     ...describe(match),
     start: match.startIndex,

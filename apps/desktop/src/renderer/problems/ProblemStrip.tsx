@@ -1,7 +1,7 @@
-import { cn } from '@zentrove/ui';
-import { CircleAlert, TriangleAlert } from 'lucide-react';
 import type { Problem } from '#contract';
-import { getLinkBridge } from '../links/link-calls.ts';
+import { createLateComponent } from '../kit/display/late-module.ts';
+
+const ProblemItem = createLateComponent(async () => (await import('./ProblemItem.tsx')).ProblemItem);
 
 /** Says above everything else what is wrong, for as long as it lasts. What may lose something is red. */
 export function ProblemStrip({ problems }: { problems: Problem[] }) {
@@ -20,31 +20,5 @@ export function ProblemStrip({ problems }: { problems: Problem[] }) {
         </ul>
       )}
     </div>
-  );
-}
-
-function ProblemItem({ title, text, file, losesWork = false }: Problem) {
-  const Icon = losesWork ? CircleAlert : TriangleAlert;
-  return (
-    <li
-      className={cn(
-        'flex gap-2.5 rounded-lg bg-[color-mix(in_oklab,var(--kind)_8%,var(--background))] px-3 py-2 ring-1 ring-(--kind)/20 ring-inset',
-        losesWork ? '[--kind:var(--destructive)]' : '[--kind:var(--info)]',
-      )}
-    >
-      <Icon aria-hidden className="mt-0.5 size-4 shrink-0 text-(--kind)" />
-      <p className="min-w-0 flex-1 wrap-anywhere">
-        <strong className="font-semibold">{title}</strong> <span className="text-foreground/80">{text}</span>
-      </p>
-      {file && (
-        <button
-          type="button"
-          onClick={() => void getLinkBridge().openFileExternal(file)}
-          className="shrink-0 self-start rounded-sm px-1 underline-offset-2 hover:underline"
-        >
-          Edit File
-        </button>
-      )}
-    </li>
   );
 }

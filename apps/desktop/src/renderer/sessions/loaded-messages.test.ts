@@ -1,7 +1,10 @@
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import type { Message, Session } from '#contract';
+import { loadEventProcessor } from './event-processor/late-processor.ts';
 import type { AgentEvent } from './event-processor/types.ts';
 import { mergeLoadedMessages } from './loaded-messages.ts';
+
+beforeAll(loadEventProcessor);
 
 const message = (
   id: string,

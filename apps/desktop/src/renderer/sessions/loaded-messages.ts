@@ -1,7 +1,7 @@
 import type { Message, Session } from '#contract';
-import { isSameMoment } from './event-processor/messages.ts';
-import { catchUp } from './event-processor/processor.ts';
+import { catchUp } from './event-processor/late-processor.ts';
 import type { AgentEvent } from './event-processor/types.ts';
+import { isSameMoment } from './message-times.ts';
 
 /**
  * Joins what the host has of a session with what the window knows of it. The window is ahead in all but the messages.

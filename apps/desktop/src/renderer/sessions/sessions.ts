@@ -4,7 +4,7 @@ import { selectAtom } from 'jotai/utils';
 import type { CreateSessionOptions, Session } from '#contract';
 import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
 import { backgroundTasksAtomFamily } from './background-tasks.ts';
-import { catchUp } from './event-processor/processor.ts';
+import { catchUp } from './event-processor/late-processor.ts';
 import { mergeLoadedMessages } from './loaded-messages.ts';
 import { recordEventsDuring } from './recorded-events.ts';
 import { createSession } from './session-calls.ts';

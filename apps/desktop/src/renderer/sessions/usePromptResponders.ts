@@ -1,13 +1,8 @@
 import { useState } from 'react';
 import type { AskUserQuestionResponse, CredentialResponse, DraftMessageResponse } from '#contract';
-import {
-  answerCredentialRequest,
-  answerPermissionRequest,
-  answerUserInput,
-  closeDraftMessage,
-  sendDraftMessage,
-} from './session-calls.ts';
 import type { PromptQueueActions } from './usePromptQueues.ts';
+
+const loadCalls = () => import('./answer-calls.ts');
 
 export type PromptResponders = ReturnType<typeof createResponders>;
 
@@ -36,6 +31,7 @@ function createResponders(
     requestId: string,
     response: DraftMessageResponse,
   ): Promise<void> {
+    const { closeDraftMessage, sendDraftMessage } = await loadCalls();
     const hasArrived =
       response.outcome === 'approved'
         ? await sendDraftMessage(sessionId, { ...response.draft, requestId, sessionId })
@@ -50,6 +46,7 @@ function createResponders(
       allowed: boolean,
       alwaysAllow: boolean,
     ): Promise<void> {
+      const { answerPermissionRequest } = await loadCalls();
       const hasArrived = await answerPermissionRequest(sessionId, requestId, allowed, alwaysAllow);
       if (hasArrived) dequeuePrompt(sessionId, requestId);
     },
@@ -58,6 +55,7 @@ function createResponders(
       requestId: string,
       response: AskUserQuestionResponse,
     ): Promise<void> {
+      const { answerUserInput } = await loadCalls();
       const hasArrived = await answerUserInput(sessionId, requestId, response);
       if (hasArrived) dequeuePrompt(sessionId, requestId);
     },
@@ -66,6 +64,7 @@ function createResponders(
       requestId: string,
       response: CredentialResponse,
     ): Promise<void> {
+      const { answerCredentialRequest } = await loadCalls();
       const hasArrived = await answerCredentialRequest(sessionId, requestId, response);
       if (hasArrived) dequeuePrompt(sessionId, requestId);
     },

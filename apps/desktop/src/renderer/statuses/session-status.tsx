@@ -7,7 +7,12 @@ import { isEmoji } from '@zentrove/core/icons/icon-value';
 import type { StatusConfig } from '@zentrove/core/statuses/status-config';
 import type { ReactNode } from 'react';
 import { iconCache } from '../entity-icons/icon-cache.ts';
-import { StatusIcon } from '../entity-icons/status-icon.tsx';
+import { createLateComponent } from '../kit/display/late-module.ts';
+
+/** No window begins with one: it has to ask for the statuses first. */
+const StatusIcon = createLateComponent(
+  async () => (await import('../entity-icons/status-icon.tsx')).StatusIcon,
+);
 
 export type SessionStatusId = string;
 

@@ -33,6 +33,12 @@ export function createPushGate() {
       isOpen = true;
       for (const take of kept) take();
     },
+    /** Opens when this has settled, unless the window is on its way to another workspace by then. */
+    async openAfter(preparation: Promise<unknown>): Promise<void> {
+      const kept = waiting;
+      await preparation;
+      if (waiting === kept) this.open();
+    },
     /** Nothing is let in or kept, for a window that holds no workspace. */
     close(): void {
       isOpen = false;

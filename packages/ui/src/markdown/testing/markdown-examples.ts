@@ -256,6 +256,18 @@ export const MARKDOWN_EXAMPLES: readonly (readonly [text: string, html: string])
     'See ./src/a.ts, /tmp/b.md and ~/c.json.',
     '<p>See <a href="./src/a.ts">./src/a.ts</a>, <a href="/tmp/b.md">/tmp/b.md</a> and <a href="~/c.json">~/c.json</a>.</p>',
   ],
+  [
+    String.raw`In C:\Users\Zoë\report.md and /tmp/Résumé.pdf.`,
+    String.raw`<p>In <a href="C:\Users\Zoë\report.md">C:\Users\Zoë\report.md</a> and <a href="/tmp/Résumé.pdf">/tmp/Résumé.pdf</a>.</p>`,
+  ],
+  [
+    '`~/My notes (1).md` `C:\\My Documents\\a.txt` `/tmp/.b/ada@c.example/d.json`',
+    String.raw`<p><a href="~/My notes (1).md"><code>~/My notes (1).md</code></a> <a href="C:\My Documents\a.txt"><code>C:\My Documents\a.txt</code></a> <a href="/tmp/.b/ada@c.example/d.json"><code>/tmp/.b/ada@c.example/d.json</code></a></p>`,
+  ],
+  [
+    '`/compact notes.md` `// see a.md` `~/run.sh a.txt` `/usr/bin/node a.js` `/src/*.ts` `./a.ts`',
+    '<p><code>/compact notes.md</code> <code>// see a.md</code> <code>~/run.sh a.txt</code> <code>/usr/bin/node a.js</code> <code>/src/*.ts</code> <code>./a.ts</code></p>',
+  ],
   ['x/tmp/b.md (/tmp/b.md) /tmp/b', '<p>x/tmp/b.md (<a href="/tmp/b.md">/tmp/b.md</a>) /tmp/b</p>'],
   [
     'ftp://a.example/b //c.example/d',

@@ -4,7 +4,7 @@ import { useAtomValue } from 'jotai';
 import { selectAtom } from 'jotai/utils';
 import { useMemo } from 'react';
 import type { Message } from '#contract';
-import { retryDraftMessage } from '../../sessions/session-calls.ts';
+import { retryDraftMessage } from '../../sessions/answer-calls.ts';
 import { sessionAtomFamily } from '../../sessions/sessions.ts';
 import { getDraftSendStatus, type DraftSendStatus } from './draft-send-status.ts';
 import { SentDraftTransportBubble } from './SentDraftTransportBubble.tsx';

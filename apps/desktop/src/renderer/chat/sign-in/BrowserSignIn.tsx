@@ -2,7 +2,7 @@ import { Spinner } from '@zentrove/ui';
 import { useState } from 'react';
 import { onSingleClick } from '../../agent-questions/single-click.ts';
 import { Button } from '../../kit/buttons/button.tsx';
-import { startSignIn } from '../../sessions/session-calls.ts';
+import { startSignIn } from '../../sessions/answer-calls.ts';
 import { AuthError } from './AuthError.tsx';
 import type { AuthRequestCardProps } from './AuthRequestCard.tsx';
 import { AuthSummary } from './AuthSummary.tsx';

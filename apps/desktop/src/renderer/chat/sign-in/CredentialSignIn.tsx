@@ -9,7 +9,7 @@ import { useCredentialForm } from '../../agent-questions/credential-form/useCred
 import { mayTakeFocus } from '../../agent-questions/useQuestionFocus.ts';
 import { tellWindow } from '../../environment/window-events.ts';
 import { Button } from '../../kit/buttons/button.tsx';
-import { answerCredentialRequest } from '../../sessions/session-calls.ts';
+import { answerCredentialRequest } from '../../sessions/answer-calls.ts';
 import { AuthError } from './AuthError.tsx';
 import type { AuthRequestCardProps } from './AuthRequestCard.tsx';
 import { AuthSummary } from './AuthSummary.tsx';

@@ -1,7 +1,10 @@
-import { expect, test } from 'vitest';
+import { beforeAll, expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import type { Session } from '#contract';
+import { loadEventProcessor } from './late-processor.ts';
 import { useEventProcessor } from './useEventProcessor.ts';
+
+beforeAll(loadEventProcessor);
 
 test('keeps the arriving text of each session', async () => {
   const { result } = await renderHook(useEventProcessor);

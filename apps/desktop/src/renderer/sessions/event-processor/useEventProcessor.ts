@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { Session } from '#contract';
-import { processEvent } from './processor.ts';
+import { processEvent } from './late-processor.ts';
 import type { AgentEvent, Effect, StreamingState } from './types.ts';
 
 /** Applies events one after another and keeps each session's arriving text from one to the next. */

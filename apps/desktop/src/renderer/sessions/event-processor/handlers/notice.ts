@@ -1,5 +1,6 @@
 import type { Message } from '#contract';
-import { appendMessage, generateMessageId, getNextTime, updateMessageAt } from '../messages.ts';
+import { getNextTime } from '../../message-times.ts';
+import { appendMessage, generateMessageId, updateMessageAt } from '../messages.ts';
 import type { EventOf, SessionState } from '../types.ts';
 
 /** Without words, the last status is over. Only compacting is a step that the transcript keeps. */

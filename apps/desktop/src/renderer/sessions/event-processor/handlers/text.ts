@@ -1,10 +1,10 @@
 import type { Message } from '#contract';
+import { getNextTime } from '../../message-times.ts';
 import {
   appendMessage,
   findAssistantMessage,
   findStreamingMessage,
   generateMessageId,
-  getNextTime,
   updateMessageAt,
 } from '../messages.ts';
 import type { EventOf, SessionState } from '../types.ts';

@@ -1,5 +1,6 @@
 import { describeTypedError, type Message, type Session } from '#contract';
-import { appendMessage, generateMessageId, isSameMoment } from '../messages.ts';
+import { isSameMoment } from '../../message-times.ts';
+import { appendMessage, generateMessageId } from '../messages.ts';
 import type { EventOf, SessionState } from '../types.ts';
 
 // Where turns begin and end. A text that is still arriving then is as finished as it will ever be: left open, it would

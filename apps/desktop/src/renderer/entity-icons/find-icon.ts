@@ -1,0 +1,94 @@
+import { ICON_EXTENSIONS, isIconUrl, isWholeIcon } from '@zentrove/core/icons/icon-value';
+import { createWindowLogger } from '../environment/logger.ts';
+import type { ResolvedEntityIcon } from '../kit/icons/resolved-icon.ts';
+import {
+  getConfiguredIcon,
+  iconCache,
+  logoUrlCache,
+  readings,
+  toImage,
+  type EntityIconOptions,
+} from './icon-cache.ts';
+
+const log = createWindowLogger('IconCache');
+
+/** Looks for an icon with the host's help. A file that is missing or refused is no icon. */
+export async function findIcon(options: EntityIconOptions): Promise<ResolvedEntityIcon | undefined> {
+  const { identifier, serviceUrl } = options;
+  const icon = await findIconFile(options);
+  if (icon || !serviceUrl) return icon;
+  const logo = await findLogo(serviceUrl, identifier);
+  return isWholeIcon(logo) ? toImage(logo) : undefined;
+}
+
+/** Gives what is known of an icon, or looks for it. */
+export async function loadIcon(options: EntityIconOptions): Promise<ResolvedEntityIcon | undefined> {
+  const { entityType, workspaceId, identifier, iconValue } = options;
+  const cache = iconCache[entityType];
+  const version = cache.getVersion();
+  const icon =
+    getConfiguredIcon(iconValue) ?? cache.get(workspaceId, identifier) ?? (await findIcon(options));
+  // What was read before a change may be out of date.
+  if (icon && version === cache.getVersion()) cache.set(workspaceId, identifier, icon);
+  return icon;
+}
+
+async function findIconFile({
+  workspaceId,
+  iconValue,
+  iconPath,
+  iconDir,
+  iconFileName = 'icon',
+}: EntityIconOptions): Promise<ResolvedEntityIcon | undefined> {
+  if (iconDir && typeof iconValue === 'string' && iconValue.startsWith('./')) {
+    return readIconFile(workspaceId, iconDir + iconValue.slice(1));
+  }
+  const known = iconPath && (await readIconFile(workspaceId, toWorkspacePath(iconPath)));
+  const isFile = !iconValue || (typeof iconValue === 'string' && isIconUrl(iconValue));
+  if (known || !iconDir || !isFile) return known || undefined;
+  const files = ICON_EXTENSIONS.map((extension) => `${iconDir}/${iconFileName}${extension}`);
+  const icons = await Promise.all(files.map((file) => readIconFile(workspaceId, file)));
+  return icons.find(Boolean);
+}
+
+/** Icons lie where `skills/sum-up/icon.svg` does. The host gives absolute paths, and reads those within the workspace. */
+function toWorkspacePath(path: string): string {
+  return path.split(/[/\\]/).slice(-3).join('/');
+}
+
+function readIconFile(workspaceId: string, path: string): Promise<ResolvedEntityIcon | undefined> {
+  const key = `${workspaceId}:${path}`;
+  const reading =
+    readings.get(key) ?? readIconFileAnew(workspaceId, path).finally(() => readings.delete(key));
+  readings.set(key, reading);
+  return reading;
+}
+
+async function readIconFileAnew(workspaceId: string, path: string): Promise<ResolvedEntityIcon | undefined> {
+  try {
+    const content = await window.windowBridge.readWorkspaceImage(workspaceId, path);
+    if (!content) return undefined;
+    if (!/\.svg$/i.test(path)) return toImage(content);
+    // What cleans drawings is large, and no window waits for it.
+    const { sanitizeSvgForInline, svgToThemedDataUrl } = await import('./svg-icon.ts');
+    const rawSvg = content.includes('currentColor') ? sanitizeSvgForInline(content) : undefined;
+    return { kind: 'file', value: svgToThemedDataUrl(content), colorable: Boolean(rawSvg), rawSvg };
+  } catch {
+    // The host refuses paths that lead out of the workspace, and files that are no pictures.
+    return undefined;
+  }
+}
+
+async function findLogo(serviceUrl: string, provider: string): Promise<string | null> {
+  const key = `${serviceUrl}:${provider}`;
+  const known = logoUrlCache.get(key);
+  if (known !== undefined) return known;
+  let logo: string | null = null;
+  try {
+    logo = await window.windowBridge.getLogoUrl(serviceUrl, provider);
+  } catch (error) {
+    log.error('Failed to resolve logo URL:', error);
+  }
+  logoUrlCache.set(key, logo);
+  return logo;
+}
