@@ -1,4 +1,5 @@
 // @ts-check
+import sharp from 'sharp';
 import * as simpleIcons from 'simple-icons';
 
 /**
@@ -24,6 +25,19 @@ export function drawIcon(name, ownSigns, { size, cornerRadius }) {
   );
 }
 
+/**
+ * Gives the bytes of a file with this extension.
+ * @param {string} svg
+ * @param {string} extension
+ */
+export async function encodeIcon(svg, extension) {
+  if (extension === '.svg') return Buffer.from(svg);
+  const image = sharp(Buffer.from(svg));
+  if (extension === '.jpg') return image.jpeg().toBuffer();
+  const { data, info } = await image.png({ palette: true }).toBuffer({ resolveWithObject: true });
+  return extension === '.ico' ? Buffer.concat([icoHeader(info), data]) : data;
+}
+
 function findSimpleIcon(/** @type {string} */ name) {
   const icon = Object.values(simpleIcons).find(({ slug }) => slug === name);
   if (!icon) throw new Error(`simple-icons has no "${name}". Add a sign of our own.`);
@@ -33,4 +47,18 @@ function findSimpleIcon(/** @type {string} */ name) {
 function isLight(/** @type {string} */ hex) {
   const [red = 0, green = 0, blue = 0] = Buffer.from(hex, 'hex');
   return 0.299 * red + 0.587 * green + 0.114 * blue > 160;
+}
+
+/** An `.ico` file may hold a PNG as it is, behind a header for one picture. */
+function icoHeader(/** @type {import('sharp').OutputInfo} */ png) {
+  const header = Buffer.alloc(22);
+  header.writeUInt16LE(1, 2); // an icon
+  header.writeUInt16LE(1, 4); // one picture
+  header.writeUInt8(png.width, 6);
+  header.writeUInt8(png.height, 7);
+  header.writeUInt16LE(1, 10); // colour planes
+  header.writeUInt16LE(32, 12); // bits per pixel
+  header.writeUInt32LE(png.size, 14);
+  header.writeUInt32LE(header.length, 18);
+  return header;
 }

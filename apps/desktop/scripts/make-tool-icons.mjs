@@ -1,14 +1,12 @@
 // @ts-check
 import { readFileSync, writeFileSync } from 'node:fs';
 import { parse } from 'node:path';
-import sharp from 'sharp';
-import { drawIcon } from './draw-icon.mjs';
+import { drawIcon, encodeIcon } from './draw-icon.mjs';
 
 // Draws the icon of each tool in `resources/tool-icons/tool-icons.json`, under the name and in the format given there.
 // Run it after a change of that table; the icons are part of the repository.
 
 const folder = new URL('../resources/tool-icons/', import.meta.url);
-const size = 128;
 
 /** @type {import('./draw-icon.mjs').Signs} */
 const ownSigns = {
@@ -28,29 +26,7 @@ const ownSigns = {
 const { tools } = JSON.parse(readFileSync(new URL('tool-icons.json', folder), 'utf8'));
 for (const { icon } of tools) {
   const { name, ext } = parse(icon);
-  const tile = { size, cornerRadius: ext === '.jpg' ? 0 : 5 };
+  const tile = { size: 128, cornerRadius: ext === '.jpg' ? 0 : 5 };
   const svg = drawIcon(name === 'gnumake' ? 'gnu' : name, ownSigns, tile);
-  writeFileSync(new URL(icon, folder), await encode(svg, ext));
-}
-
-async function encode(/** @type {string} */ svg, /** @type {string} */ extension) {
-  if (extension === '.svg') return svg;
-  const image = sharp(Buffer.from(svg));
-  if (extension === '.jpg') return image.jpeg().toBuffer();
-  const png = await image.png({ palette: true }).toBuffer();
-  return extension === '.ico' ? Buffer.concat([icoHeader(png.length), png]) : png;
-}
-
-/** An `.ico` file may hold a PNG as it is, behind a header for one picture. */
-function icoHeader(/** @type {number} */ pngLength) {
-  const header = Buffer.alloc(22);
-  header.writeUInt16LE(1, 2); // an icon
-  header.writeUInt16LE(1, 4); // one picture
-  header.writeUInt8(size, 6);
-  header.writeUInt8(size, 7);
-  header.writeUInt16LE(1, 10); // colour planes
-  header.writeUInt16LE(32, 12); // bits per pixel
-  header.writeUInt32LE(pngLength, 14);
-  header.writeUInt32LE(header.length, 18);
-  return header;
+  writeFileSync(new URL(icon, folder), await encodeIcon(svg, ext));
 }

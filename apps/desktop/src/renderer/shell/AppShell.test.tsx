@@ -50,7 +50,7 @@ async function openWindow(hasChat = true, context: Partial<AppShellContextType> 
 
 const onOpenSettings = () => navigate(routes.view.settings('app'));
 const composer = () => page.getByRole('textbox', { name: 'Message' });
-const list = () => page.getByRole('listbox');
+const list = () => page.getByRole('listbox', { name: 'Sessions' });
 const row = (name: string) => list().getByRole('option', { name });
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 const searchField = () => page.getByRole('textbox', { name: 'Search' });
@@ -253,9 +253,9 @@ test('the list keeps its filter while the window shows something else', async ()
   tool('Skills').element().focus();
   await userEvent.keyboard('{ArrowUp}{Enter}');
   await expect.element(page.getByRole('heading', { name: 'Settings' })).toBeVisible();
-  await expect.element(tool('Settings')).toHaveFocus();
-  await userEvent.keyboard('{ArrowRight}');
-  await expect.element(row('Blue')).toHaveFocus();
+  // Who comes by key goes on in the page.
+  await expect.element(page.getByRole('option', { name: /^App N/ })).toHaveFocus();
+  row('Blue').element().focus();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByText('A blue rose')).toBeVisible();
   expect(location.search).toContain('route=archived');

@@ -15,6 +15,7 @@ test('the window knows the sources and skills of its workspace and of the projec
   let own = [skill('plan')];
   const pushes = { sources: () => {}, skills: () => {}, settings: () => {} };
   vi.stubGlobal('windowBridge', {
+    onSessionEvent: () => () => {},
     listLabels: async () => [],
     onLabelsChanged: () => () => {},
     getWorkspaces: async () => [{ id: 'new' }],

@@ -61,7 +61,7 @@ function useOverlay(label: string) {
 
 type DocumentProps = ComponentProps<typeof DocumentFormattedMarkdownOverlay>;
 
-function DocumentExample(props: Omit<DocumentProps, 'isOpen' | 'onClose'>) {
+function DocumentFormattedMarkdownOverlayPlayground(props: Omit<DocumentProps, 'isOpen' | 'onClose'>) {
   const { button, overlay } = useOverlay('Open Document Overlay');
   return (
     <PlatformProvider actions={fileActions}>
@@ -76,7 +76,9 @@ function DocumentExample(props: Omit<DocumentProps, 'isOpen' | 'onClose'>) {
   );
 }
 
-function DataTableExample(props: Pick<ComponentProps<typeof DataTableOverlay>, 'title' | 'subtitle'>) {
+function DataTableOverlayPlayground(
+  props: Pick<ComponentProps<typeof DataTableOverlay>, 'title' | 'subtitle'>,
+) {
   const { button, overlay } = useOverlay('Open Data Table');
   return (
     <>
@@ -237,7 +239,7 @@ export const fullscreenOverlayComponents = entries([
     name: 'DocumentFormattedMarkdownOverlay',
     category: 'Fullscreen',
     description: 'Fullscreen document view for reading AI responses and plans',
-    component: DocumentExample,
+    component: DocumentFormattedMarkdownOverlayPlayground,
     props: [
       {
         ...choice('variant', 'response', 'plan'),
@@ -298,8 +300,8 @@ export const fullscreenOverlayComponents = entries([
           content: samplePythonCode,
           filePath: '/src/ml/pipeline.py',
           startLine: 1,
-          totalLines: 85,
-          numLines: 85,
+          totalLines: 92,
+          numLines: 92,
         },
       },
       {
@@ -583,7 +585,7 @@ export const fullscreenOverlayComponents = entries([
     name: 'DataTableOverlay',
     category: 'Fullscreen',
     description: 'Fullscreen data table view with scrollable content',
-    component: DataTableExample,
+    component: DataTableOverlayPlayground,
     props: [
       {
         name: 'title',

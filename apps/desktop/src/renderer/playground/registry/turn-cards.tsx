@@ -48,11 +48,14 @@ const SPEEDS = {
   fast: { charactersPerTick: 4, delayMs: 5, delayAfterPunctuationMs: 50 },
 } satisfies Record<string, Speed>;
 
-interface StreamingTurnCardProps extends Pick<TurnCardProps, 'activities' | 'defaultExpanded'> {
+interface StreamingSimulationTurnCardProps extends Pick<TurnCardProps, 'activities' | 'defaultExpanded'> {
   simulationSpeed?: keyof typeof SPEEDS;
 }
 
-function StreamingTurnCard({ simulationSpeed = 'normal', ...card }: StreamingTurnCardProps) {
+function StreamingSimulationTurnCard({
+  simulationSpeed = 'normal',
+  ...card
+}: StreamingSimulationTurnCardProps) {
   const { text, isComplete } = useStreamingSimulation(streamingTextSample, SPEEDS[simulationSpeed]);
   return (
     <TurnCard
@@ -374,7 +377,7 @@ export const turnCardComponents = entries([
     name: 'TurnCard (Streaming Sim)',
     category: 'Turn Cards',
     description: 'Live simulation of document-style streaming preview with batched fade-in updates',
-    component: StreamingTurnCard,
+    component: StreamingSimulationTurnCard,
     props: [
       {
         ...choice('simulationSpeed', 'slow', 'normal', 'fast'),
