@@ -87,7 +87,6 @@ export const mockSources: LoadedSource[] = [
     provider: 'github',
     type: 'api',
     api: { baseUrl: 'https://api.github.com', authType: 'bearer' },
-    icon: 'https://www.google.com/s2/favicons?domain=github.com&sz=128',
     tagline: 'Access repositories, issues, and pull requests',
   }),
   sampleSource('linear-api', {
@@ -95,7 +94,6 @@ export const mockSources: LoadedSource[] = [
     provider: 'linear',
     type: 'api',
     api: { baseUrl: 'https://api.linear.app', authType: 'bearer' },
-    icon: 'https://www.google.com/s2/favicons?domain=linear.app&sz=128',
     tagline: 'Issue tracking and project management',
   }),
   sampleSource('local-files', {

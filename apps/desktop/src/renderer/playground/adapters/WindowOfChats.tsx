@@ -3,7 +3,7 @@ import { useMemo, type ReactNode } from 'react';
 import type { Session } from '#contract';
 import { createFilesByKey } from '../../sessions/attached-files.ts';
 import { updateSessionById } from '../../sessions/change-session.ts';
-import { initializeSessionsAtom, loadedSessionsAtom } from '../../sessions/sessions.ts';
+import { addSessionAtom, initializeSessionsAtom, loadedSessionsAtom } from '../../sessions/sessions.ts';
 import { AppShellProvider, type AppShellContextType } from '../../shell-context/AppShellContext.tsx';
 import { windowWorkspaceIdAtom } from '../../workspace/workspace.ts';
 
@@ -52,8 +52,15 @@ function createContext(store: ReturnType<typeof createStore>, workspaceId: strin
     getDraft: (sessionId) => drafts.get(sessionId) ?? '',
     onInputChange: (sessionId, text) => void drafts.set(sessionId, text),
     getDraftAttachments: createFilesByKey().get,
-    onCreateSession: () => Promise.reject(new Error('The playground creates no chats.')),
-    onSendMessage: agree,
+    async onCreateSession(forWorkspaceId) {
+      const session = createEmptySession(forWorkspaceId);
+      store.set(addSessionAtom, session);
+      return session;
+    },
+    async onSendMessage(sessionId, text) {
+      console.log('[Playground] Send message to session:', sessionId, text);
+      return true;
+    },
     onRenameSession: (sessionId, name) => updateSessionById(store, sessionId, { name }),
     onFlagSession: agree,
     onUnflagSession: agree,
@@ -78,5 +85,17 @@ function createContext(store: ReturnType<typeof createStore>, workspaceId: strin
     onOpenSettings: doNothing,
     onOpenKeyboardShortcuts: doNothing,
     onOpenStoredUserPreferences: doNothing,
+  };
+}
+
+function createEmptySession(workspaceId: string): Session {
+  return {
+    id: `mock-session-${Date.now()}`,
+    workspaceId,
+    workspaceName: 'Playground',
+    messages: [],
+    queuedMessages: [],
+    isProcessing: false,
+    lastMessageAt: Date.now(),
   };
 }

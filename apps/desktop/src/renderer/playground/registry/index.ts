@@ -1,3 +1,5 @@
+import { actionCardsComponents } from './action-cards/action-cards.ts';
+import { actionCardFrame } from './action-cards/frame.tsx';
 import { appShellComponents } from './app-shell.tsx';
 import { automationsComponents } from './automations.tsx';
 import { caretMenuComponents } from './caret-menus.tsx';
@@ -12,6 +14,7 @@ import { documentsComponents } from './documents.tsx';
 import { draftAndQueueComponents } from './drafts-and-queue.tsx';
 import { editPopoverComponents } from './edit-popover.tsx';
 import { fullscreenOverlayComponents } from './fullscreen-overlays.tsx';
+import { iconComponents } from './icons.tsx';
 import { inputComponents } from './input.tsx';
 import { kitControlsComponents } from './kit-controls.tsx';
 import { kitEntitiesComponents } from './kit-entities.tsx';
@@ -26,6 +29,7 @@ import { labelComponents } from './labels.tsx';
 import { markdownComponents } from './markdown.tsx';
 import { messagesComponents } from './messages.tsx';
 import { nestedTurnCardComponents } from './nested-turn-cards.tsx';
+import { oauthComponents } from './oauth.tsx';
 import { onboardingComponents } from './onboarding.tsx';
 import { paneComponents } from './panes.tsx';
 import { previewsComponents } from './previews.tsx';
@@ -72,6 +76,8 @@ export const componentRegistry: ComponentEntry[] = [
   ...automationsComponents,
   ...settingsComponents,
   ...editPopoverComponents,
+  ...iconComponents,
+  ...oauthComponents,
   ...markdownComponents,
   ...dataTablesComponents,
   ...chartsAndDiagramsComponents,
@@ -80,6 +86,8 @@ export const componentRegistry: ComponentEntry[] = [
   ...turnCardComponents,
   ...turnCardModesComponents,
   ...fullscreenOverlayComponents,
+  ...actionCardsComponents,
+  actionCardFrame,
   ...viewersComponents,
   ...documentsComponents,
   ...kitControlsComponents,

@@ -42,9 +42,12 @@ export const markdownComponents = entries([
     description: 'Customizable markdown renderer with three render modes: terminal, minimal, full',
     component: Markdown,
     props: [
-      lines('children', sampleMarkdown, 10),
-      choice('mode', 'minimal', 'full', 'terminal'),
-      flag('collapsible'),
+      { ...lines('children', sampleMarkdown, 10), description: 'Markdown content to render' },
+      {
+        ...choice('mode', 'minimal', 'full', 'terminal'),
+        description: 'Render mode controlling formatting level',
+      },
+      { ...flag('collapsible'), description: 'Enable collapsible headings' },
     ],
     variants: [
       { name: 'Terminal', props: { mode: 'terminal' } },

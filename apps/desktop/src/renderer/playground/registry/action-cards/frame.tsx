@@ -1,0 +1,40 @@
+import { ActionCard } from '@zentrove/ui';
+import { Mail, Send } from 'lucide-react';
+import { flag, number, text } from '../props.ts';
+import { cardEntry } from './card-entry.tsx';
+import { noop } from './card-parts.tsx';
+
+export const actionCardFrame = cardEntry({
+  id: 'action-card',
+  name: 'ActionCard',
+  description: 'What all action cards have in common. What is longer than the greatest height scrolls',
+  component: ActionCard,
+  props: [
+    text('title', 'E-mail'),
+    text('tag', 'team@example.com'),
+    flag('sourceConnected', true),
+    number('maxHeight', 400, 80, 800),
+  ],
+  variants: [
+    { name: 'Disconnected', props: { sourceConnected: false } },
+    { name: 'Low', props: { maxHeight: 100 } },
+    { name: 'Plain', props: { icon: undefined, tag: '', brandColor: undefined, actions: [] } },
+  ],
+  mockData: () => ({
+    brandColor: { light: '#b3261e', dark: '#f2b8b5' },
+    icon: <Mail />,
+    actions: [
+      { label: 'Discard', variant: 'ghost' as const, onClick: noop('Discard') },
+      { label: 'Send', variant: 'primary' as const, icon: <Send />, onClick: noop('Send') },
+    ],
+    children: (
+      <>
+        <p>Hello everybody,</p>
+        <p className="mt-3">
+          the numbers of the third quarter are in. {'They are better than expected. '.repeat(9)}
+        </p>
+        <ActionCard.CopyAction text="Hello everybody" />
+      </>
+    ),
+  }),
+});
