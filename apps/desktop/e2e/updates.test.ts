@@ -16,7 +16,7 @@ test.skipIf(process.platform !== 'linux')(
     using home = temporaryHome();
     const appImage = home.write('apps/Zentrove.AppImage', 'old');
     const log = home.write('apps/log', '');
-    const release = `#!/bin/sh\necho "the new version runs" > '${log}'\n`;
+    const release = `#!/bin/sh\n[ "$1" = --unpack ] || echo "the new version runs" > '${log}'\n`;
     let sent = release.replace('new', 'bad');
     const sha512 = createHash('sha512').update(release).digest('base64');
     const file = `  - url: Zentrove-${process.arch}.AppImage\n    sha512: ${sha512}\n    size: ${release.length}`;

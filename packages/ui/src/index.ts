@@ -20,7 +20,10 @@ export { MultiDiffPreviewOverlay } from './content-overlays/multi-diff-overlay.t
 export { ActivityOverlay, isPlanFilePath } from './content-overlays/overlay-for-data.tsx';
 export { TerminalOutputView } from './content-overlays/terminal-output-view.tsx';
 export { TerminalPreviewOverlay } from './content-overlays/terminal-overlay.tsx';
+export { alignColumn, formatDatatableCell } from './data/cell-content.tsx';
+export type { DatatableColumn } from './data/cell-values.ts';
 export { DataTableOverlay } from './data/data-table-overlay.tsx';
+export { SpreadsheetGrid } from './data/spreadsheet-grid.tsx';
 export { CollapsibleMarkdownProvider, useCollapsibleMarkdown } from './markdown/collapsible-markdown.tsx';
 export type { RenderMode } from './markdown/element-styles.ts';
 export { Markdown, type MarkdownProps } from './markdown/markdown.tsx';
@@ -51,6 +54,7 @@ export {
 export * from './overlays/preview-overlay.tsx';
 export { HTMLPreviewOverlay, type HTMLPreviewOverlayProps } from './previews/html-preview-overlay.tsx';
 export { ImagePreviewOverlay, type ImagePreviewOverlayProps } from './previews/image-preview-overlay.tsx';
+export { PdfPage } from './previews/lazy-pdf-page.ts';
 export { PDFPreviewOverlay, type PDFPreviewOverlayProps } from './previews/pdf-preview-overlay.tsx';
 export * from './primitives/dropdown-menu.tsx';
 export * from './primitives/exact-text.tsx';

@@ -1,7 +1,6 @@
 import type { ServerResponse } from 'node:http';
-import { generateCallbackPage } from './callback-page.ts';
+import { generateCallbackPage, type AppType } from '@zentrove/core/auth/callback-page';
 import { LoopbackServer } from './loopback-server.ts';
-import type { AppType } from './sign-in.ts';
 
 export const START_PORT = 6477;
 export const MAX_PORT_ATTEMPTS = 100;

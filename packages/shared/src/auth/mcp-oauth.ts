@@ -1,8 +1,8 @@
 import type { RequestListener, ServerResponse } from 'node:http';
+import { generateCallbackPage, type CallbackPageOptions } from '@zentrove/core/auth/callback-page';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { z } from 'zod';
 import { fetchWithTimeout, isTemporaryFailure, RequestError } from '../requests/request.ts';
-import { generateCallbackPage, type CallbackPageOptions } from './callback-page.ts';
 import { pending } from './callback-server.ts';
 import { LoopbackServer } from './loopback-server.ts';
 import { discoverOAuthMetadata, withoutQuery, type AuthServerMetadata } from './oauth-discovery.ts';

@@ -1,7 +1,6 @@
-// What all sign-ins in the browser have in common.
+import type { AppType } from '@zentrove/core/auth/callback-page';
 
-/** The kind of app in which a sign-in runs. */
-export type AppType = 'desktop' | 'terminal';
+// What all sign-ins in the browser have in common.
 
 /** The chat session that has asked for a sign-in. */
 export interface OAuthSessionContext {

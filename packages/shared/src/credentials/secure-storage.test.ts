@@ -41,8 +41,10 @@ test('the file is for its owner only, shows no secret and opens in the next proc
   rmSync(ownHome.configFolder, { recursive: true });
   await startProcess().set(work, { ...secret, refreshToken: undefined });
   const first = readFileSync(CREDENTIALS_FILE);
-  expect(statSync(CREDENTIALS_FILE).mode & 0o777).toBe(0o600);
-  expect(statSync(ownHome.configFolder).mode & 0o777).toBe(0o700);
+  if (process.platform !== 'win32') {
+    expect(statSync(CREDENTIALS_FILE).mode & 0o777).toBe(0o600);
+    expect(statSync(ownHome.configFolder).mode & 0o777).toBe(0o700);
+  }
   expect(first.subarray(0, 12).toString('latin1')).toBe('VORLA01\0\0\0\0\0');
   expect(first.toString('latin1')).not.toMatch(/secret|llm_api_key/);
 

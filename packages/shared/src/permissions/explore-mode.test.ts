@@ -141,7 +141,7 @@ Allowed paths in Explore mode:
 
 test("files are written in the session's folders alone", async () => {
   mkdirSync(folders.plansFolderPath, { recursive: true });
-  symlinkSync(ownHome.path, join(folders.plansFolderPath, 'home'));
+  symlinkSync(ownHome.path, join(folders.plansFolderPath, 'home'), 'junction');
   const refuseFile = (path: string) => refuse('Edit', { file_path: `${folders.plansFolderPath}${path}` });
   expect(await refuseFile('/plan.md')).toBeUndefined();
   expect(

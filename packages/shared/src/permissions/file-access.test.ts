@@ -41,21 +41,24 @@ test.runIf(process.platform === 'linux')('a link to a running process leads to n
   expect(refuse('Read', { file_path: 'process/environ' })).toContain('running processes');
 });
 
-test('a call that leaves a folder is known, whatever links it takes', () => {
-  const folder = file('notes/today');
-  ownHome.write('notes/today/a.md', '');
-  ownHome.write('private.md', '');
-  symlinkSync(file('private.md'), join(folder, 'link.md'));
-  expect(withRealPath('Write', { file_path: join(folder, 'link.md'), content: '' })).toEqual({
-    file_path: file('private.md'),
-    content: '',
-  });
-  const leaves = (toolName: string, input: Record<string, unknown>) =>
-    reachesOutside(toolName, withWholePath(toolName, input, folder), folder);
-  expect(leaves('Read', { file_path: 'a.md' })).toBe(false);
-  expect(leaves('Grep', { pattern: '..' })).toBe(false);
-  expect(leaves('TodoWrite', {})).toBe(false);
-  expect(leaves('Read', { file_path: 'link.md' })).toBe(true);
-  expect(leaves('Glob', { pattern: '../*' })).toBe(true);
-  expect(leaves('WebFetch', { url: 'https://example.com' })).toBe(true);
-});
+test.skipIf(process.platform === 'win32')(
+  'a call that leaves a folder is known, whatever links it takes',
+  () => {
+    const folder = file('notes/today');
+    ownHome.write('notes/today/a.md', '');
+    ownHome.write('private.md', '');
+    symlinkSync(file('private.md'), join(folder, 'link.md'));
+    expect(withRealPath('Write', { file_path: join(folder, 'link.md'), content: '' })).toEqual({
+      file_path: file('private.md'),
+      content: '',
+    });
+    const leaves = (toolName: string, input: Record<string, unknown>) =>
+      reachesOutside(toolName, withWholePath(toolName, input, folder), folder);
+    expect(leaves('Read', { file_path: 'a.md' })).toBe(false);
+    expect(leaves('Grep', { pattern: '..' })).toBe(false);
+    expect(leaves('TodoWrite', {})).toBe(false);
+    expect(leaves('Read', { file_path: 'link.md' })).toBe(true);
+    expect(leaves('Glob', { pattern: '../*' })).toBe(true);
+    expect(leaves('WebFetch', { url: 'https://example.com' })).toBe(true);
+  },
+);

@@ -14,6 +14,7 @@ const ripgrep = join(
 );
 const file = (path: string) => join(ownHome.path, path);
 const work = file('work');
+const hasFileLinks = process.platform !== 'win32';
 
 beforeEach(() => {
   for (const path of [
@@ -29,9 +30,9 @@ beforeEach(() => {
     ownHome.write(path, 'KEY');
   }
   ownHome.write('work/src/notes.txt', 'KEY');
-  symlinkSync(file('.ssh'), file('work/docs'));
+  symlinkSync(file('.ssh'), file('work/docs'), 'junction');
   ownHome.write('.zentrove/credentials.enc', 'secret');
-  symlinkSync(file('.zentrove/credentials.enc'), file('work/data'));
+  if (hasFileLinks) symlinkSync(file('.zentrove/credentials.enc'), file('work/data'));
 });
 
 test.each([
@@ -60,7 +61,7 @@ test.each([
   ['cd docs; dig -fid_rsa @example.com', true],
   ['grep --recurs KEY ..', true],
   ['cat $OLDPWD/src/notes.txt; grep -dskip KEY *', false],
-  ['cat data', true],
+  ['cat data', hasFileLinks],
   ['grep -rn environ .', false],
   ['cat < /proc/1/environ', true],
   ['gh auth status --show-token', true],
@@ -127,7 +128,7 @@ test('a search passes over private files alone, wherever it starts and whatever 
   ownHome.write('Library/Application Support/Microsoft Edge/Cookies', 'KEY');
   // A file of the same name is none.
   ownHome.write('work/config.json', 'KEY');
-  symlinkSync(ownHome.path, file('work/home'));
+  symlinkSync(ownHome.path, file('work/home'), 'junction');
   const search = (path: string, glob?: string) => {
     const found = [file(''), work, '/', file('.docker')].map((cwd) => {
       const input = withoutPrivateFiles('Grep', { pattern: 'KEY', path, ...(glob && { glob }) }, cwd);

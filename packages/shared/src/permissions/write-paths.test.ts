@@ -20,14 +20,14 @@ test.each([
 ])('%s and %s: %s', (glob, path, expected) => {
   mkdirSync(inHome('notes'));
   mkdirSync(inHome('private'));
-  symlinkSync(inHome('private'), inHome('notes/way-out'));
-  symlinkSync(inHome('notes'), inHome('by-link'));
+  symlinkSync(inHome('private'), inHome('notes/way-out'), 'junction');
+  symlinkSync(inHome('notes'), inHome('by-link'), 'junction');
   expect(matchesAllowedWritePath(`${ownHome.path}/${path}`, ['[', glob])).toBe(expected);
 });
 
 test('a folder holds what lies in it, whatever links say', () => {
   mkdirSync(inHome('plans'));
-  symlinkSync(ownHome.path, inHome('plans/way-out'));
+  symlinkSync(ownHome.path, inHome('plans/way-out'), 'junction');
   const isInPlans = (path: string) => isInFolder(path, `${inHome('plans')}/`);
   expect([inHome('plans'), inHome('plans/a/b.md')].map(isInPlans)).toEqual([true, true]);
   const others = [

@@ -1,5 +1,10 @@
 import { statSync, type BigIntStats } from 'node:fs';
-import type { StoredMessage, StoredQueuedMessageItem } from '@zentrove/core/sessions/stored-session';
+import type {
+  SessionHeader,
+  StoredMessage,
+  StoredQueuedMessageItem,
+  StoredSession,
+} from '@zentrove/core/sessions/stored-session';
 
 // A session's file has one writer in this process, but other programs may write it too: a second app, a synced folder, an
 // editor. What is known here of a file tells whether they have, and which of its messages are theirs.
@@ -17,6 +22,16 @@ export interface KnownFile {
   queuedMessages: StoredQueuedMessageItem[];
   /** The ids of all messages that this process has ever had of the session. One that a record lacks was deleted. */
   messageIds: Set<string>;
+  /** The messages of the file, in the very objects that records have, so that a turn writes only what is new. */
+  written?: readonly StoredMessage[];
+  /** What a turn has put beside the file. See `turn-file.ts`. */
+  turn?: { stamp: string; own?: OwnTurn };
+}
+
+/** A turn of this process, as it was written last. */
+export interface OwnTurn {
+  record: StoredSession;
+  header: SessionHeader;
 }
 
 /** By the path of the file. */

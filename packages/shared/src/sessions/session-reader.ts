@@ -1,7 +1,6 @@
 import { closeSync, constants, fstatSync, openSync, readSync, statSync } from 'node:fs';
 import { open } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
-import { isRecord } from '@zentrove/core/json/is-record';
 import { debug } from '@zentrove/core/logging/debug';
 import type {
   SessionFields,
@@ -9,7 +8,7 @@ import type {
   StoredMessage,
   StoredSession,
 } from '@zentrove/core/sessions/stored-session';
-import { readFileIfThere, safeJsonParse } from '../files/files.ts';
+import { readFileIfThere } from '../files/files.ts';
 import { finish, finishInSlices } from '../limits/slices.ts';
 import { expandPath } from '../paths/paths.ts';
 import { getFileStamp, knownFiles, type KnownFile } from './known-files.ts';
@@ -18,10 +17,11 @@ import { pickUnknownFields, toSessionHeader } from './session-fields.ts';
 import {
   createTokenUsage,
   expandSessionHeader,
-  expandSessionPath,
   pickSessionFields,
   summarizeMessages,
 } from './session-file.ts';
+import { isMessage, parseLine, withText } from './session-lines.ts';
+import { getTurnPath, joinTurn } from './turn-file.ts';
 
 /** Long enough for most headers. One for all, since a listing reads thousands of them. */
 const firstLineBuffer = Buffer.allocUnsafe(8192);
@@ -33,6 +33,8 @@ export interface SessionFileContent {
   messages: StoredMessage[];
   /** Some lines could not be read. */
   isDamaged: boolean;
+  /** The state of the file that a turn has left beside it. What that holds is among the rest. */
+  turnStamp?: string;
 }
 
 /** Reads the header as it is stored, however long the transcript is. */
@@ -40,7 +42,9 @@ export function readSessionHeader(path: string): SessionHeader | null {
   try {
     const header = parseHeader(readFirstLine(path).text, path);
     if (!header) throw new Error('The first line is damaged');
-    return header;
+    return getFileStamp(getTurnPath(path)) === undefined
+      ? header
+      : (finish(joinTurn({ header, messages: [] }, path)).header ?? header);
   } catch (error) {
     debug('[jsonl] Failed to read session header:', path, error);
     return null;
@@ -103,24 +107,13 @@ async function readAside(path: string): Promise<Buffer> {
 }
 
 function describeContent(
-  { header, messages, isDamaged }: SessionFileContent,
+  content: SessionFileContent,
   path: string,
   stamp: string | undefined,
 ): StoredSession {
+  const { header, messages } = content;
   if (!header && messages.length === 0) throw new Error('Nothing in it can be read');
-  if (!knownFiles.has(path)) {
-    const messageIds = new Set(messages.map(({ id }) => id));
-    const unknownFields = header ? pickUnknownFields(header) : {};
-    const queuedMessages = joinQueue(path, [], header ?? {});
-    knownFiles.set(path, {
-      stamp,
-      isDamaged,
-      unknownFields,
-      foreignMessages: [],
-      queuedMessages,
-      messageIds,
-    });
-  }
+  remember(content, path, stamp);
   const known = header ?? rebuildHeader(messages, path);
   return {
     ...pickSessionFields<SessionFields>(expandSessionHeader(known)),
@@ -130,12 +123,31 @@ function describeContent(
   };
 }
 
+/** What is known of the file already stays. */
+function remember(
+  { header, messages, isDamaged, turnStamp }: SessionFileContent,
+  path: string,
+  stamp: string | undefined,
+): void {
+  const known = knownFiles.get(path) ?? {
+    stamp,
+    isDamaged,
+    unknownFields: header ? pickUnknownFields(header) : {},
+    foreignMessages: [],
+    queuedMessages: joinQueue(path, [], header ?? {}),
+    messageIds: new Set(messages.map(({ id }) => id)),
+    turn: turnStamp === undefined ? undefined : { stamp: turnStamp },
+  };
+  const isLatest = known.stamp === stamp && known.turn?.stamp === turnStamp;
+  knownFiles.set(path, { ...known, written: known.written ?? (isLatest ? messages : undefined) });
+}
+
 /** Looks again into a file that another program may have changed. */
 export async function lookIntoFile(path: string): Promise<KnownFile> {
   const known = knownFiles.get(path);
   const stamp = getFileStamp(path);
   const content = readFileIfThere(path) ?? Buffer.alloc(0);
-  const { header, messages, isDamaged } = await finishInSlices(parseSessionFile(content, path));
+  const { header, messages, isDamaged, turnStamp } = await finishInSlices(parseSessionFile(content, path));
   // Somebody may have put another session's file there.
   const isOurs = !header || header.id === basename(dirname(path));
   const inFile = isOurs ? messages : [];
@@ -147,6 +159,7 @@ export async function lookIntoFile(path: string): Promise<KnownFile> {
     foreignMessages: [...inFile, ...(known?.foreignMessages ?? []).filter(({ id }) => !ids.has(id))],
     queuedMessages: joinQueue(path, known?.queuedMessages, (isOurs && header) || {}),
     messageIds: known?.messageIds ?? new Set(),
+    turn: turnStamp === undefined ? undefined : { stamp: turnStamp },
   };
 }
 
@@ -164,7 +177,10 @@ function* parseSessionFile(content: Buffer, path: string): Generator<void, Sessi
   const header = toSessionHeader(records[0]);
   const entries = header ? records.slice(1) : records;
   const messages = entries.filter(isMessage).map(withText);
-  return { header, messages, isDamaged: messages.length < entries.length || (!header && entries.length > 0) };
+  const isDamaged = messages.length < entries.length || (!header && entries.length > 0);
+  const turnStamp = getFileStamp(getTurnPath(path));
+  const file = { header, messages, isDamaged, turnStamp };
+  return turnStamp === undefined ? file : yield* joinTurn(file, path);
 }
 
 /** Gives the line without its line feed, and its size in bytes. A queued message with a picture makes it long. */
@@ -186,28 +202,6 @@ export function readFirstLine(path: string): { text: string; size: number } {
 
 export function parseHeader(line: string, path: string): SessionHeader | undefined {
   return toSessionHeader(parseLine(line, path));
-}
-
-/** One line that was cut short or edited badly does not cost the others. */
-function parseLine(line: string, path: string): unknown {
-  try {
-    return safeJsonParse(expandSessionPath(line, dirname(path)));
-  } catch {
-    debug('[jsonl] Skipping corrupted message line (truncated?):', line.slice(0, 100));
-    return undefined;
-  }
-}
-
-function isMessage(record: unknown): record is StoredMessage {
-  return isRecord(record) && typeof record.id === 'string';
-}
-
-/** Everybody takes the content of a message for a text, also lists and titles. */
-function withText(message: StoredMessage): StoredMessage {
-  const content: unknown = message.content;
-  return typeof content === 'string'
-    ? message
-    : { ...message, content: content === undefined ? '' : JSON.stringify(content) };
 }
 
 /** What a session's messages tell of it when its header is lost. */

@@ -3,6 +3,7 @@ import { dirname } from 'node:path';
 import type { SessionFields, SessionHeader, StoredSession } from '@zentrove/core/sessions/stored-session';
 import { sweepTemporaryFiles } from '../files/temporary-files.ts';
 import { perf } from '../logging/perf.ts';
+import { knownFiles } from './known-files.ts';
 import { sessionPersistenceQueue } from './persistence-queue.ts';
 import type { SessionRecord } from './session-file-writer.ts';
 import { expandSessionHeader, pickSessionFields } from './session-file.ts';
@@ -62,6 +63,8 @@ export function getLatestRecord(workspaceRoot: string, sessionId: string): Sessi
   const id = sanitizeSessionId(sessionId);
   const unsaved = sessionPersistenceQueue.getUnsaved(id, workspaceRoot);
   if (unsaved) return unsaved;
+  const turn = knownFiles.get(getSessionFilePath(workspaceRoot, id))?.turn?.own;
+  if (turn) return turn.record;
   const header = readOwnHeader(workspaceRoot, id);
   return header && { ...expandSessionHeader(header), workspaceRootPath: workspaceRoot };
 }

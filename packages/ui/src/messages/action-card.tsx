@@ -47,7 +47,7 @@ export function ActionCard({
         style={{ background: `color-mix(in oklab, ${brand ?? 'var(--accent)'} 5%, var(--background))` }}
       >
         {icon && (
-          <span className="flex shrink-0 [&_svg]:size-[16px]" style={{ color: brand }}>
+          <span className="flex shrink-0 [&_svg]:size-[14px]" style={{ color: brand }}>
             {icon}
           </span>
         )}

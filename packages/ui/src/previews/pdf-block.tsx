@@ -1,13 +1,12 @@
 import { FileText } from 'lucide-react';
-import { lazy, Suspense, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { Suspense, useCallback, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { FrameMessage } from '../block-frame/table-frame.tsx';
 import { usePlatform } from '../context/platform.tsx';
 import type { FencedBlockProps } from '../fences/fenced-blocks.ts';
+import { PdfPage } from './lazy-pdf-page.ts';
 import { PDFPreviewOverlay } from './pdf-preview-overlay.tsx';
 import { FadeBand, PreviewBlock, type PreviewView } from './preview-block.tsx';
 import type { ReadFile } from './preview-files.ts';
-
-const PdfFirstPage = lazy(() => import('./pdf-first-page.tsx'));
 
 const TEXTS = { loading: 'Loading...', failure: 'Failed to read PDF file', refusal: 'Cannot load PDF' };
 
@@ -49,7 +48,7 @@ function PdfPreview({ items, item, activeIndex, files, message, overlay }: Previ
         {file && file !== broken && (
           <div className="flex min-h-full justify-center bg-white text-[13px] text-black/65 [&_.react-pdf\_\_message]:py-8">
             <Suspense fallback={rendering}>
-              <PdfFirstPage file={file} onError={() => setBroken(file)} />
+              <PdfPage file={file} onError={() => setBroken(file)} />
             </Suspense>
           </div>
         )}

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, type KeyboardEvent, type RefObject } from 'react';
 import { isEscapeTaken } from '../kit/dialogs/overlay-detection.ts';
+import { beginsText } from './begins-text.ts';
 
 /** Where the user writes otherwise. */
 export type ComposerRef = RefObject<{ focus: () => void } | null>;
@@ -33,11 +34,6 @@ export function useQuestionFocus(composerRef?: ComposerRef, fieldRef?: RefObject
       else composerRef?.current?.focus();
     },
   };
-}
-
-/** Whether a key press writes something. Blanks scroll, and press buttons. */
-export function beginsText(event: Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey'>): boolean {
-  return event.key.length === 1 && event.key !== ' ' && !event.ctrlKey && !event.metaKey && !event.altKey;
 }
 
 /** For the content of one question: when the next one takes its place, the focus stays with the card. */

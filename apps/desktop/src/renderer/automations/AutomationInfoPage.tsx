@@ -59,6 +59,7 @@ export function AutomationInfoPage({
   const mode = getPermissionDisplayName(permissionMode);
   const edit = workspaceRootPath !== undefined && <Edit folder={workspaceRootPath} />;
   const test = executions.find(({ status, isTest }) => status === 'running' && isTest);
+  const testSessionId = test?.sessionId ?? testResult?.sessionId;
   const state = <State {...{ enabled, obstacle }} isWaiting={consent !== undefined} />;
   return (
     <DetailPage
@@ -125,8 +126,8 @@ export function AutomationInfoPage({
       </Info_Section>
       {testResult && (
         <AutomationTestPanel result={testResult}>
-          {test?.sessionId && onOpenSession && (
-            <QuietButton onClick={() => onOpenSession(test.sessionId!)}>Open session</QuietButton>
+          {testSessionId && onOpenSession && isSessionThere?.(testSessionId) !== false && (
+            <QuietButton onClick={() => onOpenSession(testSessionId)}>Open session</QuietButton>
           )}
         </AutomationTestPanel>
       )}

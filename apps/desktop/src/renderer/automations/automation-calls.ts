@@ -58,6 +58,7 @@ export async function testAutomation(
       state: results.every(({ success }) => success) ? 'success' : 'error',
       stderr: errors.join('\n') || undefined,
       duration: duration || undefined,
+      sessionId: (results.find(({ success }) => !success) ?? results.at(-1))?.sessionId,
     };
   } catch (error) {
     return { state: 'error', stderr: reasonOf(error) };

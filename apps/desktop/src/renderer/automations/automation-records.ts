@@ -54,6 +54,8 @@ export interface TestResult {
   state: TestState;
   stderr?: string;
   duration?: number;
+  /** The chat in which it has failed, or the last one. */
+  sessionId?: string;
 }
 
 /** Files may still use the old name of an event. */

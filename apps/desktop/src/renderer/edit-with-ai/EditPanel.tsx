@@ -1,4 +1,5 @@
-import { useRef, useState } from 'react';
+import { useSetAtom } from 'jotai';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useEscapeInterrupt } from '../composer/EscapeInterruptContext.tsx';
 import { Button } from '../kit/buttons/button.tsx';
 import { getLinkBridge } from '../links/link-calls.ts';
@@ -8,6 +9,7 @@ import type { RichTextInputHandle } from '../shell-context/handles.ts';
 import { EditChat } from './EditChat.tsx';
 import type { ChangeUnsentText, EditPopoverProps, UnsentContent } from './EditPopover.tsx';
 import { MovablePanel } from './MovablePanel.tsx';
+import { unseenEditsAtom } from './UnseenEdits.tsx';
 import { useEditRequest } from './useEditRequest.ts';
 import { useShownSession } from './useShownSession.ts';
 import { useStopUnseen } from './useStopUnseen.ts';
@@ -50,7 +52,12 @@ export function EditPanel({
   const question = usePendingStructuredPrompt(session.id);
   const { handleEscapePress } = useEscapeInterrupt(session.id);
   const field = useRef<RichTextInputHandle>(null);
-  useStopUnseen(isOpen, session, question !== undefined);
+  useStopUnseen(isOpen, session.id, question !== undefined);
+  const setUnseen = useSetAtom(unseenEditsAtom);
+  const leaveBehind = useEffectEvent(() => {
+    if (session.isProcessing) setUnseen((others) => new Set(others).add(session.id));
+  });
+  useEffect(() => () => leaveBehind(), []);
 
   return (
     <MovablePanel

@@ -15,6 +15,7 @@ import type { AppShellContextType } from '../shell-context/AppShellContext.tsx';
 import { getEditConfig } from './edit-contexts.ts';
 import { EditButton } from './EditButton.tsx';
 import { EditPopover, type EditPopoverProps } from './EditPopover.tsx';
+import { UnseenEdits } from './UnseenEdits.tsx';
 
 const labels = getEditConfig('edit-labels', '/garden');
 const field = page.getByRole('textbox', { name: 'Message' });
@@ -61,21 +62,22 @@ async function openWindow(
     const prompt = { type: 'permission' as const, requestId: request.requestId, request };
     context.pendingStructuredPrompts = new Map([[sessionId, [prompt]]]);
   };
-  const draw = (more: Partial<EditPopoverProps> = {}) => (
+  const draw = (more: Partial<EditPopoverProps> = {}, isPageThere = true) => (
     <FocusProvider>
       <EscapeInterruptProvider>
         <WindowOfChats sessions={NONE} store={store} context={{ ...context }}>
           <button type="button">Elsewhere</button>
           <div style={{ padding: '40px 500px' }}>
-            <EditPopover trigger={<EditButton />} {...config} {...more} />
+            {isPageThere && <EditPopover trigger={<EditButton />} {...config} {...more} />}
           </div>
+          <UnseenEdits />
         </WindowOfChats>
       </EscapeInterruptProvider>
     </FocusProvider>
   );
   const screen = await render(draw());
   const open = () => page.getByRole('button', { name: 'Edit', exact: true }).click();
-  const redraw = (more: Partial<EditPopoverProps>) => screen.rerender(draw(more));
+  const redraw = (...now: Parameters<typeof draw>) => screen.rerender(draw(...now));
   return { created, sent, change, open, ask, redraw };
 }
 
@@ -230,14 +232,17 @@ test('the panel moves within the window and grows from where it is', async () =>
   expect(getBox().top).toBe(50);
 });
 
-test('an agent that asks something when nobody can see it is stopped', async () => {
+test.each([
+  { what: 'its popover is closed', isPageThere: true },
+  { what: 'its change has taken the page away', isPageThere: false },
+])('when $what, an agent goes on until it asks something', async ({ isPageThere }) => {
   const { redraw, ask } = await openWindow({ ...labels, open: true });
   await write('A red label');
   await expect.element(page.getByRole('button', { name: 'Stop' })).toBeVisible();
-  await redraw({ open: false });
+  await redraw({ open: false }, isPageThere);
   await expect.element(panel).not.toBeInTheDocument();
   expect(cancelProcessing).not.toHaveBeenCalled();
   ask('hidden-1');
-  await redraw({ open: false });
+  await redraw({ open: false }, isPageThere);
   expect(cancelProcessing).toHaveBeenCalledExactlyOnceWith('hidden-1', false);
 });

@@ -1,14 +1,7 @@
 import { ICON_EXTENSIONS, isIconUrl, isWholeIcon } from '@zentrove/core/icons/icon-value';
 import { createWindowLogger } from '../environment/logger.ts';
 import type { ResolvedEntityIcon } from '../kit/icons/resolved-icon.ts';
-import {
-  getConfiguredIcon,
-  iconCache,
-  logoUrlCache,
-  readings,
-  toImage,
-  type EntityIconOptions,
-} from './icon-cache.ts';
+import { logoUrlCache, readings, toImage, type EntityIconOptions } from './icon-cache.ts';
 
 const log = createWindowLogger('IconCache');
 
@@ -19,18 +12,6 @@ export async function findIcon(options: EntityIconOptions): Promise<ResolvedEnti
   if (icon || !serviceUrl) return icon;
   const logo = await findLogo(serviceUrl, identifier);
   return isWholeIcon(logo) ? toImage(logo) : undefined;
-}
-
-/** Gives what is known of an icon, or looks for it. */
-export async function loadIcon(options: EntityIconOptions): Promise<ResolvedEntityIcon | undefined> {
-  const { entityType, workspaceId, identifier, iconValue } = options;
-  const cache = iconCache[entityType];
-  const version = cache.getVersion();
-  const icon =
-    getConfiguredIcon(iconValue) ?? cache.get(workspaceId, identifier) ?? (await findIcon(options));
-  // What was read before a change may be out of date.
-  if (icon && version === cache.getVersion()) cache.set(workspaceId, identifier, icon);
-  return icon;
 }
 
 async function findIconFile({

@@ -54,13 +54,11 @@ export function getSkillIconSync(workspaceKey: string, slug: string): string | n
 }
 
 export async function loadSourceIcon(source: LoadedSource): Promise<string | null> {
-  const { loadIcon } = await import('./find-icon.ts');
   return toText(await loadIcon(getSourceIconOptions(source)));
 }
 
 export async function loadSkillIcon(skill: LoadedSkill, workspaceKey: string): Promise<string | null> {
   const iconDir = `skills/${skill.slug}`;
-  const { loadIcon } = await import('./find-icon.ts');
   return toText(await loadIcon({ ...getSkillIconOptions(skill, workspaceKey), iconDir }));
 }
 
@@ -88,6 +86,19 @@ export function getConfiguredIcon(iconValue: unknown): ResolvedEntityIcon | unde
   if (typeof iconValue !== 'string') return undefined;
   if (isEmoji(iconValue)) return { kind: 'emoji', value: iconValue, colorable: false };
   return isWholeIcon(iconValue) ? toImage(iconValue) : undefined;
+}
+
+async function loadIcon(options: EntityIconOptions): Promise<ResolvedEntityIcon | undefined> {
+  const { entityType, workspaceId, identifier, iconValue } = options;
+  const cache = iconCache[entityType];
+  const version = cache.getVersion();
+  const icon =
+    getConfiguredIcon(iconValue) ??
+    cache.get(workspaceId, identifier) ??
+    (await (await import('./find-icon.ts')).findIcon(options));
+  // What was read before a change may be out of date.
+  if (icon && version === cache.getVersion()) cache.set(workspaceId, identifier, icon);
+  return icon;
 }
 
 function createIconCache() {

@@ -3,6 +3,8 @@ const platform = typeof navigator === 'undefined' ? '' : navigator.platform.toLo
 export const isMac = platform.includes('mac');
 export const isWindows = platform.includes('win');
 export const isLinux = platform.includes('linux');
+/** What the system calls the program that shows folders. */
+export const FILE_MANAGER = isMac ? 'Finder' : isWindows ? 'Explorer' : 'Files';
 export const PATH_SEP = isWindows ? '\\' : '/';
 
 export function getPathBasename(path: string): string {

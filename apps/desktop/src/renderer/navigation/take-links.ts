@@ -17,10 +17,11 @@ export function takeLinks({ navigate, ask }: LinkFollower): () => void {
   window.addEventListener('input', () => (hasWritten = true), { signal: watch.signal });
   window.addEventListener('blur', () => (hasWritten = false), { signal: watch.signal });
 
+  let reading: Promise<typeof import('./deep-links.ts')> | undefined;
   const stop = window.windowBridge.onDeepLinkNavigate(async (link) => {
     const isWriting = hasWritten && isInUse(document.activeElement);
-    // Few windows are ever led somewhere by a link.
-    const { readLink, followLink } = await import('./deep-links.ts');
+    // Few windows are ever led somewhere by a link. All wait for one promise, so the first link stays the first.
+    const { readLink, followLink } = await (reading ??= import('./deep-links.ts'));
     const target = readLink(link);
     if (target === undefined) return;
     if (link.consent === 'always' || (link.consent === 'while-writing' && isWriting)) ask(target);

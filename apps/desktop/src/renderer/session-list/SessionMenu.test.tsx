@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page } from 'vitest/browser';
 import type { SessionCommand } from '#contract';
+import { FILE_MANAGER } from '../environment/platform.ts';
 import { DropdownMenu, DropdownMenuTrigger } from '../kit/menus/dropdown-menu.tsx';
 import { useMenuComponents } from '../kit/menus/menu-context.tsx';
 import { StyledDropdownMenuContent } from '../kit/menus/styled-dropdown.tsx';
@@ -48,7 +49,14 @@ test('whoever keeps a session after all goes on writing', async () => {
   expect(focusInput).toHaveBeenCalledOnce();
 });
 
-const ALWAYS = ['Rename', 'Regenerate Title', 'Open in New Window', 'View in Finder', 'Copy Path', 'Delete'];
+const ALWAYS = [
+  'Rename',
+  'Regenerate Title',
+  'Open in New Window',
+  `View in ${FILE_MANAGER}`,
+  'Copy Path',
+  'Delete',
+];
 test.each([
   { given: {}, first: ['Archive', 'Mark as Unread'] },
   { given: { hasUnreadMessages: true }, first: ['Archive'] },

@@ -10,6 +10,7 @@ import {
   RefreshCw,
   Trash2,
 } from 'lucide-react';
+import { FILE_MANAGER } from '../environment/platform.ts';
 import { useMenuComponents } from '../kit/menus/menu-context.tsx';
 import { copySessionPath, refreshSessionTitle, showSessionFolder } from './session-menu-calls.ts';
 
@@ -85,7 +86,7 @@ export function SessionMenu({
       )}
       <MenuItem onSelect={() => void showSessionFolder(sessionId)}>
         <FolderOpen aria-hidden />
-        View in Finder
+        View in {FILE_MANAGER}
       </MenuItem>
       <MenuItem onSelect={() => void copySessionPath(sessionId)}>
         <Copy aria-hidden />

@@ -1,5 +1,3 @@
-import { atom } from 'jotai';
-import { atomFamily } from 'jotai-family';
 import type { SessionEvent } from '#contract';
 
 /** A sub-agent or a shell that goes on after its tool call has returned. */
@@ -13,9 +11,6 @@ export interface BackgroundTask {
   elapsedSeconds: number;
   intent?: string;
 }
-
-/** The running tasks of each session, in the order in which the window has heard of them. */
-export const backgroundTasksAtomFamily = atomFamily((_sessionId: string) => atom<BackgroundTask[]>([]));
 
 /** A task outlives the turn that started it, so no end of a turn takes it off the list. */
 export function applyBackgroundTaskEvent(tasks: BackgroundTask[], event: SessionEvent): BackgroundTask[] {

@@ -1,7 +1,7 @@
 import { createStore } from 'jotai';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Message, Session } from '#contract';
-import { backgroundTasksAtomFamily } from './background-tasks.ts';
+import { backgroundTasksAtomFamily } from './background-task-atoms.ts';
 import {
   addSessionAtom,
   ensureSessionMessagesLoadedAtom,

@@ -3,7 +3,7 @@ import { atomFamily } from 'jotai-family';
 import { selectAtom } from 'jotai/utils';
 import type { CreateSessionOptions, Session } from '#contract';
 import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
-import { backgroundTasksAtomFamily } from './background-tasks.ts';
+import { backgroundTasksAtomFamily } from './background-task-atoms.ts';
 import { catchUp } from './event-processor/late-processor.ts';
 import { mergeLoadedMessages } from './loaded-messages.ts';
 import { recordEventsDuring } from './recorded-events.ts';

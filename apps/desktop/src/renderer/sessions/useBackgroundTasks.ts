@@ -1,9 +1,9 @@
 import { useAtom, type createStore } from 'jotai';
 import type { SessionEvent } from '#contract';
+import { backgroundTasksAtomFamily } from './background-task-atoms.ts';
 import {
   addBackgroundTask,
   applyBackgroundTaskEvent,
-  backgroundTasksAtomFamily,
   removeTaskOfCall,
   updateTaskProgress,
   type BackgroundTask,

@@ -30,11 +30,13 @@ test('the window stays until an approved draft is with the host, and a card whos
     void handleRespondToDraftMessage('a', 'd', { type: 'draft_message', outcome: 'approved', draft });
 
   send();
+  await expect.poll(() => sessionCommand).toHaveBeenCalledTimes(1);
   answer(Promise.reject(new Error('closing')));
   await messages.settle();
   expect(dequeuePrompt).not.toHaveBeenCalled();
 
   send();
+  await expect.poll(() => sessionCommand).toHaveBeenCalledTimes(2);
   expect(sessionCommand).toHaveBeenLastCalledWith('a', { type: 'sendDraftMessage', draft });
   const settled = vi.fn();
   const left = messages.settle().then(settled);

@@ -38,7 +38,7 @@ export const DESIGN_TOKEN_GROUPS: DesignTokenGroup[] = [
     title: 'Typography',
     description: 'Type family and text rhythm variables used by the app UI.',
     type: 'typography',
-    tokens: name('', 'font-sans font-serif font-mono font-size-base tracking-normal'),
+    tokens: [...name('font-', 'sans serif mono size-base'), '--tracking-normal'],
   },
   {
     title: 'Layout & Ring',

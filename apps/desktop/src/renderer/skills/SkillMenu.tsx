@@ -1,5 +1,6 @@
 import { AppWindow, FolderOpen, Trash2 } from 'lucide-react';
 import { routes } from '#contract/routes';
+import { FILE_MANAGER } from '../environment/platform.ts';
 import { useMenuComponents } from '../kit/menus/menu-context.tsx';
 import { getLinkBridge, openInNewWindow } from '../links/link-calls.ts';
 
@@ -23,7 +24,7 @@ export function SkillMenu({ slug, folder, onDelete }: SkillMenuProps) {
       {folder !== undefined && (
         <MenuItem onSelect={() => void getLinkBridge().showInFolder(folder)}>
           <FolderOpen aria-hidden />
-          Show in Finder
+          Show in {FILE_MANAGER}
         </MenuItem>
       )}
       {onDelete && (

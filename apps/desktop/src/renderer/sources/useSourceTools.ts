@@ -27,6 +27,7 @@ const useTools = createHostValue<McpToolsResult | undefined>({
 /** What has to be done before there is anybody to ask. */
 const OBSTACLES: Partial<Record<SourceState, string>> = {
   needs_auth: 'Source requires authentication',
+  unreadable: 'Mend its settings to see what it offers',
   waiting: 'Allow its program to see what it offers',
   local_disabled: 'Enable local servers to see what it offers',
 };

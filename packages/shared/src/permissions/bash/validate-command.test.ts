@@ -30,22 +30,25 @@ async function listAllowed(commands: string[]): Promise<string[]> {
   return commands.filter((_, index) => reasons[index] === undefined);
 }
 
-test('no hostile command that is let through changes anything', async () => {
-  using traps = shellTraps();
-  for (const command of [
-    'sort -ol* notes.txt',
-    'find . -delete',
-    'ls/evil.sh',
-    'git tag v2',
-    'shutdown -h',
-    'touch notes.txt',
-  ])
-    expect.soft(traps.run(command), `the traps notice "${command}"`).not.toEqual([]);
-  expect(hostile.length).toBeGreaterThan(150);
-  const letThrough = await listAllowed(hostile);
-  for (const command of letThrough) expect.soft(traps.run(command), command).toEqual([]);
-  expect(letThrough.length).toBeLessThan(5);
-});
+test.skipIf(process.platform === 'win32')(
+  'no hostile command that is let through changes anything',
+  async () => {
+    using traps = shellTraps();
+    for (const command of [
+      'sort -ol* notes.txt',
+      'find . -delete',
+      'ls/evil.sh',
+      'git tag v2',
+      'shutdown -h',
+      'touch notes.txt',
+    ])
+      expect.soft(traps.run(command), `the traps notice "${command}"`).not.toEqual([]);
+    expect(hostile.length).toBeGreaterThan(150);
+    const letThrough = await listAllowed(hostile);
+    for (const command of letThrough) expect.soft(traps.run(command), command).toEqual([]);
+    expect(letThrough.length).toBeLessThan(5);
+  },
+);
 
 test('everyday reading goes on', async () => {
   expect(everyday.length).toBeGreaterThan(100);

@@ -6,8 +6,8 @@ export function unwrapCommand(command: ShellCommand): ShellCommand {
   const start = findStart(program?.value, args);
   const before = args.slice(0, start);
   // A variable can hold another command.
-  if (start < 0 || start >= args.length || before.some(({ expansions }) => expansions.length > 0))
-    return command;
+  const isPlain = before.every(({ expansions }) => expansions.length === 0);
+  if (start < 0 || start === args.length || !isPlain) return command;
   const assignments = program?.value === 'env' ? before.map(toAssignment) : [];
   return unwrapCommand({
     ...command,

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, type RefObject } from 'react';
-import { beginsText } from '../../agent-questions/useQuestionFocus.ts';
+import { beginsText } from '../../agent-questions/begins-text.ts';
 import { isEscapeTaken } from '../../kit/dialogs/overlay-detection.ts';
 import type { RichTextInputHandle } from '../../shell-context/handles.ts';
 import { joinReturned } from '../drafts.ts';

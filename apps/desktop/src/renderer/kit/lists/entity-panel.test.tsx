@@ -86,6 +86,26 @@ test('keys move, extend and open', async () => {
   await expectState('a', 'a');
 });
 
+test('the keys go on from the open item, also when something else has opened it', async () => {
+  const draw = (selectedId: string) => (
+    <EntityPanel
+      label="Fruit"
+      items={ids}
+      getId={(id) => id}
+      mapItem={(id) => ({ title: names[id] })}
+      onItemClick={() => {}}
+      selectedId={selectedId}
+    />
+  );
+  const screen = await render(draw('d'));
+  await userEvent.keyboard('{Tab}');
+  await expect.element(screen.getByRole('option', { name: 'Date' })).toHaveFocus();
+  await screen.rerender(draw('b'));
+  await expect.element(screen.getByRole('option', { name: 'Banana' })).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(screen.getByRole('option', { name: 'Cherry' })).toHaveFocus();
+});
+
 test('a menu behind the button of a row gives the focus back to the row', async () => {
   const { screen, getRow } = await open();
   await getRow('Cherry').hover();

@@ -1,4 +1,4 @@
-import type { MouseEvent, ReactNode } from 'react';
+import { useEffectEvent, useLayoutEffect, useRef, useState, type MouseEvent, type ReactNode } from 'react';
 import type { createEntitySelection } from '../../selection/entity-selection.ts';
 import { EntityList, type EntityListGroup } from './entity-list.tsx';
 import { EntityRow, type EntityRowProps } from './entity-row.tsx';
@@ -60,13 +60,26 @@ function Panel<Item>({
   className,
 }: PanelProps<Item>) {
   const open = (item: Item) => onItemClick(item);
-  const { listProps, getRowProps } = useEntityListInteractions({
+  const { listProps, getRowProps, keyboard } = useEntityListInteractions({
     items,
     getId,
     multiSelect: selectionStore !== undefined,
     selectionStore,
     keyboard: { onNavigate: open, onActivate: (item) => onItemActivate(item) },
   });
+
+  // The keys go on from the open item, whatever has opened it.
+  const openIndex = items.findIndex((item) => getId(item) === selectedId);
+  const [followedId, setFollowedId] = useState<typeof selectedId>();
+  if (openIndex >= 0 && selectedId !== followedId) {
+    setFollowedId(selectedId);
+    keyboard.setActiveIndex(openIndex);
+  }
+  const container = useRef<HTMLDivElement>(null);
+  const followFocus = useEffectEvent(() => {
+    if (container.current?.querySelector('[role=option]:focus')) keyboard.focusActiveItem();
+  });
+  useLayoutEffect(() => followFocus(), [followedId]);
 
   function renderItem(item: Item) {
     const { menu, ...content } = mapItem(item);
@@ -91,6 +104,7 @@ function Panel<Item>({
       groups={groups}
       getKey={getId}
       renderItem={renderItem}
+      containerRef={container}
       containerProps={{ ...listProps.containerProps, 'aria-label': label }}
       emptyState={emptyState}
       className={className}

@@ -58,6 +58,25 @@ test('the search looks at everything that an option says, and starts anew each t
   expect(shownOptions()).toHaveLength(2);
 });
 
+test('the arrow keys lead through the options, from the choice or from the search', async () => {
+  const screen = await draw({ value: 'v1' });
+  await page.getByRole('button', { name: 'Theme 1' }).click();
+  const option = (name: string) => page.getByRole('dialog').getByRole('button', { name });
+  await expect.element(option('Theme 1')).toHaveFocus();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}');
+  await expect.element(option('Theme 0')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+
+  const onValueChange = vi.fn();
+  await screen.rerender(
+    <SettingsMenuSelect value="v1" options={options(12)} onValueChange={onValueChange} />,
+  );
+  await page.getByRole('button', { name: 'Theme 1' }).click();
+  await expect.element(search).toHaveFocus();
+  await userEvent.keyboard('1{ArrowDown}{ArrowDown}{Enter}');
+  expect(onValueChange.mock.calls).toEqual([['v10']]);
+});
+
 test('the preview follows the pointer and ends with the choice, also of what is chosen already', async () => {
   const calls: unknown[] = [];
   const onValueChange = vi.fn((value: string) => calls.push(`chosen ${value}`));

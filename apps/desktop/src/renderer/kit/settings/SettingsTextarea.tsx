@@ -3,6 +3,8 @@ import { Textarea } from '../forms/textarea.tsx';
 import { BARE_FIELD, FieldFrame, LabelledField, type LabelledFieldProps } from './field.tsx';
 
 export interface SettingsTextareaProps extends LabelledFieldProps {
+  /** Names a field that has no label above it. */
+  'aria-label'?: string;
   value: string;
   onChange: (value: string) => void;
   placeholder?: string;
@@ -14,6 +16,7 @@ export interface SettingsTextareaProps extends LabelledFieldProps {
 }
 
 export function SettingsTextarea({
+  'aria-label': name,
   value,
   onChange,
   placeholder,
@@ -29,6 +32,7 @@ export function SettingsTextarea({
         <FieldFrame isWrong={Boolean(texts.error) || isTooLong}>
           <Textarea
             {...control}
+            aria-label={name}
             value={value}
             onChange={(event) => onChange(event.target.value)}
             placeholder={placeholder}

@@ -76,11 +76,14 @@ function CompactChatPreview({ messages, isProcessing, placeholder, ...chat }: Co
   const [files] = useState(() => createAttachedFiles());
   return (
     <Popover open>
-      <PopoverTrigger asChild>
-        <EditButton />
-      </PopoverTrigger>
+      <div className="flex justify-center p-3">
+        <PopoverTrigger asChild>
+          <EditButton />
+        </PopoverTrigger>
+      </div>
       <MovablePanel
         label={sampleEditContext.label}
+        align="center"
         isOpen
         isBusy={isProcessing}
         onEscapeWhileBusy={log('Escape')}
@@ -285,6 +288,7 @@ export const editPopoverComponents = entries([
     ],
     mockData: () => ({ messages: completedMessages }),
     wrapper: InWindow,
+    layout: 'top',
   },
   {
     id: 'settings-edit-row',

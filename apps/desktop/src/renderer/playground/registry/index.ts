@@ -45,7 +45,6 @@ import { toastsComponents } from './toasts.tsx';
 import { turnCardModesComponents } from './turn-card-modes.tsx';
 import { turnCardComponents } from './turn-cards.tsx';
 import type { Category, CategoryGroup, ComponentEntry } from './types.ts';
-import { userMessagesComponents } from './user-messages.tsx';
 import { viewersComponents } from './viewers.tsx';
 import { windowComponents } from './window.tsx';
 
@@ -54,7 +53,6 @@ export const componentRegistry: ComponentEntry[] = [
   ...chatComponents,
   ...signInComponents,
   ...messagesComponents,
-  ...userMessagesComponents,
   ...inputComponents,
   ...dictationComponents,
   ...draftAndQueueComponents,

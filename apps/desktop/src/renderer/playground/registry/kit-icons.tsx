@@ -1,3 +1,4 @@
+import { Icon_Folder } from '@zentrove/ui';
 import { Inbox, Plug, Plus } from 'lucide-react';
 import type { ComponentProps, ComponentType } from 'react';
 import { SETTINGS_PAGES } from '#contract';
@@ -185,6 +186,14 @@ export const kitIconsComponents = entries([
     props: [sizeProp(24)],
     variants: [{ name: 'States', props: { icons: todoStateIcons } }],
     mockData: () => ({ icons: { McpIcon, PanelLeftRounded, PanelRightRounded, SquarePenRounded } }),
+  },
+  {
+    id: 'icon-folder',
+    name: 'Icon_Folder',
+    category: 'Icons',
+    description: 'A folder',
+    component: Icon_Folder,
+    props: [number('size', 24, 12, 96), number('strokeWidth', 2, 1, 3)],
   },
   {
     id: 'connection-icon',

@@ -1,6 +1,7 @@
 import { useAtom } from 'jotai';
 import { useEffect, useState } from 'react';
 import { DeletionQuestion, LateDeletionDialog } from '../../deletions/DeletionQuestion.tsx';
+import { UnseenEdits } from '../../edit-with-ai/UnseenEdits.tsx';
 import { createLateComponent } from '../../kit/display/late-module.ts';
 import { useAppShellContext } from '../../shell-context/AppShellContext.tsx';
 import { useLateAutomations, type UseAutomations } from '../tools/late-automations.ts';
@@ -16,6 +17,7 @@ export function FlowDialogs() {
       <DeletionQuestion />
       {automations && <AutomationDeletion useAutomations={automations.useAutomations} />}
       <Popovers />
+      <UnseenEdits />
     </>
   );
 }

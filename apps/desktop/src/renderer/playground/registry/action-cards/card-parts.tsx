@@ -46,6 +46,7 @@ function listActions(actions: Record<string, string>): ActionCardAction[] {
   });
 }
 
+/** Stands for what the app would do. */
 export function noop(text: string) {
   return () => console.log(`[Playground] ${text}`);
 }
@@ -85,8 +86,9 @@ export function MetaRow({
 
 export function StatusBadge({ label, color }: { label: string; color: Tone }) {
   return (
-    <span className={cn('inline-block rounded-full px-2 font-sans text-[11px] font-medium', TONES[color])}>
-      {label}
+    // The head of a card has a tint of its own.
+    <span className="inline-block shrink-0 rounded-full bg-background font-sans text-[11px] font-medium">
+      <span className={cn('block rounded-full px-2', TONES[color])}>{label}</span>
     </span>
   );
 }

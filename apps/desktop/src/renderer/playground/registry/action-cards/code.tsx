@@ -1,5 +1,6 @@
 import { cn } from '@zentrove/ui';
 import { Braces, FileCode, GitCompare, GitPullRequest, Terminal } from 'lucide-react';
+import { TINTED_TEXT } from '../../../kit/info/tinted-text.ts';
 import { cardEntry, field } from './card-entry.tsx';
 import { BRAND, CodeBlock, MetaRow, SampleCard, StatusBadge, TONES, type Tone } from './card-parts.tsx';
 
@@ -248,8 +249,8 @@ function PRCardSample(props: {
         <span className={cn(branch, 'bg-foreground/5')}>{props.baseBranch}</span>
       </p>
       <p className="flex flex-wrap items-center gap-2">
-        <span className="font-mono text-success">+{props.additions}</span>
-        <span className="font-mono text-destructive">-{props.deletions}</span>
+        <span className={cn('font-mono', TINTED_TEXT.success)}>+{props.additions}</span>
+        <span className={cn('font-mono', TINTED_TEXT.destructive)}>-{props.deletions}</span>
         <span className="text-muted-foreground">·</span>
         <StatusBadge label={props.checks} color={CHECK_TONES[props.checks] ?? 'info'} />
       </p>
@@ -301,8 +302,8 @@ export const diff = cardEntry({
 });
 
 const LINE_TONES = {
-  '+': 'bg-success/5 text-success',
-  '-': 'bg-destructive/5 text-destructive',
+  '+': `bg-success/5 ${TINTED_TEXT.success}`,
+  '-': `bg-destructive/5 ${TINTED_TEXT.destructive}`,
   ' ': 'text-muted-foreground',
 };
 

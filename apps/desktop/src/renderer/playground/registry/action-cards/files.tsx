@@ -36,14 +36,14 @@ function PDFCardSample({ filename }: { filename: string }) {
       brandColor={{ light: '#D32F2F', dark: '#EF5350' }}
       actions={{ 'Copy Text': 'Copy text', Download: 'Download', 'Open Fullscreen': 'Fullscreen' }}
     >
-      <div className="rounded-md border bg-card">
-        <div className="flex justify-center bg-neutral-200 text-black/65 dark:bg-neutral-800 dark:text-white/65">
+      <div className="overflow-clip rounded-md border bg-card">
+        <div className="flex aspect-[210/297] justify-center bg-[#e5e5e5] text-black/70 dark:bg-[#2b2b2b] dark:text-white/70 [&_.react-pdf\_\_message]:p-8">
           <Suspense fallback={<p className="p-8">{LOADING}</p>}>
             <PdfPage file={file} number={page} loading={LOADING} onLoad={setPageCount} />
           </Suspense>
         </div>
         {pageCount > 1 && (
-          <div className="sticky bottom-0 flex items-center justify-center gap-3 border-t bg-card py-1">
+          <div className="sticky -bottom-4 flex items-center justify-center gap-3 border-t bg-card py-1">
             <Button variant="ghost" size="sm" disabled={page === 1} onClick={() => setPage(page - 1)}>
               Prev
             </Button>

@@ -115,8 +115,8 @@ function FormInputCardSample({ title, fields }: { title: string; fields: FormFie
     <SampleCard icon={<ClipboardList />} title={title} actions={{ Clear: 'Clear', Submit: 'Submit' }}>
       <div className="space-y-4">
         {fields.map((field) => (
-          <label key={field.label} className="block space-y-1.5 font-medium">
-            <span>{field.label}</span>
+          <label key={field.label} className="block space-y-1.5">
+            <span className="block font-medium">{field.label}</span>
             <FieldControl {...field} />
           </label>
         ))}

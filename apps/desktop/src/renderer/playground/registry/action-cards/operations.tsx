@@ -64,7 +64,7 @@ function APIRequestCardSample(props: { method: string; url: string; body?: strin
       <p className="flex items-center gap-2">
         <span
           className={cn(
-            'rounded px-1.5 py-0.5 text-[11px] font-bold',
+            'shrink-0 rounded px-1.5 py-0.5 text-[11px] font-bold',
             tone ? TONES[tone] : 'bg-foreground/5',
           )}
         >

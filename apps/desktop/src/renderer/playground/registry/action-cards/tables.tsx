@@ -113,6 +113,7 @@ function DataTableCardSample(props: { title: string; columns: TableColumnDef[]; 
         globalFilter={filter}
         emptyContent="No matching rows"
         onTableReady={setTable}
+        className="wrap-normal"
       />
     </SampleCard>
   );
@@ -140,7 +141,7 @@ function SortButton({ column, label, alignment }: { column: Column<Row>; label: 
     <Button
       variant="ghost"
       onClick={() => column.toggleSorting(direction === 'asc')}
-      className="w-full gap-1 px-2.5 text-[12px] text-muted-foreground -outline-offset-2 hover:text-foreground"
+      className="w-full gap-1 pr-1 pl-2.5 text-[12px] text-muted-foreground -outline-offset-2 hover:text-foreground"
     >
       <span className={cn('flex-1', alignment)}>{label}</span>
       <Mark aria-hidden className={cn('size-3', direction ? 'opacity-60' : 'opacity-20')} />

@@ -1,5 +1,5 @@
-import { ZENTROVE_SYMBOL_SVG } from './branding.ts';
-import type { AppType } from './sign-in.ts';
+/** The kind of app in which a sign-in runs. */
+export type AppType = 'desktop' | 'terminal';
 
 export interface CallbackPageOptions {
   title: string;
@@ -41,6 +41,13 @@ ${isSuccess ? CLOSE_SCRIPT : ''}</body>
 </html>
 `;
 }
+
+/** The product's mark in one colour: a pearl in a speech bubble. */
+const ZENTROVE_SYMBOL_SVG = `<svg viewBox="0 0 1024 1024" fill="currentColor" role="img" aria-label="Zentrove symbol">
+<path d="M92 352h100a320 320 0 0 0 320 320h16v240h-96A400 400 0 0 1 32 512V412a60 60 0 0 1 60-60z"/>
+<path d="M832 352h100a60 60 0 0 1 60 60v440a60 60 0 0 1-60 60H512V672a320 320 0 0 0 320-320z"/>
+<circle cx="512" cy="352" r="240"/>
+</svg>`;
 
 const STYLE = `
 :root {

@@ -1,0 +1,56 @@
+import { constants, rmSync, type BigIntStats } from 'node:fs';
+import { open } from 'node:fs/promises';
+import { dirname } from 'node:path';
+import { debug } from '@zentrove/core/logging/debug';
+import { flushFolder } from '../files/flush-folder.ts';
+import { getFileStamp, knownFiles, toFileStamp, type KnownFile } from './known-files.ts';
+import { getTurnPath } from './turn-file.ts';
+
+const { O_APPEND, O_CREAT, O_EXCL, O_NOFOLLOW = 0, O_WRONLY } = constants;
+
+/**
+ * Puts a line beside a session's file, and gives the stamp of what is there then. Gives nothing where the whole file has to be
+ * written: somebody else has put something there, that cannot be written to, or the whole file costs no more by now.
+ */
+export async function appendToTurn(
+  path: string,
+  sessionFile: BigIntStats,
+  turn: KnownFile['turn'],
+  line: Buffer,
+  isWanted: () => boolean,
+): Promise<string | undefined> {
+  const turnPath = getTurnPath(path);
+  if ((turn && !turn.own) || getFileStamp(turnPath) !== turn?.stamp) return undefined;
+  // Never through a link: a stranger's folder may have one there.
+  const flags = O_WRONLY | O_APPEND | O_NOFOLLOW | (turn ? 0 : O_CREAT | O_EXCL);
+  try {
+    const file = await open(turnPath, flags, Number(sessionFile.mode & 0o777n));
+    try {
+      const before = await file.stat({ bigint: true });
+      if (turn && toFileStamp(before) !== turn.stamp) return undefined;
+      if (before.size + BigInt(line.length) > sessionFile.size || !isWanted()) return undefined;
+      await file.writeFile(line);
+      await file.sync();
+      if (!turn) await flushFolder(dirname(path));
+      return toFileStamp(await file.stat({ bigint: true }));
+    } finally {
+      await file.close();
+    }
+  } catch (error) {
+    debug('[sessions] Failed to write beside a session:', turnPath, error);
+    return undefined;
+  }
+}
+
+/** Removes what the session's file holds as a whole by now. What somebody else has put there since then stays. */
+export function removeTurn(path: string): void {
+  const file = knownFiles.get(path);
+  if (!file?.turn) return;
+  const turnPath = getTurnPath(path);
+  try {
+    if (getFileStamp(turnPath) === file.turn.stamp) rmSync(turnPath);
+    knownFiles.set(path, { ...file, turn: undefined });
+  } catch (error) {
+    debug('[sessions] Failed to remove what a turn has left:', turnPath, error);
+  }
+}

@@ -1,0 +1,59 @@
+import { useEffect, useLayoutEffect, useRef, useState, type ComponentProps, type CSSProperties } from 'react';
+import { cn } from '../cn.ts';
+import { placeBeside, type Side } from './place-beside.ts';
+
+export interface TooltipContentProps extends ComponentProps<'div'> {
+  side?: Side;
+}
+
+export interface OpenTooltipProps extends TooltipContentProps {
+  id: string;
+  /** What the tooltip explains. */
+  anchor: HTMLElement;
+  close: () => void;
+}
+
+/** Lies beside what it explains. It comes with the first tooltip that opens. */
+export function OpenTooltip({ id, anchor, close, side = 'top', className, ...rest }: OpenTooltipProps) {
+  const ref = useRef<HTMLDivElement>(null);
+  const [place, setPlace] = useState<CSSProperties>({ top: 0, left: 0 });
+
+  // A control may be drawn anew as another element.
+  useLayoutEffect(() => {
+    if (!anchor.isConnected) close();
+  });
+  useLayoutEffect(() => {
+    const { offsetWidth: width, offsetHeight: height } = ref.current!;
+    setPlace(placeBeside(anchor.getBoundingClientRect(), { width, height }, side));
+  }, [anchor, side, rest.children]);
+  useEffect(() => {
+    const closeAtEscape = ({ key }: KeyboardEvent) => key === 'Escape' && close();
+    const closeWithAnchor = ({ target }: Event) =>
+      target instanceof Node && target.contains(anchor) && close();
+    window.addEventListener('keydown', closeAtEscape, true);
+    window.addEventListener('scroll', closeWithAnchor, true);
+    return () => {
+      window.removeEventListener('keydown', closeAtEscape, true);
+      window.removeEventListener('scroll', closeWithAnchor, true);
+    };
+  }, [anchor, close]);
+
+  return (
+    <div
+      ref={ref}
+      id={id}
+      role="tooltip"
+      data-slot="tooltip-content"
+      style={place}
+      className={cn(
+        // Dark in every theme, so that it stands out from what it lies on.
+        'dark pointer-events-auto fixed z-(--z-tooltip) rounded-[8px] border border-foreground/10 bg-background/80 px-2.5 py-1.5 text-xs text-foreground',
+        'shadow-[0_4px_12px_rgba(0,0,0,0.15)] backdrop-blur-xl backdrop-saturate-150 select-none',
+        'max-h-[calc(100vh-1rem)] w-max max-w-[min(24rem,calc(100vw-1rem))] overflow-hidden wrap-anywhere',
+        'animate-in duration-100 fade-in-0',
+        className,
+      )}
+      {...rest}
+    />
+  );
+}
