@@ -72,7 +72,7 @@ test('the preview box takes the size that it is dragged to, and keeps it', async
   expect(localStorage.getItem('playground-preview-size')).toBeNull();
 });
 
-test('groups stand in their own order, and leave out what belongs to none', () => {
+test('groups stand in their own order, whatever that of their entries', () => {
   const entry = (id: string, category: ComponentEntry['category']): ComponentEntry => ({
     id,
     name: id,
@@ -90,5 +90,6 @@ test('groups stand in their own order, and leave out what belongs to none', () =
   expect(groups.map(({ name, components }) => [name, ...components.map(({ id }) => id)])).toEqual([
     ['Chat', 'c'],
     ['OAuth', 'a', 'd'],
+    ['Settings', 'b'],
   ]);
 });

@@ -36,11 +36,11 @@ function isCutOff(start: Element, content: DOMRect, end: Element): string | fals
     const style = getComputedStyle(frame);
     if (isPlaced && style.position === 'static' && style.transform === 'none') continue;
     const box = frame.getBoundingClientRect();
+    // What is shortened on purpose ends in dots, fades out, or goes on below its neighbour.
+    if (style.maskImage !== 'none' || style.clipPath !== 'none') return false;
     if (style.overflow !== 'visible') {
-      // What is shortened ends in dots or fades out, and what only screen readers find has no size.
-      const isShortened =
-        style.textOverflow === 'ellipsis' || style.webkitLineClamp !== 'none' || style.maskImage !== 'none';
-      if (isShortened || box.width <= 1) return false;
+      // What only screen readers find has no size.
+      if (style.textOverflow === 'ellipsis' || style.webkitLineClamp !== 'none' || box.width <= 1) return false;
       const isFree = { x: /auto|scroll/.test(style.overflowX), y: /auto|scroll/.test(style.overflowY) };
       const start = { x: isFree.x ? frame.scrollLeft : 0, y: isFree.y ? frame.scrollTop : 0 };
       const out = {

@@ -20,7 +20,7 @@ function setting<Value>(name: string, initial: Value) {
 const notifications = setting('notifications', true);
 const keepAwake = setting('keepAwake', false);
 const richDescriptions = setting('richDescriptions', true);
-const capitalises = setting('autoCapitalisation', true);
+const capitalises = setting('autoCapitalisation', false);
 const sendKey = setting<'enter' | 'cmd-enter'>('sendKey', 'enter');
 const spellCheck = setting('spellCheck', true);
 const dictation = setting('dictation', 'ctrl+m');

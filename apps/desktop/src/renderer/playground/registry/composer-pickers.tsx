@@ -1,4 +1,4 @@
-import { useState, type ReactNode } from 'react';
+import { useLayoutEffect, useState, type ReactNode } from 'react';
 import type { LlmConnectionWithStatus, LoadedSource, PermissionMode } from '#contract';
 import type { FreeFormInputProps } from '../../composer/free-form/free-form-props.ts';
 import { AppList } from '../../composer/pickers/AppList.tsx';
@@ -108,7 +108,7 @@ interface FolderListDemoProps {
 }
 
 function FolderListDemo({ recent, chosen }: FolderListDemoProps) {
-  useState(() => recent.forEach(addRecentDir));
+  useLayoutEffect(() => recent.forEach(addRecentDir), [recent]);
   const log = (what: string) => (path?: string) => console.log('[Playground]', what, path);
   return (
     <Floating>
