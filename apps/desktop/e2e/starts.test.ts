@@ -57,14 +57,14 @@ test('a link reaches the window, whether the app runs already or not, and decide
   await open('Second');
   // Whoever writes goes on, and answers when he has the time.
   const question = page.getByRole('dialog', { name: 'Start a chat?' });
-  await question.getByText('First').waitFor();
+  await question.waitFor();
   await page.keyboard.type('thought');
-  for (const text of ['First', 'Early', 'Second']) {
-    await question.getByText(text).waitFor();
-    await question.getByRole('button', { name: 'Allow' }).click();
-  }
   // Each text waits in the composer of a chat of its own.
   const listDrafts = async () => Object.values(await windowBridge.getAllDrafts()).toSorted();
+  for (const count of [2, 3, 4]) {
+    await question.getByRole('button', { name: 'Allow' }).click();
+    await expect.poll(() => page.evaluate(listDrafts)).toHaveLength(count);
+  }
   await expect.poll(() => page.evaluate(listDrafts)).toEqual(['Early', 'First', 'Half a thought', 'Second']);
   const sessions = await app.page.evaluate(() => windowBridge.getSessions());
   expect(sessions.filter(({ lastMessageRole }) => lastMessageRole)).toEqual([]);

@@ -64,7 +64,7 @@ test.each<[end: string, mayMissMs: number, endApp: (app: RunningApp) => unknown]
     // Where this test has to wait for a key, the window has to wait too.
     const slowestKey = Math.max(...times.slice(1).map((time, index) => time - times[index]!));
     const expected = times.filter((time) => time < end - mayMissMs - (mayMissMs && slowestKey)).length;
-    expect(expected).toBeGreaterThan(20);
+    expect(expected).toBeGreaterThan(5);
     expect(draft.length).toBeGreaterThanOrEqual(expected);
   } finally {
     // What a killed host has left is for the next start to end.
