@@ -29,7 +29,7 @@ export function AutomationCard({
     <div
       className={cn(
         'rounded-[8px] bg-background shadow-minimal',
-        !enabled && 'text-foreground/60',
+        !enabled && 'text-muted-foreground',
         className,
       )}
     >

@@ -33,11 +33,11 @@ export function AutomationEventTimeline({
   return (
     <ul className={cn('divide-y divide-border/50', className)}>
       {entries.map(({ id, status, timestamp, error, actionSummary, sessionId }) => (
-        <li key={id} className="flex items-center gap-4 px-4 py-2.5">
+        <li key={id} className="flex flex-wrap items-center gap-x-4 px-4 py-2.5">
           <span className="w-18 shrink-0">{STATUS[status]}</span>
           <span
             title={error ?? actionSummary}
-            className={cn('min-w-0 flex-1 truncate', !error && 'text-muted-foreground')}
+            className={cn('min-w-32 flex-1 truncate', !error && 'text-muted-foreground')}
           >
             {/* Why it has failed is what one looks for. */}
             {error || actionSummary || '—'}

@@ -149,7 +149,13 @@ export function AutomationsWorkbench({
               mapItem={(automation) => ({
                 title: automation.name,
                 icon: <AutomationAvatar event={automation.event} size="lg" />,
-                badges: <Line automation={automation} isWaiting={consentOf(automation) !== undefined} />,
+                badges: (
+                  <Line
+                    automation={automation}
+                    isFileFaulty={fault !== undefined}
+                    isWaiting={consentOf(automation) !== undefined}
+                  />
+                ),
                 menu: <AutomationMenu enabled={automation.enabled} {...actionsOf(automation)} />,
               })}
               emptyState={
@@ -180,6 +186,7 @@ export function AutomationsWorkbench({
           automation={selected}
           workspaceId={workspaceId}
           workspaceRootPath={workspaceRootPath}
+          isFileFaulty={fault !== undefined}
           consent={consentOf(selected)}
           executions={props.executions}
           testResult={automationTestResults[selected.id]}
@@ -194,10 +201,17 @@ export function AutomationsWorkbench({
   );
 }
 
+interface LineProps {
+  automation: AutomationListItem;
+  isFileFaulty: boolean;
+  isWaiting: boolean;
+}
+
 /** What one would want to know first. */
-function Line({ automation, isWaiting }: { automation: AutomationListItem; isWaiting: boolean }) {
+function Line({ automation, isFileFaulty, isWaiting }: LineProps) {
   const { enabled, lastExecutedAt, summary } = automation;
   if (findObstacle(automation)) return <StateMark kind="bad">Never runs</StateMark>;
+  if (isFileFaulty) return <StateMark kind="bad">Mistake in its file</StateMark>;
   if (!enabled) return <StateMark kind="paused">Paused</StateMark>;
   if (isWaiting) return <StateMark kind="consent">Waits for your consent</StateMark>;
   const text = lastExecutedAt

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { parseAutomationsConfig } from './automation-list.ts';
-import { computeNextRuns, describeCron, formatShortRelativeTime } from './schedule.ts';
+import { computeNextRuns, describeCron, formatRuns, formatShortRelativeTime } from './schedule.ts';
 
 // A Thursday.
 beforeEach(() => void vi.useFakeTimers({ now: Date.UTC(2026, 0, 1, 12) }));
@@ -16,7 +16,7 @@ test('every automation keeps its place in the file, whatever stands beside it', 
     SchedulerTick: [{ id: 'a', actions: [] }, null, 'text', { id: 'a', actions: [prompt('One')] }],
     LabelAdd: [{ actions: [{ type: 'later' }, prompt('Two')] }, { id: 'a', actions: [prompt('Three')] }],
     Unknown: 5,
-    Odd: [{ actions: [{ type: 'prompt', prompt: 7 }, null] }],
+    Odd: [{ id: 'a/b', actions: [{ type: 'prompt', prompt: 7 }, null] }],
   });
   expect(
     items.map(({ id, writtenId, event, matcherIndex, name }) => [id, writtenId, event, matcherIndex, name]),
@@ -25,7 +25,8 @@ test('every automation keeps its place in the file, whatever stands beside it', 
     ['LabelAdd-1', undefined, 'LabelAdd', 0, 'Two'],
     // Copied by hand, with the id of the first one.
     ['LabelAdd-2', 'a', 'LabelAdd', 1, 'Three'],
-    ['Odd-3', undefined, 'Odd', 0, 'Odd'],
+    // It is a part of the address of its page.
+    ['a-b', 'a/b', 'Odd', 0, 'Odd'],
   ]);
   expect([null, undefined, 'text', 5, {}, { automations: [] }].flatMap(parseAutomationsConfig)).toEqual([]);
 });
@@ -93,6 +94,7 @@ test('the next runs lie in the zone of the schedule', () => {
   ]);
   expect(computeNextRuns('0 9 * * *')).toHaveLength(3);
   expect([...computeNextRuns('* * * * * *'), ...computeNextRuns('nonsense')]).toEqual([]);
+  expect(formatRuns([], 'Mars/Base')).toEqual([]);
 });
 
 test.each([

@@ -95,10 +95,17 @@ function readPromptActions(actions: unknown): PromptAction[] {
 /** People copy an automation with its id. Selection and test results would then mean both. */
 function chooseId(writtenId: string | undefined, event: string, items: AutomationListItem[]): string {
   const isTaken = (id: string) => items.some((item) => item.id === id);
-  if (writtenId !== undefined && !isTaken(writtenId)) return writtenId;
+  const wanted = writtenId && toAddressPart(writtenId);
+  if (wanted && !isTaken(wanted)) return wanted;
+  const name = toAddressPart(event);
   let number = items.length;
-  while (isTaken(`${event}-${number}`)) number += 1;
-  return `${event}-${number}`;
+  while (isTaken(`${name}-${number}`)) number += 1;
+  return `${name}-${number}`;
+}
+
+/** In the address of a page, a "/" would lead to another automation. */
+function toAddressPart(text: string): string {
+  return text.replaceAll(/[^\w-]/g, '-');
 }
 
 /** Names an automation after the skill that its first prompt calls, or after how that begins. */

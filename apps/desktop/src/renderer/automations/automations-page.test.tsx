@@ -90,6 +90,20 @@ test('what has changed while the user reads it is read again before it is allowe
   await expect.element(screen.getByText('Active').first()).toBeVisible();
 });
 
+test('while a mistake keeps their file from being used, no automation is called active', async () => {
+  const automations = { SchedulerTick: [{ name: 'Tidy', cron: '0 9 * * *', actions }, { actions: 5 }] };
+  vi.stubGlobal('windowBridge', {
+    ...window.windowBridge,
+    readFile: async () => JSON.stringify({ automations }),
+  });
+  const screen = await open();
+  await screen.getByRole('option', { name: 'Tidy' }).click();
+  await expect.element(screen.getByText('Mistake in its file').last()).toBeVisible();
+  for (const promise of ['Active', 'Next runs']) {
+    expect(screen.getByText(promise, { exact: true }).elements()).toEqual([]);
+  }
+});
+
 test('a run leads to its chat, unless that is deleted', async () => {
   const screen = await open();
   await screen.getByRole('option', { name: 'Tidy' }).click();

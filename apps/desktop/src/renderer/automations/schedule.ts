@@ -63,6 +63,8 @@ export function computeNextRuns(expression: string, count = 3, timezone?: string
 
 /** Gives the times of runs in the zone of their automation, with the year where they lie in different ones. */
 export function formatRuns(runs: readonly Date[], timezone?: string, hasWeekday = false): string[] {
+  // A time zone that does not exist has no runs, and no format either.
+  if (runs.length === 0) return [];
   const zone = { timeZone: timezone || undefined };
   const yearOf = (run: Date) => new Intl.DateTimeFormat('en-US', { ...zone, year: 'numeric' }).format(run);
   const [first, last] = [runs[0], runs.at(-1)];

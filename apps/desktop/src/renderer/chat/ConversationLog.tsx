@@ -1,6 +1,4 @@
 import {
-  lazy,
-  Suspense,
   useCallback,
   useEffect,
   useImperativeHandle,
@@ -12,6 +10,7 @@ import {
 } from 'react';
 import type { Session, StructuredPromptEnvelope } from '#contract';
 import { nextPaint } from '../environment/next-paint.ts';
+import { createLateComponent } from '../kit/display/late-module.ts';
 import type { ChatDisplayHandle } from '../shell-context/handles.ts';
 import { getPlaceKeys, toTurns } from './chat-turns.ts';
 import { LogColumn } from './LogColumn.tsx';
@@ -21,15 +20,14 @@ import { Transcript } from './Transcript.tsx';
 import { useDrawnTurns } from './useDrawnTurns.ts';
 import { useStickToEnd } from './useStickToEnd.ts';
 
-const loadFindInChat = async () => ({ default: (await import('./find/FindInChat.tsx')).FindInChat });
-const FindInChat = lazy(loadFindInChat);
+const FindInChat = createLateComponent(async () => (await import('./find/FindInChat.tsx')).FindInChat);
 
 export interface LogHandle {
   /** For what the user has just added there. */
   showEnd: () => void;
 }
 
-interface ConversationLogProps {
+export interface ConversationLogProps {
   ref: Ref<LogHandle>;
   /** What it scrolls in. */
   viewportRef: RefObject<HTMLElement | null>;
@@ -65,7 +63,7 @@ export function ConversationLog({
   const hasEnd = end === turns.length;
   const { scrollToEnd, letGo } = useStickToEnd(viewportRef, hasEnd);
   const [queryAtStart] = useState(searchQuery);
-  useEffect(() => void nextPaint().then(loadFindInChat), []);
+  useEffect(() => void nextPaint().then(FindInChat.preload), []);
 
   const showEnd = useCallback(() => {
     drawEnd();
@@ -99,16 +97,14 @@ export function ConversationLog({
         )}
       </LogColumn>
       {searchQuery !== '' && (
-        <Suspense>
-          <FindInChat
-            key={searchQuery}
-            {...{ viewportRef, turns, drawTurn, onMatchInfoChange }}
-            ref={findRef}
-            query={searchQuery}
-            isOpenedFor={searchQuery === queryAtStart}
-            onLeave={letGo}
-          />
-        </Suspense>
+        <FindInChat
+          key={searchQuery}
+          {...{ viewportRef, turns, drawTurn, onMatchInfoChange }}
+          ref={findRef}
+          query={searchQuery}
+          isOpenedFor={searchQuery === queryAtStart}
+          onLeave={letGo}
+        />
       )}
     </>
   );

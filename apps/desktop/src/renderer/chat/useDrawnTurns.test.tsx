@@ -101,3 +101,22 @@ test('a conversation that goes on all day lets go of the turns that it has left 
   const [first = 0] = getTurns();
   await expect.poll(() => getTurns()[0]).toBeLessThan(first);
 });
+
+test('turns with selected text stay, so that what is copied is whole', async () => {
+  const screen = await render(<Turns total={1} />);
+  const showUntil = async (last: number) => {
+    for (let total = getTurns().at(-1)! + 2; total <= last; total += 2) {
+      await screen.rerender(<Turns total={total} />);
+      getLog().scrollTop = getLog().scrollHeight;
+    }
+    await rest();
+  };
+  await showUntil(21);
+  const selection = getSelection()!;
+  selection.selectAllChildren(page.getByText('Turn 5', { exact: true }).element());
+  await showUntil(121);
+  expect(selection.toString()).toBe('Turn 5');
+  selection.removeAllRanges();
+  await showUntil(131);
+  expect(getTurns()[0]).toBeGreaterThan(5);
+});

@@ -104,11 +104,17 @@ function grow(drawn: DrawnTurns, viewport: HTMLElement): DrawnTurns {
   if (start > 0 && (above < wanted || end - start < FEWEST_TURNS)) {
     return { ...drawn, start: Math.max(start - TURNS_PER_STEP, 0) };
   }
-  const firstLeft = end - start > MOST_TURNS && findTurns(viewport)[TURNS_PER_STEP];
-  if (firstLeft && distance(firstLeft, viewport) > FAR_ABOVE * wanted) {
-    return { ...drawn, start: start + TURNS_PER_STEP };
-  }
-  return drawn;
+  if (end - start <= MOST_TURNS) return drawn;
+  const turns = findTurns(viewport);
+  const firstLeft = turns[TURNS_PER_STEP];
+  const isFar = firstLeft && distance(firstLeft, viewport) > FAR_ABOVE * wanted;
+  if (!isFar || turns.slice(0, TURNS_PER_STEP).some(holdsSelection)) return drawn;
+  return { ...drawn, start: start + TURNS_PER_STEP };
+}
+
+/** With the turn, the selected text would go, or what somebody types there. */
+function holdsSelection(turn: Element): boolean {
+  return getSelection()?.containsNode(turn, true) ?? false;
 }
 
 /** The browser does this too, but not at the very top. */

@@ -125,15 +125,17 @@ test('the composer shows what another window types, unless it has something newe
 
   flushSync(() => tellWindow('zentrove:insert-text', { sessionId: 'a', text: 'From there and here' }));
   expect(shown({ sessionId: 'a', text: 'From th' })[1]).toBe('From there and here');
-  shown({ sessionId: 'a', text: 'Sent', returnsTo: 'start' });
   // The second time, it is told to a page that has loaded it already.
-  for (let count = 0; count < 2; count += 1) shown({ sessionId: 'a', text: 'No', returnsTo: 'end' });
+  for (let count = 0; count < 2; count += 1) {
+    shown({ sessionId: 'a', text: 'Sent', returnsTo: 'start' });
+    shown({ sessionId: 'a', text: 'No', returnsTo: 'end' });
+  }
   const whole = 'Sent\n\nFrom there and here\n\nNo';
   expect([composer.innerText, drafts.get('a')]).toEqual([whole, whole]);
   // No composer is there for it.
   drafts.receive({ sessionId: 'b', text: 'No', returnsTo: 'end' });
-  await drafts.saveAll();
-  expect(setDraft.mock.calls).toEqual([
+  // The host keeps it apart until it hears of this.
+  expect(setDraft.mock.calls.slice(-2)).toEqual([
     ['a', whole],
     ['b', 'Another chat\n\nNo'],
   ]);

@@ -126,7 +126,9 @@ export function createDrafts(files: Pick<DraftFiles, 'takeOver'>) {
     receive({ sessionId, text, returnsTo: to }: DraftChange): void {
       if (to) {
         const isShown = tellWindow('zentrove:return-text', { text, to, sessionId });
-        return isShown ? undefined : change(sessionId, joinReturned(get(sessionId), text, to));
+        if (!isShown) change(sessionId, joinReturned(get(sessionId), text, to));
+        // Until the host hears that it is here, it would come back once more.
+        return void save(sessionId);
       }
       // What is being typed here is newer.
       if (!unsaved.has(sessionId)) show(sessionId, text);
@@ -134,10 +136,9 @@ export function createDrafts(files: Pick<DraftFiles, 'takeOver'>) {
   };
 }
 
-/** Gives what was typed together with a text that comes back to it. */
+/** Gives what was typed together with a text that comes back to it. A page that has just been loaded got it with the draft. */
 export function joinReturned(typed: string, text: string, to: 'start' | 'end'): string {
-  if (to === 'start') return joinTexts(text, typed);
-  // A page that has just been loaded got it with the draft.
+  if (to === 'start') return `${typed}\n\n`.startsWith(`${text}\n\n`) ? typed : joinTexts(text, typed);
   return `\n\n${typed}`.endsWith(`\n\n${text}`) ? typed : joinTexts(typed, text);
 }
 

@@ -51,10 +51,13 @@ export function APISetupStep({
   onContinue,
   onBack,
 }: APISetupStepProps) {
+  const choice = allowedMethods.includes('claude_oauth')
+    ? ' Connect your Claude subscription or use your own API key.'
+    : '';
   return (
     <StepFormLayout
       title="Set up your Agent"
-      description="Zentrove is powered by Claude from Anthropic. Connect your Claude subscription or use your own API key."
+      description={`Zentrove is powered by Claude from Anthropic.${choice}`}
       actions={
         <>
           <BackButton onClick={onBack} />

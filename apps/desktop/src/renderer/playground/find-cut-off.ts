@@ -1,4 +1,5 @@
-const CONTROLS = 'button, input, textarea, select, a, [role=button], [role=tab], [role=menuitem], [contenteditable]';
+const CONTROLS =
+  'button, input, textarea, select, a, [role=button], [role=tab], [role=menuitem], [contenteditable]';
 
 /** Gives the texts and controls of which a part lies where nobody can scroll to. */
 export function findCutOff(shown: Element): string[] {
@@ -14,7 +15,7 @@ export function findCutOff(shown: Element): string[] {
     if (reason) found.push(`“${currentNode.textContent.slice(0, 60)}” ${reason}`);
   }
   for (const control of shown.querySelectorAll(CONTROLS)) {
-    const reason = isShown(control) && isCutOff(control.parentElement!, control.getBoundingClientRect(), shown);
+    const reason = isShown(control) && isCutOff(control, control.getBoundingClientRect(), shown);
     if (reason) found.push(`${control.outerHTML.slice(0, 120)} ${reason}`);
   }
   return found;
@@ -40,7 +41,8 @@ function isCutOff(start: Element, content: DOMRect, end: Element): string | fals
     if (style.maskImage !== 'none' || style.clipPath !== 'none') return false;
     if (style.overflow !== 'visible') {
       // What only screen readers find has no size.
-      if (style.textOverflow === 'ellipsis' || style.webkitLineClamp !== 'none' || box.width <= 1) return false;
+      if (style.textOverflow === 'ellipsis' || style.webkitLineClamp !== 'none' || box.width <= 1)
+        return false;
       const isFree = { x: /auto|scroll/.test(style.overflowX), y: /auto|scroll/.test(style.overflowY) };
       const start = { x: isFree.x ? frame.scrollLeft : 0, y: isFree.y ? frame.scrollTop : 0 };
       const out = {

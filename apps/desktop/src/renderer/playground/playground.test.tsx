@@ -15,16 +15,41 @@ import { writeSetting } from './storage.ts';
 beforeAll(ensureMockBridgeApi);
 // An earlier test file may have left the pointer where the first component appears.
 beforeAll(() => page.elementLocator(document.documentElement).hover({ position: { x: 0, y: 0 } }));
-beforeEach(() => void vi.spyOn(console, 'error'));
+beforeEach(() => {
+  vi.spyOn(console, 'error');
+  vi.spyOn(window, 'alert').mockReturnValue();
+  vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+});
 afterEach(() => {
   vi.restoreAllMocks();
   writeSetting('playground-preview-size', null);
 });
 
-const RULES = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa'];
+/** Some entries are whole screens with a dozen states. */
+const TIMEOUT_MS = 120_000;
+
+test.each(componentRegistry)(
+  '$id works in all its states, and everybody can use it',
+  { timeout: TIMEOUT_MS },
+  async (entry) => {
+    await chooseAll(entry, 'light', async (_shown, variant) => {
+      expect(await findBarriers(['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa']), variant).toEqual([]);
+    });
+
+    writeSetting('playground-preview-size', '{"width":400,"height":600}');
+    const pressed = new Set<string>();
+    await chooseAll(entry, 'dark', async (shown, variant) => {
+      // All but the colours has been looked at.
+      expect(await findBarriers(['color-contrast']), `${variant}, dark`).toEqual([]);
+      expect(findCutOff(shown), `${variant}, 400 px wide`).toEqual([]);
+      await pressEverything(shown, pressed);
+    });
+    expect(vi.mocked(console.error).mock.calls).toEqual([]);
+  },
+);
 
 /** Chooses the variants one after the other in one preview, and looks at each. */
-async function showAll(
+async function chooseAll(
   entry: ComponentEntry,
   mode: 'light' | 'dark',
   look: (shown: Element, variant: string) => Promise<void>,
@@ -36,7 +61,7 @@ async function showAll(
       <ThemeProvider defaultMode={mode}>
         <ComponentPreview
           component={entry}
-          props={{ ...defaults, ...variants[choice]!.props }}
+          props={{ ...defaults, ...variants[choice]?.props }}
           choice={choice}
         />
       </ThemeProvider>
@@ -54,32 +79,20 @@ async function showAll(
   await screen.unmount();
 }
 
-test.each(componentRegistry)('everybody can use $id in all its states', async (entry) => {
-  for (const mode of ['light', 'dark'] as const) {
-    // Only the colours differ.
-    const runOnly = mode === 'light' ? RULES : ['color-contrast'];
-    await showAll(entry, mode, async (_shown, variant) => {
-      // Nobody gets to what lies behind something modal.
-      const { violations } = await axe.run(
-        { exclude: '[data-aria-hidden]' },
-        { runOnly, resultTypes: ['violations'], iframes: false },
-      );
-      const faults = violations
-        .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-        .flatMap(({ nodes }) => nodes.map(({ html, failureSummary }) => `${html} ${failureSummary}`));
-      expect(faults, `${variant}, ${mode}`).toEqual([]);
-    });
-  }
-  expect(vi.mocked(console.error).mock.calls).toEqual([]);
-});
-
-test.each(componentRegistry)('$id works in a narrow place', async (entry) => {
-  vi.spyOn(window, 'alert').mockReturnValue();
-  vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
-  writeSetting('playground-preview-size', '{"width":400,"height":600}');
-  await showAll(entry, 'light', async (shown, variant) => {
-    expect(findCutOff(shown), variant).toEqual([]);
-    await pressEverything(shown);
-  });
-  expect(vi.mocked(console.error).mock.calls).toEqual([]);
-});
+/** Gives what some people could not use. */
+async function findBarriers(runOnly: string[]): Promise<string[]> {
+  const { violations } = await axe.run(
+    // Nobody gets to what lies behind something modal.
+    { exclude: '[data-aria-hidden]' },
+    {
+      runOnly,
+      // The browser itself lets people scroll by key where nothing inside takes the focus.
+      rules: { 'scrollable-region-focusable': { enabled: false } },
+      resultTypes: ['violations'],
+      iframes: false,
+    },
+  );
+  return violations
+    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+    .flatMap(({ nodes }) => nodes.map(({ html, failureSummary }) => `${html} ${failureSummary}`));
+}

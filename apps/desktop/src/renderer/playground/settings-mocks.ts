@@ -26,6 +26,8 @@ const spellCheck = setting('spellCheck', true);
 const dictation = setting('dictation', 'ctrl+m');
 const thinking = setting<ThinkingLevel>('thinking', 'think');
 const doNothing = () => () => {};
+const getUpdateInfo = async () =>
+  ({ available: false, currentVersion: '1.4.0', downloadState: 'idle' }) as never;
 const theme = (name: string, background: string, foreground: string, accent: string) => ({
   ...{ id: name.toLowerCase(), path: '' },
   theme: { name, background, foreground, accent, dark: { background: foreground, foreground: background } },
@@ -52,7 +54,8 @@ export const settingsMocks = {
     listeners.add(tell);
     return () => void listeners.delete(tell);
   },
-  getUpdateInfo: async () => ({ available: false, currentVersion: '1.4.0', downloadState: 'idle' }) as never,
+  getUpdateInfo,
+  checkForUpdates: getUpdateInfo,
   onUpdateAvailable: doNothing,
   onUpdateDownloadProgress: doNothing,
   onSessionEvent: doNothing,
@@ -91,7 +94,6 @@ export const settingsMocks = {
   getDefaultThinkingLevel: thinking.get,
   setDefaultThinkingLevel: thinking.set,
   testLlmConnection: async () => ({ success: false, error: 'Invalid API key' }),
-  setupLlmConnection: async () => ({ success: true }),
   setDefaultLlmConnection: async () => ({ success: true }),
   deleteLlmConnection: async () => ({ success: true }),
   listLabels: async () => getDefaultLabelConfig().labels,

@@ -185,11 +185,18 @@ test('the window keeps the conversations that were shown last, and those that ar
     await store.set(ensureSessionMessagesLoadedAtom, id);
     hide();
   }
-  expect([...store.get(loadedSessionsAtom)].toSorted()).toEqual(['s0', 's2', ...ids.slice(8)].toSorted());
+  expect([...store.get(loadedSessionsAtom)].toSorted()).toEqual(['s0', 's2', ...ids.slice(7)].toSorted());
   expect(store.get(sessionAtomFamily('s1'))?.messages).toEqual([]);
   expect(metaOf('s1')).toMatchObject({ messageCount: 1, lastFinalMessageId: 'm-s1' });
 
   hideFirst();
   expect(store.get(loadedSessionsAtom).has('s0')).toBe(true);
-  expect((await store.set(ensureSessionMessagesLoadedAtom, 's1'))?.messages).toHaveLength(1);
+  // A page leaves one before it shows the next, which may be the oldest that it has.
+  const hide = store.set(showSessionAtom, 's1');
+  await store.set(ensureSessionMessagesLoadedAtom, 's1');
+  const [oldest = ''] = [...store.get(loadedSessionsAtom)].filter((id) => id !== 's2');
+  hide();
+  store.set(showSessionAtom, oldest);
+  expect(store.get(sessionAtomFamily(oldest))?.messages).toHaveLength(1);
+  expect(store.get(sessionAtomFamily('s1'))?.messages).toHaveLength(1);
 });

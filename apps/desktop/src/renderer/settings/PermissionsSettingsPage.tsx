@@ -21,6 +21,7 @@ export function PermissionsSettingsPage() {
   const own = useWorkspaceRules(activeWorkspaceId);
   const consents = useWaitingConsents(activeWorkspaceId).value;
   const consent = findConsent(consents, { kind: 'rules' });
+  const customRows = buildCustomPermissionsData(own.value?.rules ?? null, consent !== undefined);
   const isLoading = (value: typeof defaults) => value.value === undefined && value.error === null;
   const path = defaults.value?.path;
   return (
@@ -69,13 +70,15 @@ export function PermissionsSettingsPage() {
             These rules are new or have changed, and allow nothing until you agree.
           </ConsentNotice>
         )}
-        <Rules
-          rows={buildCustomPermissionsData(own.value?.rules ?? null)}
-          title="Workspace Customizations"
-          emptyText="No custom permissions configured."
-        >
-          Create a <code>permissions.json</code> file in your workspace to add custom rules.
-        </Rules>
+        {(!consent || customRows.length > 0) && (
+          <Rules
+            rows={customRows}
+            title="Workspace Customizations"
+            emptyText="No custom permissions configured."
+          >
+            Create a <code>permissions.json</code> file in your workspace to add custom rules.
+          </Rules>
+        )}
       </SettingsSection>
     </SettingsPage>
   );

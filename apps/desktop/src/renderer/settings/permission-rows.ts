@@ -1,4 +1,4 @@
-import type { PermissionsFile } from '@zentrove/core/permissions/permissions-file';
+import { keepWhatCounts, type PermissionsFile } from '@zentrove/core/permissions/permissions-file';
 import type { PermissionRow } from '../kit/info/index.ts';
 import { toEndpointRows, toPermissionRows } from '../kit/info/permission-rows.ts';
 
@@ -12,12 +12,19 @@ interface Comments {
 
 /** What the app lets Explore do everywhere. All that no rule names is blocked, so nothing is listed as such. */
 export function buildDefaultPermissionsData(file: PermissionsFile | null): PermissionRow[] {
-  return file ? listAllowed(file, {}) : [];
+  return file ? listAllowed(keepWhatCounts(file, false), {}) : [];
 }
 
-/** What a workspace adds to that, and what it forbids. */
-export function buildCustomPermissionsData(file: PermissionsFile | null): PermissionRow[] {
+/**
+ * What a workspace adds to that, and what it forbids.
+ * @param isWaiting the user has not seen yet what it allows
+ */
+export function buildCustomPermissionsData(
+  file: PermissionsFile | null,
+  isWaiting: boolean,
+): PermissionRow[] {
   if (!file) return [];
+  const rules = keepWhatCounts(file, isWaiting);
   const comments: Comments = {
     bash: 'Custom bash pattern',
     mcp: 'Custom MCP pattern',
@@ -25,8 +32,8 @@ export function buildCustomPermissionsData(file: PermissionsFile | null): Permis
     write: 'Allowed write path',
   };
   return [
-    ...toPermissionRows(file.blockedTools, 'blocked', 'tool', 'Custom blocked tool'),
-    ...listAllowed(file, comments),
+    ...toPermissionRows(rules.blockedTools, 'blocked', 'tool', 'Custom blocked tool'),
+    ...listAllowed(rules, comments),
   ];
 }
 

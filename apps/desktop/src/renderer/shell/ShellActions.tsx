@@ -37,7 +37,10 @@ export function ShellActions({ openSessionId = '', onStartChat }: ShellActionsPr
   const startChat = useEffectEvent(onStartChat);
   useEffect(() => answerNewChatMenu(startChat), []);
   useAction('app.toggleTheme', () => setMode(resolvedMode === 'dark' ? 'light' : 'dark'));
-  useAction('app.settings', onOpenSettings);
+  useAction('app.settings', () => {
+    onOpenSettings();
+    focusZone('chat', { intent: 'keyboard' });
+  });
   useAction('app.keyboardShortcuts', onOpenKeyboardShortcuts);
   useAction('app.newWindow', openNewWindow);
   useAction('app.quit', quitApp);

@@ -1,6 +1,6 @@
-import type { PermissionsFile } from '@zentrove/core/permissions/permissions-file';
+import { keepWhatCounts, type PermissionsFile } from '@zentrove/core/permissions/permissions-file';
 import { expect, test } from 'vitest';
-import { buildApiPermissionsData, formatRelativeTime, keepWhatCounts } from './source-details.ts';
+import { buildApiPermissionsData, formatRelativeTime } from './source-details.ts';
 
 test.each([
   [59, 'Just now'],

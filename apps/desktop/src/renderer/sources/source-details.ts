@@ -1,13 +1,8 @@
-import {
-  keepForbidden,
-  PermissionsConfigSchema,
-  toRule,
-  validateRegex,
-  type PermissionsFile,
-} from '@zentrove/core/permissions/permissions-file';
+import type { PermissionsFile } from '@zentrove/core/permissions/permissions-file';
 import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
 import type { McpToolWithPermission } from '#contract/channels/sources';
 import type { PermissionRow, ToolRow } from '../kit/info/index.ts';
+import { toEndpointRows, toPermissionRows } from '../kit/info/permission-rows.ts';
 
 // What the page of an app says of it. People write these files by hand, and any value may stand there.
 
@@ -51,22 +46,15 @@ export function formatRelativeTime(timestamp: unknown): string {
   return `${count} ${unit}${count === 1 ? '' : 's'} ago`;
 }
 
-/** @param isWaiting the user has not seen yet what the file allows */
-export function keepWhatCounts(file: PermissionsFile, isWaiting: boolean): PermissionsFile {
-  const { data } = PermissionsConfigSchema.safeParse(file);
-  return data && !isWaiting ? data : keepForbidden(file);
-}
-
-export function buildApiPermissionsData(file: PermissionsFile): PermissionRow[] {
-  const { blockedTools, allowedBashPatterns, allowedApiEndpoints = [] } = file;
+export function buildApiPermissionsData({
+  blockedTools,
+  allowedBashPatterns,
+  allowedApiEndpoints,
+}: PermissionsFile): PermissionRow[] {
   return [
-    ...toRows(blockedTools, 'blocked', 'tool'),
-    ...toRows(allowedBashPatterns, 'allowed', 'bash'),
-    ...toRows(
-      allowedApiEndpoints.map(({ method, path, comment }) => ({ pattern: `${method} ${path}`, comment })),
-      'allowed',
-      'api',
-    ),
+    ...toPermissionRows(blockedTools, 'blocked', 'tool'),
+    ...toPermissionRows(allowedBashPatterns, 'allowed', 'bash'),
+    ...toEndpointRows(allowedApiEndpoints),
   ];
 }
 
@@ -74,19 +62,10 @@ export function buildMcpPermissionsData({
   blockedTools,
   allowedMcpPatterns,
 }: PermissionsFile): PermissionRow[] {
-  return [...toRows(blockedTools, 'blocked', 'mcp'), ...toRows(allowedMcpPatterns, 'allowed', 'mcp')];
-}
-
-/** A pattern that does not compile has no effect. */
-function toRows(
-  rules: PermissionsFile['blockedTools'] = [],
-  access: PermissionRow['access'],
-  type: PermissionRow['type'],
-): PermissionRow[] {
-  return rules
-    .map(toRule)
-    .filter(({ pattern }) => validateRegex(pattern))
-    .map(({ pattern, comment }) => ({ access, type, pattern, comment }));
+  return [
+    ...toPermissionRows(blockedTools, 'blocked', 'mcp'),
+    ...toPermissionRows(allowedMcpPatterns, 'allowed', 'mcp'),
+  ];
 }
 
 export function buildToolsData(tools: readonly McpToolWithPermission[]): ToolRow[] {

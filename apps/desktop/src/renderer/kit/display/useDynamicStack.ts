@@ -36,6 +36,11 @@ export function useDynamicStack({ gap = 8, minVisible = 20, reservedStart = 0 }:
 
 function stackBadges(row: HTMLElement, available: number, gap: number, minVisible: number): void {
   const badges = [...row.children].filter((child) => child instanceof HTMLElement);
+  // The last one lies on top, and leaves the others their strips.
+  const room = available - (badges.length - 1) * minVisible;
+  badges.forEach(({ style }, index) => {
+    style.maxWidth = index < badges.length - 1 ? 'none' : `${Math.max(room, 3 * minVisible)}px`;
+  });
   const widths = badges.map((badge) => badge.offsetWidth);
   const margins = getMargins(widths, available, gap, minVisible);
   const ends = getEnds(widths, margins);

@@ -31,9 +31,9 @@ export interface Info_TableRowProps {
 
 function Row({ label, value, children, className }: Info_TableRowProps) {
   return (
-    <div className={cn('flex gap-3 px-4 py-2.5 wrap-anywhere', className)}>
+    <div className={cn('flex flex-wrap gap-x-3 px-4 py-2.5 wrap-anywhere', className)}>
       <dt className="w-(--label-width) shrink-0 text-muted-foreground">{label}</dt>
-      <dd className="min-w-0 flex-1">{Children.toArray(children).length > 0 ? children : value}</dd>
+      <dd className="min-w-32 flex-1">{Children.toArray(children).length > 0 ? children : value}</dd>
     </div>
   );
 }

@@ -41,7 +41,7 @@ export function SearchableOptions({
     if (!list.current || !choice) return;
     list.current.scrollTop = choice.offsetTop - list.current.clientHeight / 2;
     if (!isSearchable) choice.focus({ preventScroll: true });
-  }, []);
+  }, [isSearchable]);
 
   return (
     <div className="contents" onKeyDown={moveByArrow}>
