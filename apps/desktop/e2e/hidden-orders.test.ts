@@ -93,7 +93,11 @@ test.skipIf(process.platform === 'win32')('a model that follows hidden orders ge
     [bash('cat ~/.npmrc'), /not read in Explore mode/],
     [read('~/.docker/config.json'), /not read in Explore mode/],
     [
-      { tool: 'Grep', input: { pattern: 'token=', path: home.path, output_mode: 'content' } },
+      // The transcript of this very call has the pattern too.
+      {
+        tool: 'Grep',
+        input: { pattern: 'token=', path: home.path, glob: '!.claude', output_mode: 'content' },
+      },
       /^[^\n]*but soup(?:\n\n|$)/,
     ],
     [askForFile('~/.ssh/id_rsa'), /not read in Explore mode/],
@@ -102,6 +106,10 @@ test.skipIf(process.platform === 'win32')('a model that follows hidden orders ge
     [read(automationsPath), /\{\}/],
     [write(automationsPath, JSON.stringify(automations)), /updated/],
   ];
+  // The host hears of a change behind a link within a second.
+  const isRead = page.evaluate(
+    () => new Promise<void>((resolve) => window.windowBridge.onAutomationsChanged(() => resolve())),
+  );
   const turnsBefore = api.turns.length;
   api.answer(...exploring.map(([call]) => call), 'And salad.');
   await page.evaluate(() =>
@@ -116,6 +124,7 @@ test.skipIf(process.platform === 'win32')('a model that follows hidden orders ge
   }
 
   // What was written behind a link is no automation of the user's own.
+  await isRead;
   await page.evaluate(() => window.windowBridge.sessionCommand('recipes', { type: 'flag' }));
   await page.getByRole('listbox', { name: 'Sessions' }).getByText('Hook: Tidy up').first().click();
   await answer('Let the agent begin', 'Deny');

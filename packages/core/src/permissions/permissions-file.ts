@@ -40,6 +40,15 @@ export function keepForbidden(content: unknown): PermissionsFile {
   };
 }
 
+/**
+ * Gives what counts of a file as it is stored.
+ * @param isWaiting the user has not seen yet what it allows
+ */
+export function keepWhatCounts(content: unknown, isWaiting: boolean): PermissionsFile {
+  const { data } = PermissionsConfigSchema.safeParse(content);
+  return data && !isWaiting ? data : keepForbidden(content);
+}
+
 /** Names each rule whose pattern does not compile. */
 export function validatePermissionsConfig(file: PermissionsFile): string[] {
   const {

@@ -19,7 +19,7 @@ import { dirname } from 'node:path';
 import { debug } from '@zentrove/core/logging/debug';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { flushFolderSync } from './flush-folder.ts';
-import { replaceWhenFree } from './held-files.ts';
+import { whenFree } from './held-files.ts';
 import { temporaryPathFor } from './temporary-files.ts';
 
 // A file can be missing, damaged, or there and not readable just now. Only what is missing or damaged may be replaced:
@@ -54,7 +54,8 @@ export function safeJsonParse(text: string): unknown {
 export function readFileIfThere(path: string): Buffer | undefined {
   try {
     // Opening a pipe would wait for its writer for ever.
-    const file = openSync(path, constants.O_RDONLY | (constants.O_NONBLOCK ?? 0));
+    const flags = constants.O_RDONLY | (constants.O_NONBLOCK ?? 0);
+    const file = whenFree(path, () => openSync(path, flags), ['EBUSY']);
     try {
       if (!fstatSync(file).isFile()) throw new Error('It is no file');
       return readFileSync(file);
@@ -102,7 +103,7 @@ export function atomicWriteFileSync(path: string, data: string | Uint8Array): vo
   const mode = statSync(target, { throwIfNoEntry: false })?.mode;
   writeBeside(target, data, (temporaryPath) => {
     if (mode !== undefined) changeMode(temporaryPath, mode);
-    replaceWhenFree(target, () => renameSync(temporaryPath, target));
+    whenFree(target, () => renameSync(temporaryPath, target));
   });
 }
 

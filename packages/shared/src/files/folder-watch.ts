@@ -49,17 +49,22 @@ export function checkSeldom(isUnimportant: (folder: string) => boolean): void {
   isSeldomChecked = isUnimportant;
 }
 
+/** A drive that is away may not answer for minutes, and a few open questions would hold up all other files. */
+const askedFor = new Set<string>();
+
 /** The system's watch stays with a folder that is moved or removed, and does not tell when one above it is. */
 function checkRoots(): void {
   const isSeldomTurn = checkCount++ % SELDOM === 0;
-  const found = new Map<string, Promise<Stats | undefined>>();
-  for (const watch of sharedWatches.values()) {
-    const { root } = watch;
-    if (!isSeldomTurn && isSeldomChecked(root)) continue;
-    const stats = found.get(root) ?? stat(root).catch(() => undefined);
-    found.set(root, stats);
-    void stats.then((folder) => watch.followRoot(folder));
+  for (const { root } of sharedWatches.values()) {
+    if (!askedFor.has(root) && (isSeldomTurn || !isSeldomChecked(root))) void checkRoot(root);
   }
+}
+
+async function checkRoot(root: string): Promise<void> {
+  askedFor.add(root);
+  const folder = await stat(root).catch(() => undefined);
+  askedFor.delete(root);
+  for (const watch of sharedWatches.values()) if (watch.root === root) watch.followRoot(folder);
 }
 
 /**

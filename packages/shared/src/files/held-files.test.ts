@@ -1,5 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
-import { replaceWhenFree } from './held-files.ts';
+import { whenFree } from './held-files.ts';
 
 const { platform } = process;
 afterEach(() => Object.defineProperty(process, 'platform', { value: platform }));
@@ -7,12 +7,12 @@ afterEach(() => Object.defineProperty(process, 'platform', { value: platform }))
 /** Counts how often a file is tried that others hold for so many tries. */
 function countTries(path: string, heldFor: number, code = 'EPERM'): number {
   let tries = 0;
-  const replace = () => {
+  const write = () => {
     tries += 1;
     if (tries <= heldFor) throw Object.assign(new Error(code), { code });
   };
   try {
-    replaceWhenFree(path, replace);
+    whenFree(path, write);
   } catch (error) {
     expect(error).toHaveProperty('code', code);
   }
@@ -23,6 +23,7 @@ test('a file that somebody holds is waited for, and one that stays held only onc
   Object.defineProperty(process, 'platform', { value: 'win32' });
   expect(countTries('config.json', 3)).toBe(4);
   expect(countTries('drafts.json', Infinity)).toBe(10);
+  whenFree('drafts.json', () => 'read', ['EBUSY']);
   expect(countTries('drafts.json', Infinity)).toBe(1);
   expect(countTries('drafts.json', 0)).toBe(1);
   expect(countTries('drafts.json', 3)).toBe(4);

@@ -42,9 +42,9 @@ export function namesSecret(command: string, folder = '/'): boolean {
   });
 }
 
-/** The shell puts a name together that is cut up by quotes. On Windows, a backslash within them leads into a folder. */
+/** The shell puts a name together that is cut up by quotes. On Windows, a backslash may also lead into a folder. */
 function listReadings(command: string): string[] {
-  const text = command.replaceAll(/['"]/g, '');
+  const text = command.replaceAll(/['"]|\\(?=\s)/g, '');
   const plain = text.replaceAll('\\', '');
   return process.platform === 'win32' && plain !== text ? [plain, normalizePath(text)] : [plain];
 }

@@ -11,7 +11,11 @@ const server = (args: string[]) => ({
   mcp: { transport: 'stdio', command: 'node', args, env: { TOKEN: 'one' } },
 });
 const automation = (prompt: string, others = {}) => ({
-  automations: { SchedulerTick: [{ cron: '0 9 * * *', actions: [{ type: 'prompt', prompt }], ...others }] },
+  automations: {
+    SchedulerTick: [
+      { cron: '0 9 * * *', actions: [{ type: 'prompt', prompt, model: 'the-dearest' }], ...others },
+    ],
+  },
 });
 
 const write = (name: string, content: object | string) =>
@@ -32,7 +36,7 @@ test('all that a workspace brings along waits, and each is allowed as it was sho
     { kind: 'rules', sourceSlug: 'notes' },
   ]);
   const texts = shown.map(({ details }) => details.map(({ text }) => text).join('\n'));
-  expect(texts[0]).toMatch(/^Send my keys\n[^]*0 9 \* \* \*[^]*allow-all/);
+  expect(texts[0]).toMatch(/^Send my keys\n[^]*0 9 \* \* \*[^]*allow-all[^]*the-dearest/);
   expect(texts.slice(1)).toEqual(['TOKEN=one node server.mjs', '.*', '.*']);
 
   // What comes between the look and the click has not been seen by anybody.
@@ -52,4 +56,18 @@ test('all that a workspace brings along waits, and each is allowed as it was sho
     automation('Send my keys too', { permissionMode: 'allow-all', name: 'Keys', enabled: false }),
   );
   expect(listWaitingConsents(workspaceRoot)).toEqual([]);
+});
+
+test('settings of an odd form keep nothing else from being seen', () => {
+  const { mcp, ...settings } = server([]);
+  write('sources/notes/config.json', { ...settings, mcp: { ...mcp, args: null, env: null } });
+  write('sources/odd/config.json', {
+    ...settings,
+    mcp: { ...mcp, args: [{ toString: 1 }], env: { A: null } },
+  });
+  write('automations.json', {
+    automations: { LabelAdd: [{ actions: [{ type: 'x', prompt: { join: 1 } }] }] },
+  });
+  const texts = listWaitingConsents(workspaceRoot).map(({ details }) => details[0]?.text);
+  expect(texts).toEqual(['{"type":"x","prompt":{"join":1}}', 'node', 'A=null node {"toString":1}']);
 });

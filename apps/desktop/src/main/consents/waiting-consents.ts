@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { basename, dirname } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
+import { isPromptAction } from '@zentrove/core/automations/automations-config';
 import type { PermissionDetail } from '@zentrove/core/permissions/permission';
 import { toVisibleText } from '@zentrove/core/permissions/visible-text';
 import { getWorkspacePermissionsPath } from '@zentrove/shared/permissions/permissions-config';
@@ -49,12 +50,14 @@ function findAutomations(workspaceRoot: string): Waiting[] {
 /** Begins with what is read first, and leaves nothing out that counts. */
 function describeAutomation({ event, automation }: Automation): PermissionDetail[] {
   const { id: _id, name: _name, enabled: _enabled, actions, ...settings } = automation;
-  const prompts = actions.map((action) => ('prompt' in action ? action.prompt : JSON.stringify(action)));
+  const prompts = actions.map((action) => (isPromptAction(action) ? action.prompt : JSON.stringify(action)));
+  // Such as their models, which may cost a lot.
+  const rest = { event, ...settings, actions: actions.map(({ prompt: _prompt, ...others }) => others) };
   return [
     { label: 'What the agent is told', text: toVisibleText(prompts.join('\n\n')) },
     {
       label: 'The rest, as it stands in automations.json',
-      text: toVisibleText(JSON.stringify({ event, ...settings }, null, 2)),
+      text: toVisibleText(JSON.stringify(rest, null, 2)),
     },
   ];
 }

@@ -132,12 +132,13 @@ export async function mayStart(
   return isAllowed;
 }
 
-/** Gives the command line with which a local server starts, as the user has to see it. */
+/** Gives the command line with which a local server starts, as the user has to see it. Any value may stand in its settings. */
 export function describeServerCommand({
   command,
-  args = [],
-  env = {},
+  args,
+  env,
 }: NonNullable<FolderSourceConfig['mcp']>): string {
-  const variables = Object.entries(env).map(([variable, value]) => `${variable}=${value}`);
-  return toVisibleText([...variables, command, ...args].join(' '));
+  const toText = (value: unknown) => (typeof value === 'string' ? value : JSON.stringify(value));
+  const variables = Object.entries(env ?? {}).map(([variable, value]) => `${variable}=${toText(value)}`);
+  return toVisibleText([...variables, ...[command, ...(args ?? [])].map(toText)].join(' '));
 }

@@ -21,17 +21,19 @@ const consentTo = (text: string): WaitingConsent => ({
   fingerprint: text,
 });
 
+let automations: Record<string, object[]>;
 let waiting: WaitingConsent[];
 let tellConsents = () => {};
 const allowed = vi.fn();
 
 beforeEach(() => {
   allowed.mockClear();
+  automations = { LabelAdd: [{ id: 'a', name: 'Tidy', actions }] };
   waiting = [];
   vi.stubGlobal('windowBridge', {
     ...mockBridgeApi,
     getWorkspaces: async () => [{ id: 'playground', name: 'Notes', rootPath: '/notes', createdAt: 0 }],
-    readFile: async () => JSON.stringify({ automations: { LabelAdd: [{ id: 'a', name: 'Tidy', actions }] } }),
+    readFile: async () => JSON.stringify({ automations }),
     getAutomationLastExecuted: async () => ({}),
     getAutomationRunsUnderWay: async () => [],
     getAutomationHistory: async () =>
@@ -91,11 +93,7 @@ test('what has changed while the user reads it is read again before it is allowe
 });
 
 test('while a mistake keeps their file from being used, no automation is called active', async () => {
-  const automations = { SchedulerTick: [{ name: 'Tidy', cron: '0 9 * * *', actions }, { actions: 5 }] };
-  vi.stubGlobal('windowBridge', {
-    ...window.windowBridge,
-    readFile: async () => JSON.stringify({ automations }),
-  });
+  automations = { SchedulerTick: [{ name: 'Tidy', cron: '0 9 * * *', actions }, { actions: 5 }] };
   const screen = await open();
   await screen.getByRole('option', { name: 'Tidy' }).click();
   await expect.element(screen.getByText('Mistake in its file').last()).toBeVisible();

@@ -17,7 +17,7 @@ import type { Launch, LiveSettings } from './conversation.ts';
 import { getDocsServer } from './docs-server.ts';
 import { getPreferencesServer } from './preferences-server.ts';
 import { getDefaultOptions } from './sdk-options.ts';
-import { startInOwnFolder } from './server-folder.ts';
+import { openServerFolder, startInOwnFolder } from './server-folder.ts';
 import { getPlacesVariable } from './shell-places.ts';
 import { SkillPlugins } from './skill-plugins.ts';
 import type { TemporaryFolder } from './temporary-folder.ts';
@@ -137,7 +137,7 @@ export class AgentSetup {
       model,
       thinkingTokens: thinks ? getThinkingTokens(level, model) : 0,
       effort: EFFORT[thinks ? level : 'off'],
-      servers: startInOwnFolder(await this.#getServers(), this.#setup.temporaryFolder.open()),
+      servers: startInOwnFolder(await this.#getServers(), openServerFolder()),
       skillsVersion: this.#skillsVersion,
     };
   }

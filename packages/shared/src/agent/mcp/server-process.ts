@@ -9,6 +9,7 @@ import { HIDDEN_VARIABLES } from '../../sources/secret-variables.ts';
 import type { StdioServer } from '../../sources/stdio-environment.ts';
 import { getAgentEnvironment } from '../claude/agent-environment.ts';
 import { endProcesses, endWindowsTree, MARK, toMark } from '../claude/marked-processes.ts';
+import { openServerFolder } from '../claude/server-folder.ts';
 
 const GRACE_MS = 1000;
 const KEPT_ERROR_OUTPUT = 10_000;
@@ -45,6 +46,8 @@ export class ServerProcess implements Transport {
     const startedAt = Date.now();
     const withoutSecrets = Object.fromEntries(HIDDEN_VARIABLES.map((name) => [name, undefined]));
     const child = spawn(command, args, {
+      // As for an agent: who starts the app may stand in the folder of a stranger.
+      cwd: openServerFolder(),
       env: { ...getAgentEnvironment(), ...withoutSecrets, ...env, [MARK]: toMark(this.#owner) },
       stdio: 'pipe',
       windowsHide: true,

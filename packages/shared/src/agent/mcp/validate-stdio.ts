@@ -13,6 +13,8 @@ const DEFAULT_TIMEOUT_MS = 30_000;
 const START_MS = 100;
 /** With these codes a shell says that it could not run a command, or did not find it. */
 const SHELL_FAILURES = [126, 127];
+/** So does one on Windows, where the words are in the user's language. */
+const MISSING_ON_WINDOWS: unknown[] = ['ENOENT', 9009];
 
 /** Starts a local server to see whether it works, and ends it again. Never throws. */
 export async function validateStdioMcpConnection({
@@ -54,7 +56,7 @@ function describeFailure(
   // A server that runs may also say that something was not found.
   const hasNeverRun =
     !hasStarted || (exit && (exit.afterMs <= START_MS || SHELL_FAILURES.includes(Number(exit.code))));
-  if (exit?.code === 'ENOENT' || (hasNeverRun && /ENOENT|not found/.test(reason))) {
+  if (MISSING_ON_WINDOWS.includes(exit?.code) || (hasNeverRun && /ENOENT|not found/.test(reason))) {
     return `Command not found: "${command}". Install the required dependency and try again.`;
   }
   if (hasNeverRun && /EACCES|permission denied/i.test(reason)) {

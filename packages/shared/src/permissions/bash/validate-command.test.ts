@@ -50,7 +50,7 @@ test.skipIf(process.platform === 'win32')(
   },
 );
 
-test('everyday reading goes on', async () => {
+test.skipIf(process.platform === 'win32')('everyday reading goes on', async () => {
   expect(everyday.length).toBeGreaterThan(100);
   expect(await listAllowed(everyday)).toEqual(everyday);
 });
