@@ -25,6 +25,7 @@ import { initNotificationService } from './notifications/notifications.ts';
 import { cleanupPowerManager, initPowerManager } from './notifications/power-manager.ts';
 import type { Problems } from './problems/problems.ts';
 import { reportUnsavedSignIns } from './problems/unsaved-sign-ins.ts';
+import { finishEarlierDeletions } from './sessions/records/delete-session.ts';
 import { SessionManager } from './sessions/session-manager.ts';
 import { settleIn } from './settle-in.ts';
 import { finishUpdate } from './updates/auto-update.ts';
@@ -87,7 +88,9 @@ export async function startServices(
       // No agent begins before the first of these has ended, and no command would be judged without the second.
       void endLeftoverAgents();
       void isPowerShellAvailable();
-      if (await areSessionsRead) await settleIn(shell, windowManager, checkForUpdatesRegularly);
+      if (!(await areSessionsRead)) return;
+      void finishEarlierDeletions(sessionManager.heldSessions);
+      await settleIn(shell, windowManager, checkForUpdatesRegularly);
     },
     end: async () => {
       try {

@@ -56,3 +56,9 @@ test.each(['{"drafts": {"one": "Precious"', '{"one": "Precious"}', '{"drafts": {
     expect(readFileSync(join(ownHome.configFolder, copy), 'utf8')).toBe(content);
   },
 );
+
+test('an entry that somebody has spoilt costs none of the others', () => {
+  const files = { one: [null, { ...plan, storedPath: undefined }, plan, { ...plan, markdownPath: 1 }] };
+  ownHome.write('.zentrove/drafts.json', { drafts: { one: 'Precious', two: 2 }, files, updatedAt: 1 });
+  expect(getAllSessionDrafts()).toEqual({ one: draft('Precious', plan), two: draft('2') });
+});

@@ -1,6 +1,6 @@
 import { EMPTY_DRAFT, type SessionDraft } from '@zentrove/core/sessions/session-draft';
 import { changeSessionDraft, getAllSessionDrafts } from '@zentrove/shared/settings/drafts';
-import type { DraftFilesChange, StoredAttachment } from '#contract';
+import type { DraftChange, DraftFilesChange, StoredAttachment } from '#contract';
 import type { PushValue } from '#contract/channels';
 import type { Problems } from '../problems/problems.ts';
 import { describeWriteFailure } from '../problems/write-failures.ts';
@@ -16,6 +16,9 @@ const ANSWER_MS = 500;
 
 type FilesChange = Pick<DraftFilesChange, 'added' | 'removedIds'>;
 
+/** It stands before or behind what he has typed since. */
+type ReturnedText = Required<Pick<DraftChange, 'text' | 'returnsTo'>>;
+
 interface Draft {
   sessionId: string;
   workspaceId?: string;
@@ -26,8 +29,8 @@ interface Draft {
   removedIds: string[];
   /** Messages that are not stored yet. They stay in the file of drafts for as long. */
   sent: SessionDraft[];
-  /** The texts of messages that nobody has taken, until a window has them back. */
-  returned: string[];
+  /** What comes back to the user, until a window has it: one that is just being left would save its draft without that. */
+  returned: ReturnedText[];
   /** What the user writes on the card of a question, with which it would go. */
   answer: string;
   isUnsaved: boolean;
@@ -77,7 +80,7 @@ export class UnsavedDrafts {
         const stored = drafts[draft.sessionId] ?? EMPTY_DRAFT;
         const sentIds = draft.sent.flatMap(({ files }) => listIds(files));
         drafts[draft.sessionId] = {
-          text: draft.text ?? stored.text,
+          text: joinReturned(draft, draft.text ?? stored.text),
           files: changeFiles(stored.files, draft).filter(({ id }) => !sentIds.includes(id)),
         };
       }
@@ -93,11 +96,20 @@ export class UnsavedDrafts {
     }
   }
 
+  /** As `list`, for a window that shows them. From then on it knows what has come back to the user. */
+  show(workspaceId?: string): Record<string, SessionDraft> {
+    const drafts = this.list(workspaceId);
+    for (const draft of this.#drafts.values()) {
+      if (draft.workspaceId === workspaceId && draft.returned.length > 0) this.#takeBack(draft, drafts);
+    }
+    return drafts;
+  }
+
   /** @param sender the window in which that was typed */
   save(sessionId: string, text: string, workspaceId?: string, sender?: PushTarget): void {
     const draft = this.#open(sessionId, workspaceId);
     draft.text = text;
-    draft.returned = draft.returned.filter((message) => !text.includes(message));
+    draft.returned = draft.returned.filter((returned) => !text.includes(returned.text));
     this.#save(draft);
     this.#tell(draft, 'DRAFT_CHANGED', { sessionId, text }, sender);
   }
@@ -126,7 +138,7 @@ export class UnsavedDrafts {
       noteFiles(draft, { added: [], removedIds: listIds(sent.files) });
     } catch {
       const back = { sessionId, added: sent.files, removedIds: [] };
-      draft.returned.push(sent.text);
+      draft.returned.push({ text: sent.text, returnsTo: 'start' });
       noteFiles(draft, back);
       this.#tellFiles(draft, back);
     }
@@ -138,7 +150,7 @@ export class UnsavedDrafts {
   keepAnswer({ id, workspace }: ManagedSession, answer: string): void {
     if (!answer && !this.#drafts.get(toKey(id, workspace.id))?.answer) return;
     const draft = this.#open(id, workspace.id);
-    draft.text ??= this.get(id, workspace.id).text;
+    if (draft.text === undefined) this.#takeBack(draft, this.list(workspace.id));
     draft.answer = answer;
     draft.isUnsaved = true;
     this.#nextSave ??= setTimeout(() => this.saveAll(), ANSWER_MS).unref();
@@ -151,11 +163,18 @@ export class UnsavedDrafts {
     if (!draft?.answer) return;
     if (isDeleted) return void this.#drafts.delete(key);
     const { answer: text } = draft;
-    draft.text = joinTexts(draft.text, text);
     draft.answer = '';
+    this.giveBack(sessionId, { text, returnsTo: 'end' }, workspace.id);
+  }
+
+  /** Puts a text into the composer of a session. Throws as `get` does. */
+  giveBack(sessionId: string, returned: ReturnedText, workspaceId?: string): void {
+    const draft = this.#open(sessionId, workspaceId);
+    if (draft.text === undefined) this.#takeBack(draft, this.list(workspaceId));
+    draft.returned.push(returned);
     this.#save(draft);
-    // They may know of words that they have not told yet.
-    this.#tell(draft, 'DRAFT_CHANGED', { sessionId, text, returnsTo: 'end' });
+    // Windows may know of words that they have not told yet.
+    this.#tell(draft, 'DRAFT_CHANGED', { sessionId, ...returned });
   }
 
   saveAll(): void {
@@ -182,6 +201,12 @@ export class UnsavedDrafts {
       text: `${describeWriteFailure(failure)} You can go on: Zentrove keeps trying, but what is not saved is lost when it ends.`,
       losesWork: true,
     });
+  }
+
+  /** Makes what comes back to the user a part of what stands in the composer. */
+  #takeBack(draft: Draft, drafts: Record<string, SessionDraft>): void {
+    draft.text = drafts[draft.sessionId]?.text ?? '';
+    draft.returned = [];
   }
 
   #save(draft: Draft): void {
@@ -233,8 +258,15 @@ function saveDraft(draft: Draft): void {
   draft.isUnsaved = false;
 }
 
-function getWholeText({ returned, sent, text, answer }: Draft): string {
-  return joinTexts(...returned, ...sent.map((message) => message.text), text, answer);
+function getWholeText(draft: Draft): string {
+  const { sent, text, answer } = draft;
+  return joinTexts(joinReturned(draft, joinTexts(...sent.map((message) => message.text), text)), answer);
+}
+
+function joinReturned({ returned }: Draft, text: string): string {
+  const listAt = (place: ReturnedText['returnsTo']) =>
+    returned.filter(({ returnsTo }) => returnsTo === place).map((one) => one.text);
+  return joinTexts(...listAt('start'), text, ...listAt('end'));
 }
 
 function noteFiles(draft: Draft, change: FilesChange): void {
