@@ -66,7 +66,7 @@ function StateNotice({
       >
         {isAlone
           ? 'It is switched off in its settings, so agents cannot use it.'
-          : 'Local MCP servers are disabled in Settings > Advanced. Enable them to use this connected app.'}
+          : 'Local MCP servers are disabled in Settings > Workspace. Enable them to use this connected app.'}
       </Notice>
     );
   }

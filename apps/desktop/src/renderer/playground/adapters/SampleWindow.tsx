@@ -4,6 +4,7 @@ import { FocusProvider } from '../../focus/FocusContext.tsx';
 import { NavigationProvider } from '../../navigation/NavigationContext.tsx';
 import { useAppShellContext } from '../../shell-context/AppShellContext.tsx';
 import { AppShell } from '../../shell/AppShell.tsx';
+import { session } from '../samples.ts';
 import { WindowOfChats } from './WindowOfChats.tsx';
 
 type SampleWindowProps = Omit<ComponentProps<typeof WindowOfChats>, 'children'>;
@@ -33,6 +34,22 @@ export function WindowAround({ children }: { children: ReactNode }) {
         </NavigationProvider>
       </FocusProvider>
     </ActionRegistryProvider>
+  );
+}
+
+const sessions = [session()];
+
+/** The part of the window in which a page stands. */
+export function PagePlace({
+  children,
+  context,
+}: Pick<SampleWindowProps, 'context'> & { children: ReactNode }) {
+  return (
+    <WindowOfChats sessions={sessions} context={context}>
+      <WindowAround>
+        <div className="flex h-full w-full bg-background">{children}</div>
+      </WindowAround>
+    </WindowOfChats>
   );
 }
 

@@ -3,9 +3,7 @@ import { useState, type ReactNode } from 'react';
 import type { LlmConnectionWithStatus, Workspace } from '#contract';
 import { isValidSettingsSubpage, SETTINGS_PAGES } from '#contract/settings-registry';
 import { SettingsWorkbench } from '../../settings/SettingsWorkbench.tsx';
-import { WindowAround } from '../adapters/SampleWindow.tsx';
-import { WindowOfChats } from '../adapters/WindowOfChats.tsx';
-import { session } from '../samples.ts';
+import { PagePlace } from '../adapters/SampleWindow.tsx';
 import { entries } from './entries.ts';
 import { choice } from './props.ts';
 
@@ -32,7 +30,6 @@ const CONNECTIONS = [
   connection('team', 'Team key', { isAuthenticated: false }),
 ];
 
-const sessions = [session()];
 const context = {
   llmConnections: CONNECTIONS,
   workspaces: ['Playground', 'Client work'].map((name, index): Workspace => ({
@@ -42,13 +39,7 @@ const context = {
 };
 
 function Surroundings({ children }: { children: ReactNode }) {
-  return (
-    <WindowOfChats sessions={sessions} context={context}>
-      <WindowAround>
-        <div className="flex h-full w-full bg-background">{children}</div>
-      </WindowAround>
-    </WindowOfChats>
-  );
+  return <PagePlace context={context}>{children}</PagePlace>;
 }
 
 export const settingsComponents = entries([
