@@ -3,50 +3,57 @@ import { Provider } from 'jotai';
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page } from 'vitest/browser';
-import { ThemeProvider } from '../theme/ThemeContext.tsx';
-import { ComponentPreview } from './ComponentPreview.tsx';
+import { ThemeProvider } from '../../theme/ThemeContext.tsx';
+import { ComponentPreview } from '../ComponentPreview.tsx';
+import { ensureMockBridgeApi } from '../mocks.ts';
+import { getCategories } from '../registry/index.ts';
+import type { CategoryGroup, ComponentEntry } from '../registry/types.ts';
+import { writeSetting } from '../storage.ts';
 import { findCutOff } from './find-cut-off.ts';
-import { ensureMockBridgeApi } from './mocks.ts';
 import { pressEverything } from './press-everything.ts';
-import { componentRegistry } from './registry/index.ts';
-import type { ComponentEntry } from './registry/types.ts';
-import { writeSetting } from './storage.ts';
-
-beforeAll(ensureMockBridgeApi);
-// An earlier test file may have left the pointer where the first component appears.
-beforeAll(() => page.elementLocator(document.documentElement).hover({ position: { x: 0, y: 0 } }));
-beforeEach(() => {
-  vi.spyOn(console, 'error');
-  vi.spyOn(window, 'alert').mockReturnValue();
-  vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
-});
-afterEach(() => {
-  vi.restoreAllMocks();
-  writeSetting('playground-preview-size', null);
-});
 
 /** Some entries are whole screens with a dozen states. */
 const TIMEOUT_MS = 120_000;
 
-test.each(componentRegistry)(
-  '$id works in all its states, and everybody can use it',
-  { timeout: TIMEOUT_MS },
-  async (entry) => {
-    await chooseAll(entry, 'light', async (_shown, variant) => {
-      expect(await findBarriers(['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa']), variant).toEqual([]);
-    });
+/** Tries all pieces of some groups. Those of a file are tried one after the other, so each hall has a file of its own. */
+export function testEntries(isWanted: (category: CategoryGroup['name']) => boolean): void {
+  const entries = getCategories()
+    .filter(({ name }) => isWanted(name))
+    .flatMap(({ components }) => components);
 
-    writeSetting('playground-preview-size', '{"width":400,"height":600}');
-    const pressed = new Set<string>();
-    await chooseAll(entry, 'dark', async (shown, variant) => {
-      // All but the colours has been looked at.
-      expect(await findBarriers(['color-contrast']), `${variant}, dark`).toEqual([]);
-      expect(findCutOff(shown), `${variant}, 400 px wide`).toEqual([]);
-      await pressEverything(shown, pressed);
-    });
-    expect(vi.mocked(console.error).mock.calls).toEqual([]);
-  },
-);
+  beforeAll(ensureMockBridgeApi);
+  // An earlier test file may have left the pointer where the first component appears.
+  beforeAll(() => page.elementLocator(document.documentElement).hover({ position: { x: 0, y: 0 } }));
+  beforeEach(() => {
+    vi.spyOn(console, 'error');
+    vi.spyOn(window, 'alert').mockReturnValue();
+    vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+  });
+  afterEach(() => {
+    vi.restoreAllMocks();
+    writeSetting('playground-preview-size', null);
+  });
+
+  test.each(entries)(
+    '$id works in all its states, and everybody can use it',
+    { timeout: TIMEOUT_MS },
+    async (entry) => {
+      await chooseAll(entry, 'light', async (_shown, variant) => {
+        expect(await findBarriers(['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa']), variant).toEqual([]);
+      });
+
+      writeSetting('playground-preview-size', '{"width":400,"height":600}');
+      const pressed = new Set<string>();
+      await chooseAll(entry, 'dark', async (shown, variant) => {
+        // All but the colours has been looked at.
+        expect(await findBarriers(['color-contrast']), `${variant}, dark`).toEqual([]);
+        expect(findCutOff(shown), `${variant}, 400 px wide`).toEqual([]);
+        await pressEverything(shown, pressed);
+      });
+      expect(vi.mocked(console.error).mock.calls).toEqual([]);
+    },
+  );
+}
 
 /** Chooses the variants one after the other in one preview, and looks at each. */
 async function chooseAll(
