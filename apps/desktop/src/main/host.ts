@@ -32,6 +32,7 @@ export async function startHost(shell: DesktopShell, environmentNote: string): P
   const problems = new Problems();
   let windows: Promise<void> | undefined;
   let services: Promise<Services> | undefined;
+  let settling: Promise<void> | undefined;
   let ending: Promise<void> | undefined;
   const endQuestion = new EndQuestion(shell.dialogs, problems, async () => {
     await saveContents(shell.windows.all);
@@ -43,8 +44,10 @@ export async function startHost(shell: DesktopShell, environmentNote: string): P
     const link = findDeepLink(commandLine);
     // People click again while the app starts.
     await windows;
-    if (link === undefined) await windowManager.focusFirstWindow();
-    else await (await services)?.openLink(link);
+    if (link === undefined) return windowManager.focusFirstWindow();
+    // The link that has started the app comes first.
+    await settling;
+    await (await services)?.openLink(link);
   });
   // Without a window there is nothing left that would bring the app back, on any system.
   shell.on('all-windows-closed', () => shell.quit());
@@ -65,8 +68,8 @@ export async function startHost(shell: DesktopShell, environmentNote: string): P
       startServices(shell, windowManager, problems, quit),
     );
     shell.messages.ready = services;
-    const [{ settleIn }] = await Promise.all([services, windows]);
-    await settleIn();
+    settling = Promise.all([services, windows]).then(([{ settleIn }]) => settleIn());
+    await settling;
   } catch (error) {
     mainLog.error('Failed to initialize app:', error);
     endWith(`Zentrove could not start: ${reasonOf(error)}`);

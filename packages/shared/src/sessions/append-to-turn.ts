@@ -3,14 +3,14 @@ import { open } from 'node:fs/promises';
 import { dirname } from 'node:path';
 import { debug } from '@zentrove/core/logging/debug';
 import { flushFolder } from '../files/flush-folder.ts';
-import { getFileStamp, knownFiles, toFileStamp, type KnownFile } from './known-files.ts';
+import { getTurnStamp, knownFiles, toFileStamp, type KnownFile } from './known-files.ts';
 import { getTurnPath } from './turn-file.ts';
 
 const { O_APPEND, O_CREAT, O_EXCL, O_NOFOLLOW = 0, O_WRONLY } = constants;
 
 /**
- * Puts a line beside a session's file, and gives the stamp of what is there then. Gives nothing where the whole file has to be
- * written: somebody else has put something there, that cannot be written to, or the whole file costs no more by now.
+ * Puts a line beside a session's file, and gives the stamp of what is there then. Gives nothing where that cannot be done, or where
+ * the whole file costs no more by now.
  */
 export async function appendToTurn(
   path: string,
@@ -20,7 +20,6 @@ export async function appendToTurn(
   isWanted: () => boolean,
 ): Promise<string | undefined> {
   const turnPath = getTurnPath(path);
-  if ((turn && !turn.own) || getFileStamp(turnPath) !== turn?.stamp) return undefined;
   // Never through a link: a stranger's folder may have one there.
   const flags = O_WRONLY | O_APPEND | O_NOFOLLOW | (turn ? 0 : O_CREAT | O_EXCL);
   try {
@@ -48,7 +47,7 @@ export function removeTurn(path: string): void {
   if (!file?.turn) return;
   const turnPath = getTurnPath(path);
   try {
-    if (getFileStamp(turnPath) === file.turn.stamp) rmSync(turnPath);
+    if (getTurnStamp(path) === file.turn.stamp) rmSync(turnPath);
     knownFiles.set(path, { ...file, turn: undefined });
   } catch (error) {
     debug('[sessions] Failed to remove what a turn has left:', turnPath, error);

@@ -5,6 +5,7 @@ import type {
   StoredQueuedMessageItem,
   StoredSession,
 } from '@zentrove/core/sessions/stored-session';
+import { getTurnPath } from './turn-file.ts';
 
 // A session's file has one writer in this process, but other programs may write it too: a second app, a synced folder, an
 // editor. What is known here of a file tells whether they have, and which of its messages are theirs.
@@ -40,6 +41,12 @@ export const knownFiles = new Map<string, KnownFile>();
 export function getFileStamp(path: string): string | undefined {
   const stats = statSync(path, { bigint: true, throwIfNoEntry: false });
   return stats && toFileStamp(stats);
+}
+
+/** As `getFileStamp`, for what a turn has put beside a session's file. */
+export function getTurnStamp(path: string): string | undefined {
+  const stats = statSync(getTurnPath(path), { bigint: true, throwIfNoEntry: false });
+  return stats?.isFile() ? toFileStamp(stats) : undefined;
 }
 
 /** Tells whether a file that is there is another one than this process has last read or written. */

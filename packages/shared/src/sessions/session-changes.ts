@@ -187,12 +187,11 @@ export async function markCompactionComplete(workspaceRoot: string, sessionId: s
 
 /** Tells whether there was a plan: of several windows that would carry it out, only the one that has removed it may. */
 export async function clearPendingPlanExecution(workspaceRoot: string, sessionId: string): Promise<boolean> {
-  let hadPlan = false;
-  await modifySession(workspaceRoot, sessionId, (header) => {
-    hadPlan = header.pendingPlanExecution !== undefined;
+  // Asked with each message, most often without one: the whole file would be written for nothing.
+  if (!getPendingPlanExecution(workspaceRoot, sessionId)) return false;
+  return modifySession(workspaceRoot, sessionId, (header) => {
     delete header.pendingPlanExecution;
   });
-  return hadPlan;
 }
 
 export function getPendingPlanExecution(

@@ -8,14 +8,14 @@ import type {
 import { flushFolder } from '../files/flush-folder.ts';
 import { appendToTurn, removeTurn } from './append-to-turn.ts';
 import { joinMessages } from './foreign-messages.ts';
-import { getFileStamp, knownFiles, toFileStamp } from './known-files.ts';
+import { getFileStamp, getTurnStamp, knownFiles, toFileStamp } from './known-files.ts';
 import { joinQueue, listSettled } from './queued-messages.ts';
 import { replaceFile } from './replace-file.ts';
 import { pickUnknownFields } from './session-fields.ts';
 import { createSessionHeader, makeSessionPathPortable, pickSummary } from './session-file.ts';
 import { ensureSessionDir, getSessionFilePath, getSessionPath } from './session-folders.ts';
 import { lookIntoFile, parseHeader, readFirstLine } from './session-reader.ts';
-import { describeNews, getTurnPath, LONG_FILE, type TurnLine } from './turn-file.ts';
+import { describeNews, LONG_FILE, type TurnLine } from './turn-file.ts';
 
 /** What can be written: a whole session, or a new header for the messages that its file holds. */
 export type SessionRecord = RunningSession | SessionHeader;
@@ -40,8 +40,8 @@ const SLICE_MS = 4;
 const LINES_AT_ONCE = 50;
 
 /**
- * A message that was handed in once never changes, so its line is kept for as long as somebody holds it. As bytes:
- * unlike texts, the garbage collector does not move them about.
+ * A message that was handed in once never changes, so its line is kept until the end of the turn. As bytes: unlike texts, the
+ * garbage collector does not move them about.
  */
 const messageLines = new WeakMap<StoredMessage, { sessionPath: string; line: Buffer }>();
 
@@ -83,9 +83,11 @@ export async function writeSessionFile(record: SessionRecord, isWanted: () => bo
 async function writeNews(record: StoredSession, isWanted: () => boolean): Promise<boolean> {
   const path = getSessionFilePath(record.workspaceRootPath, record.id);
   const file = knownFiles.get(path);
-  const stats = statSync(path, { bigint: true, throwIfNoEntry: false });
   if (!file?.written || file.isDamaged) return false;
+  const stats = statSync(path, { bigint: true, throwIfNoEntry: false });
   if (!stats || stats.size < LONG_FILE || toFileStamp(stats) !== file.stamp) return false;
+  // Another process has a turn there, or has removed ours.
+  if ((file.turn && !file.turn.own) || file.turn?.stamp !== getTurnStamp(path)) return false;
   const { messages } = record;
   const queue = addQueueOfOthers(path, record, file);
   const hasOthers = joinMessages(messages, file.foreignMessages, file.messageIds).foreign.length > 0;
@@ -105,7 +107,7 @@ async function writeNews(record: StoredSession, isWanted: () => boolean): Promis
   const isKnown = () => getFileStamp(path) === file.stamp;
   const stamp = await appendToTurn(path, stats, file.turn, line, () => isWanted() && isKnown());
   if (stamp === undefined) return false;
-  for (const { id } of messages) file.messageIds.add(id);
+  for (const { id } of news.messages ?? []) file.messageIds.add(id);
   const { queuedMessages } = queue;
   const turn = { stamp, own: { record, header } };
   knownFiles.set(path, { ...file, queuedMessages, written: messages, turn });
@@ -122,7 +124,7 @@ async function writeSession(
   const sessionPath = getSessionPath(record.workspaceRootPath, record.id);
   const ourIds = ours?.map(({ id }) => id) ?? [];
   const known = ours && knownFiles.get(path);
-  const isWhole = known && known.turn?.stamp === getFileStamp(getTurnPath(path));
+  const isWhole = known && known.turn?.stamp === getTurnStamp(path);
   let file = isWhole ? known : await lookIntoFile(path);
   for (;;) {
     const joined = joinMessages(ours ?? [], file.foreignMessages, ours ? file.messageIds : new Set());
@@ -137,6 +139,9 @@ async function writeSession(
     const stamp = await replaceFile(path, file, content, isWanted);
     if (stamp) {
       for (const id of ourIds) file.messageIds.add(id);
+      // They take as much memory as the messages, and the next turn may be days away.
+      if (!('isAtWork' in record && record.isAtWork))
+        joined.messages.forEach((one) => messageLines.delete(one));
       const { foreign: messages, outdatedIds } = joined;
       const { queuedMessages } = queue;
       knownFiles.set(path, {
@@ -166,7 +171,7 @@ async function replaceHeader(
   const path = getSessionFilePath(record.workspaceRootPath, record.id);
   const sessionPath = getSessionPath(record.workspaceRootPath, record.id);
   // What a turn has left there goes on from the header as it is.
-  if (getFileStamp(getTurnPath(path)) !== undefined) return undefined;
+  if (getTurnStamp(path) !== undefined) return undefined;
   for (;;) {
     const oldStamp = getFileStamp(path);
     const { text, size } = readFirstLine(path);

@@ -11,7 +11,7 @@ import type {
 import { readFileIfThere } from '../files/files.ts';
 import { finish, finishInSlices } from '../limits/slices.ts';
 import { expandPath } from '../paths/paths.ts';
-import { getFileStamp, knownFiles, type KnownFile } from './known-files.ts';
+import { getFileStamp, getTurnStamp, knownFiles, type KnownFile } from './known-files.ts';
 import { joinQueue } from './queued-messages.ts';
 import { pickUnknownFields, toSessionHeader } from './session-fields.ts';
 import {
@@ -21,7 +21,7 @@ import {
   summarizeMessages,
 } from './session-file.ts';
 import { isMessage, parseLine, withText } from './session-lines.ts';
-import { getTurnPath, joinTurn } from './turn-file.ts';
+import { joinTurn } from './turn-file.ts';
 
 /** Long enough for most headers. One for all, since a listing reads thousands of them. */
 const firstLineBuffer = Buffer.allocUnsafe(8192);
@@ -42,7 +42,7 @@ export function readSessionHeader(path: string): SessionHeader | null {
   try {
     const header = parseHeader(readFirstLine(path).text, path);
     if (!header) throw new Error('The first line is damaged');
-    return getFileStamp(getTurnPath(path)) === undefined
+    return getTurnStamp(path) === undefined
       ? header
       : (finish(joinTurn({ header, messages: [] }, path)).header ?? header);
   } catch (error) {
@@ -178,7 +178,7 @@ function* parseSessionFile(content: Buffer, path: string): Generator<void, Sessi
   const entries = header ? records.slice(1) : records;
   const messages = entries.filter(isMessage).map(withText);
   const isDamaged = messages.length < entries.length || (!header && entries.length > 0);
-  const turnStamp = getFileStamp(getTurnPath(path));
+  const turnStamp = getTurnStamp(path);
   const file = { header, messages, isDamaged, turnStamp };
   return turnStamp === undefined ? file : yield* joinTurn(file, path);
 }

@@ -17,7 +17,7 @@ export async function listSessionFiles(sessionFolder: string): Promise<SessionFi
 
 async function scanSessionDirectory(folder: string): Promise<SessionFile[]> {
   const entries = await readdir(folder, { withFileTypes: true });
-  const visible = entries.filter(({ name }) => name !== 'session.jsonl' && !name.startsWith('.'));
+  const visible = entries.filter(({ name }) => !/^(?:session\.jsonl|\.)/.test(name));
   const files = await Promise.all(
     visible.map((entry) => describe(entry.name, join(folder, entry.name), entry.isDirectory())),
   );

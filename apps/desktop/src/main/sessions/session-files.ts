@@ -102,7 +102,8 @@ function toManaged(metadata: SessionMetadata, workspace: Workspace, marks: OwnMa
 export function persistSession(session: ManagedSession): void {
   // Its folder would come back.
   if (session.isDeleted) return;
-  sessionPersistenceQueue.enqueue(toStoredSession(session, endAsStoppedNow(session)));
+  const stored = toStoredSession(session, endAsStoppedNow(session));
+  sessionPersistenceQueue.enqueue({ ...stored, isAtWork: session.turn !== undefined });
 }
 
 /** @param ending what follows the messages that the session has */
@@ -188,7 +189,12 @@ export function saveInTime(session: ManagedSession): void {
  * conversation that says what has happened. The last write of the turn no longer holds it.
  */
 function endAsStoppedNow(session: ManagedSession): Message[] {
-  if (!session.turn || session.turn.isStopping) return [];
-  const interruption = createInterruption(session);
-  return session.arrivingText ? [session.arrivingText, interruption] : [interruption];
+  const { turn, arrivingText, messages } = session;
+  if (!turn || turn.isStopping) return [];
+  const latest = arrivingText ?? messages.at(-1) ?? turn.question;
+  // The same one for as long as nothing follows it: what has not changed is not written again.
+  if (!turn.interruption || turn.interruption.timestamp <= latest.timestamp) {
+    turn.interruption = createInterruption(session);
+  }
+  return arrivingText ? [arrivingText, turn.interruption] : [turn.interruption];
 }

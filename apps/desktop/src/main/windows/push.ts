@@ -21,8 +21,22 @@ export function pushTo<Constant extends PushConstant>(
   page.push(IPC_CHANNELS[constant].name, ...(value === undefined ? [] : [value]));
 }
 
+/** By page, the last delivery. The next one waits for it, so that all arrive in their order. */
+const deliveries = new WeakMap<object, Promise<void>>();
+
 /** As `pushTo`, for what must not be lost: waits until a window that has only just opened listens. */
-export async function deliverTo<Constant extends PushConstant>(
+export function deliverTo<Constant extends PushConstant>(
+  window: Pick<AppWindow, 'isDestroyed' | 'page'>,
+  constant: Constant,
+  value: PushValue<Constant>,
+): Promise<void> {
+  const before = deliveries.get(window.page) ?? Promise.resolve();
+  const delivery = before.catch(() => {}).then(() => deliver(window, constant, value));
+  deliveries.set(window.page, delivery);
+  return delivery;
+}
+
+async function deliver<Constant extends PushConstant>(
   window: Pick<AppWindow, 'isDestroyed' | 'page'>,
   constant: Constant,
   value: PushValue<Constant>,

@@ -108,7 +108,9 @@ export function messageToStored(message: Message): StoredMessage {
 /** The file may come from anybody. A value that nobody could draw would take the whole window down, and stays there. */
 export function storedToMessage(stored: StoredMessage): Message {
   const fields = pickStored(stored);
-  for (const field of STORED_FIELDS) if (!storedFields[field](fields[field])) delete fields[field];
+  for (const field of STORED_FIELDS) {
+    if (fields[field] !== undefined && !storedFields[field](fields[field])) delete fields[field];
+  }
   const message = {
     id: stored.id,
     role: stored.type,
@@ -119,14 +121,13 @@ export function storedToMessage(stored: StoredMessage): Message {
   return message;
 }
 
+/** Of a long transcript this is done for each message at once. */
 function pickStored(source: Message | StoredMessage): Pick<StoredMessage, StoredField> {
-  const fields = STORED_FIELDS.filter((field) => source[field] !== undefined);
+  const picked: Record<string, unknown> = {};
+  for (const field of STORED_FIELDS) if (source[field] !== undefined) picked[field] = source[field];
   // What only a newer version knows of a message stays with it.
-  const unknown = Object.entries(source).filter(
-    ([field]) => !(field in storedFields) && !(field in otherFields),
-  );
-  return Object.fromEntries([...fields.map((field) => [field, source[field]]), ...unknown]) as Pick<
-    StoredMessage,
-    StoredField
-  >;
+  for (const [field, value] of Object.entries(source)) {
+    if (!(field in storedFields) && !(field in otherFields)) picked[field] = value;
+  }
+  return picked as Pick<StoredMessage, StoredField>;
 }

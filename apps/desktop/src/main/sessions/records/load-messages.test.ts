@@ -1,6 +1,7 @@
-import { renameSync, rmSync } from 'node:fs';
+import { existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
 import { loadSession } from '@zentrove/shared/sessions/session-records';
+import { getTurnPath } from '@zentrove/shared/sessions/turn-file';
 import { addLlmConnection, deleteLlmConnection } from '@zentrove/shared/settings/llm-connections';
 import { injectFileFault } from '@zentrove/test-kit/file-faults';
 import { ownHome } from '@zentrove/test-kit/own-home';
@@ -108,4 +109,22 @@ test('a window gets the beginning of a long result, and all of it when somebody 
   expect(await session.manager.getToolResults('trip', ['a', 'gone'])).toEqual({ a: toolResult });
   await session.manager.saveAll();
   expect(loadSession(session.workspace.rootPath, 'trip')?.messages[0]).toMatchObject({ toolResult });
+});
+
+test('what a killed host has left beside a long chat is part of it, and then of its file', async () => {
+  const file = writeSession('cut', { name: 'Old' }, said('a'));
+  const half = { ...said('b'), type: 'assistant', timestamp: 2, content: 'Half' };
+  const stopped = { ...said('a-interrupted'), type: 'info', timestamp: 3, content: 'Response interrupted' };
+  const lines = [
+    { follows: 1, header: { name: 'New' }, messages: [half, stopped] },
+    { endings: [{ id: 'b', text: ' an answer' }] },
+  ];
+  writeFileSync(getTurnPath(file), lines.map((line) => `${JSON.stringify(line)}\n`).join(''));
+  await using session = await openSession([], {}, 'cut');
+  expect(await session.manager.getSession('cut')).toMatchObject({
+    name: 'New',
+    messages: [{ id: 'a' }, { content: 'Half an answer' }, { content: 'Response interrupted' }],
+  });
+  await expect.poll(() => existsSync(getTurnPath(file))).toBe(false);
+  expect(readFileSync(file, 'utf8')).toContain('"Half an answer"');
 });

@@ -1,6 +1,7 @@
 import { lstatSync } from 'node:fs';
 import type { SessionFields, StoredMessage, StoredSession } from '@zentrove/core/sessions/stored-session';
 import { mapInSlices } from '@zentrove/shared/limits/slices';
+import { knownFiles } from '@zentrove/shared/sessions/known-files';
 import { pickSessionFields } from '@zentrove/shared/sessions/session-file';
 import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
 import { loadSessionFields, loadSessionInSlices } from '@zentrove/shared/sessions/session-records';
@@ -47,6 +48,8 @@ async function readMessages(session: ManagedSession, sessions: HeldSessions): Pr
   endBackgroundCalls(session);
   if (stored) sessions.follow(session, readFields(session, stored));
   queueOlderMessages(session, storedMessages.filter(isWaiting), sessions);
+  // A turn that was killed has left its news beside the file, where the search does not look.
+  if (knownFiles.get(getSessionFilePath(workspace.rootPath, id))?.turn) persistSession(session);
   sessionLog.debug(`Lazy-loaded ${messages.length} messages for session ${id}`);
 }
 

@@ -64,6 +64,8 @@ export class Turn {
   hadToolError = false;
   hasFailed = false;
   usage?: TurnUsage;
+  /** What its file says of it until it has ended. */
+  interruption?: Message;
 
   constructor(question: Message, isUsersTurn: boolean, previousAnswerId?: string) {
     this.question = question;

@@ -92,14 +92,14 @@ test('what waits in a session of a stranger runs only when the user says so, and
     { id: 'r', content: 'And this', createdAt: 2 },
   ];
   ownHome.write('notes/sessions/gift/session.jsonl', JSON.stringify({ ...header, queuedMessages }));
-  await using session = await openSession([bash('printf mine'), 'Done.'], {}, 'gift');
+  await using session = await openSession([bash('echo mine | tee mine'), 'Done.'], {}, 'gift');
   const { manager, id, transcript } = session;
   await manager.getSession(id);
 
   // Nor does the user's own word set free what only the file allows.
   const turn = session.send('Run mine');
   const own = (await session.next('permission_request')).request;
-  expect(own.command).toBe('printf mine');
+  expect(own.command).toBe('echo mine | tee mine');
   manager.respondToPermission(id, own.requestId, true, false);
   await turn;
   expect(transcript()).toEqual(['user: Run mine', 'Bash completed: mine', 'assistant: Done.']);
