@@ -20,7 +20,7 @@ export function lateStyles(): Plugin {
         const sheet = bundle[name];
         if (!styles || sheet?.type !== 'asset') return this.error('The page has no style sheet');
 
-        const scripts = first.map(({ code }) => code.replaceAll('\\', '')).join('\n');
+        const scripts = first.map(({ code }) => code).join('\n');
         const parts = splitStyles(String(sheet.source), scripts);
         // What the name says of the content holds for this part: it comes from nothing else.
         sheet.source = parts.late;
@@ -34,7 +34,7 @@ export function lateStyles(): Plugin {
 }
 
 /** Gives the scripts that a page loads before it draws anything, its own one first. */
-export function listFirstChunks(chunks: Rolldown.OutputChunk[]): Rolldown.OutputChunk[] {
+function listFirstChunks(chunks: Rolldown.OutputChunk[]): Rolldown.OutputChunk[] {
   const first = chunks.filter(({ isEntry }) => isEntry);
   // The loop also reaches what it adds on the way.
   for (const { imports } of first) {
@@ -50,11 +50,20 @@ export function listFirstChunks(chunks: Rolldown.OutputChunk[]): Rolldown.Output
 export function splitStyles(sheet: string, scripts: string): { first: string; late: string } {
   const first = postcss.parse(sheet);
   const late = postcss.root();
+  // A class stands in a text, alone or between blanks.
+  const words = new Set(
+    scripts
+      .replaceAll('\\n', ' ')
+      .replaceAll('\\', '')
+      .split(/[\s"'`]+/),
+  );
   first.walkAtRules('layer', (layer) => {
+    // For browsers that do not know `@property`, which none is that draws the page.
+    if (layer.params === 'properties' && layer.nodes) layer.remove();
     if (layer.params !== 'utilities' || !layer.nodes) return;
     late.append(layer.clone());
     layer.walkRules((rule) => {
-      if (!isNamed(rule, scripts)) rule.remove();
+      if (!words.has(getClassName(rule))) rule.remove();
     });
     layer.walkAtRules((rule) => {
       if (rule.nodes?.length === 0) rule.remove();
@@ -63,8 +72,7 @@ export function splitStyles(sheet: string, scripts: string): { first: string; la
   return { first: first.toString(), late: late.toString() };
 }
 
-/** What only looks like the name of a class costs no more than a line of the sheet. */
-function isNamed({ selector }: Rule, scripts: string): boolean {
+function getClassName({ selector }: Rule): string {
   const [, name = ''] = /\.((?:\\.|[\w-])+)/.exec(selector) ?? [];
-  return scripts.includes(name.replaceAll('\\', ''));
+  return name.replaceAll('\\', '');
 }

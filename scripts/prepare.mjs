@@ -26,7 +26,7 @@ const givenBuild = process.env.ZENTROVE_BUILD;
 const output = join(root, 'apps', 'desktop', 'dist');
 const builds = join(output, 'builds');
 const sources = ['apps/desktop', 'packages', 'build', 'package-lock.json'];
-const notBuilt = new Set(['node_modules', 'dist', 'release', 'e2e', 'test-kit', 'lint-rules']);
+const notBuilt = new Set(['node_modules', 'dist', 'release', 'vendor', 'e2e', 'test-kit', 'lint-rules']);
 
 /** Installs what the lock file names, unless that has been done. */
 export async function installPackages() {

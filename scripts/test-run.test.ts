@@ -10,8 +10,8 @@ test.each([
   ['a file that comes to its end', ['a/x'], ['a/x: one'], [], []],
   ['a file that hangs again', ['a/x'], [], ['a/x'], ['a/x']],
   ['a file that now tells what fails', ['a/x'], ['a/x: one'], ['a/x: two'], ['a/x: two']],
-  ['a fault outside of all files that does not return', ['unit tests'], ['a/x: before'], [], []],
-  ['one that does', ['unit tests'], ['a/x: before'], ['unit tests'], ['unit tests']],
+  ['a fault outside of all files that does not return', ['all tests'], ['a/x: before'], [], []],
+  ['one that does', ['all tests'], ['a/x: before'], ['all tests'], ['all tests']],
 ])('on the second try: %s', (_, failed, passedNow, failedNow, left) => {
   const first = { passed: ['a/x: before'], failed };
   const outcome = judge(first, { passed: passedNow, failed: failedNow });

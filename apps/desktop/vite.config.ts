@@ -1,11 +1,10 @@
 import { createHash } from 'node:crypto';
 import { fileURLToPath } from 'node:url';
-import { transformAsync } from '@babel/core';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
-import jotai from 'jotai-babel/preset';
 import { defineConfig, type Plugin, type UserConfig } from 'vite';
 import { lateStyles } from '../../build/late-styles.ts';
+import { stateAtoms } from '../../build/state-atoms.ts';
 
 const path = (relative: string) => fileURLToPath(new URL(relative, import.meta.url));
 
@@ -44,6 +43,10 @@ const configOf = (page: keyof typeof PAGES): UserConfig => ({
     modulePreload: { polyfill: false },
     rolldownOptions: {
       input: { [page]: path(PAGES[page]) },
+      // What is pure goes to the scripts that use it, also when the first one imports a list that names it.
+      treeshake: {
+        moduleSideEffects: [{ test: /\/(?:desktop\/src\/shared|core\/src)\//, sideEffects: false }],
+      },
       ...(page === 'playground' && {
         output: { format: 'iife', codeSplitting: false },
         transform: { define: { 'import.meta': '{}' } },
@@ -56,26 +59,6 @@ const configOf = (page: keyof typeof PAGES): UserConfig => ({
     rolldownOptions: { transform: { target: 'esnext' } },
   },
 });
-
-/** Names each atom for debugging and keeps its state when its module is loaded again during development. */
-function stateAtoms(): Plugin {
-  return {
-    name: 'state-atoms',
-    transform: {
-      filter: { id: { exclude: /node_modules/ }, code: /\batom\w*\(/ },
-      async handler(code, id) {
-        const result = await transformAsync(code, {
-          filename: id.replace(/\?.*$/, ''),
-          presets: [jotai],
-          sourceMaps: true,
-          configFile: false,
-          babelrc: false,
-        });
-        return result?.code ? { code: result.code, map: result.map } : null;
-      },
-    },
-  };
-}
 
 /**
  * Writes the headers that the host sends with the main page. Their policy is stricter than the one in the page

@@ -35,6 +35,7 @@ export async function buildMcpServers(folder, servers = SERVERS) {
           outDir: folder,
           emptyOutDir: false,
           target: 'node20',
+          sourcemap: true,
           rolldownOptions: { output: { entryFileNames: `${name}.mjs`, codeSplitting: false } },
         },
       }),

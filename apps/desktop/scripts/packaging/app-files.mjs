@@ -1,0 +1,111 @@
+// @ts-check
+import { copyFileSync, cpSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { basename, dirname, join, posix } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { root } from '../../../../scripts/prepare.mjs';
+import { writeLicences } from './licences.mjs';
+import { run } from './run.mjs';
+import { listWorkspaces } from './workspaces.mjs';
+
+// What every package holds, whatever its system:
+//
+//   start.mjs      starts the app
+//   bin/           Node, which also runs the app, and other programs for agents
+//   app/           the built app with the packages that its bundle leaves out
+//   licences/
+
+/** The packages that the host's bundle leaves out, with what they need. They bring programs for each system. */
+const OUTSIDE_PACKAGES = ['@anthropic-ai/claude-agent-sdk', '@img', 'detect-libc', 'semver', 'sharp'];
+
+/** @typedef {{ platform: 'linux' | 'darwin' | 'win32', arch: string }} Target */
+
+/**
+ * @param {Target} target
+ * @param {{ folder: string, node: string, environment: NodeJS.ProcessEnv }} options `node` is the package that was downloaded
+ */
+export function layOutApp(target, { folder, node, environment }) {
+  const app = join(folder, 'app');
+  const build = fileURLToPath(new URL('../build.mjs', import.meta.url));
+  run(process.execPath, [build, app, 'release'], { environment });
+  const licences = join(folder, 'licences');
+  const modules = installPackagesFor(target, join(folder, 'packages'));
+  writeLicences(licences, modules);
+  copyFileSync(join(node, 'LICENSE'), join(licences, 'node.txt'));
+  packServerSource(join(app, 'resources', 'mcp-servers', 'whatsapp.mjs.map'), licences);
+  removeFiles(app, /\.map$|^playground/);
+
+  for (const name of OUTSIDE_PACKAGES) {
+    cpSync(join(modules, name), join(app, 'node_modules', name), { recursive: true });
+  }
+  removeProgramsOfOthers(join(app, 'node_modules'), target);
+  rmSync(join(folder, 'packages'), { recursive: true });
+
+  const { platform } = target;
+  const program = platform === 'win32' ? 'node.exe' : 'node';
+  mkdirSync(join(folder, 'bin'));
+  copyFileSync(join(node, 'bin', program), join(folder, 'bin', program));
+  cpSync(fileURLToPath(new URL('start', import.meta.url)), folder, {
+    recursive: true,
+    filter: (path) => platform === 'linux' || basename(path) !== 'linux',
+  });
+  const finder = 'find-browser.mjs';
+  copyFileSync(join(root, 'packages/desktop-shell/src', finder), join(folder, finder));
+}
+
+/**
+ * Installs what the lock file names for another system, beside the packages of this one, which a running app may use.
+ * @param {Target} target
+ * @param {string} folder
+ */
+function installPackagesFor({ platform, arch }, folder) {
+  const projects = listWorkspaces().map((path) => join(path, 'package.json'));
+  for (const path of ['package.json', 'package-lock.json', ...projects])
+    cpSync(join(root, path), join(folder, path));
+  const system = [`--os=${platform}`, `--cpu=${arch}`, ...(platform === 'linux' ? ['--libc=glibc'] : [])];
+  const quiet = ['--no-fund', '--no-audit', '--loglevel=error'];
+  run('npm', ['ci', '--omit=dev', '--ignore-scripts', ...quiet, ...system], { folder });
+  return join(folder, 'node_modules');
+}
+
+/**
+ * One of the servers contains `libsignal`, whose licence wants the source of the whole server to come along.
+ * @param {string} map names the server's sources, with their texts
+ * @param {string} licences
+ */
+function packServerSource(map, licences) {
+  const { sources, sourcesContent } = JSON.parse(readFileSync(map, 'utf8'));
+  const folder = join(licences, 'whatsapp-source');
+  sources.forEach((/** @type {string} */ path, /** @type {number} */ index) => {
+    const file = join(folder, posix.normalize(path).replace(/^(\.\.\/)+/, ''));
+    mkdirSync(dirname(file), { recursive: true });
+    writeFileSync(file, sourcesContent[index]);
+  });
+  for (const path of ['package-lock.json', 'apps/desktop/scripts/build-mcp-servers.mjs']) {
+    cpSync(join(root, path), join(folder, path));
+  }
+  run('tar', ['-czf', `${folder}.tar.gz`, '-C', licences, 'whatsapp-source']);
+  rmSync(folder, { recursive: true });
+}
+
+/**
+ * Of the programs in a package for all systems, those for this one stay. Their folders are named like "x64-linux".
+ * @param {string} folder
+ * @param {Target} target
+ */
+function removeProgramsOfOthers(folder, { platform, arch }) {
+  for (const entry of readdirSync(folder, { recursive: true, withFileTypes: true })) {
+    const isOfSystem = /^(arm64|x64)-(darwin|linux|win32)$/.test(entry.name);
+    if (isOfSystem && entry.name !== `${arch}-${platform}`)
+      rmSync(join(entry.parentPath, entry.name), { recursive: true });
+  }
+}
+
+/**
+ * @param {string} folder
+ * @param {RegExp} names
+ */
+function removeFiles(folder, names) {
+  for (const entry of readdirSync(folder, { recursive: true, withFileTypes: true })) {
+    if (entry.isFile() && names.test(entry.name)) rmSync(join(entry.parentPath, entry.name));
+  }
+}
