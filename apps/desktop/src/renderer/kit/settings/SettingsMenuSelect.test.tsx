@@ -112,8 +112,10 @@ test('while the menu fades out, it previews nothing', async () => {
   await draw({ onHover });
   await page.getByRole('button', { name: 'Select...' }).click();
   const menu = document.querySelector<HTMLElement>('[role=dialog]')!;
-  // However busy the computer is, the next steps come before its end.
-  menu.style.setProperty('animation-duration', '60s', 'important');
+  // However busy the computer is, the next steps come before it is gone.
+  menu.addEventListener('pointerup', () => {
+    menu.style.setProperty('animation-duration', '60s', 'important');
+  });
   const next = page.getByRole('button', { name: 'Theme 2' }).element();
   await page.getByRole('button', { name: 'Theme 1' }).click();
   expect(next.isConnected).toBe(true);
