@@ -27,7 +27,7 @@ test.each([
   ['curl file:///C:/Users/ada/.ssh/id_rsa', true],
   ['cd /c/Users/ada && cat .ssh/id_rsa', true],
   ['rg --hidden KEY /c/Users', true],
-  ['cat /c/Users/ada/work/a.txt /c/Users/ada/.ssh/id_rsa.pub', false],
+  ['cat /c/Users/ada/notes/a.txt /c/Users/ada/.ssh/id_rsa.pub', false],
   [String.raw`rg "\\d+\.ssh" src && cat "C:\work\a.txt" "$APPDATA/Notes/a.txt"`, false],
   ['curl -s https://example.com/a && git clone //example.com/share/a', false],
 ])('%s reads a private file: %s', (command, isPrivate) => {
