@@ -45,6 +45,7 @@ test('a workspace’s statuses are ready to draw, and its icons are read again a
       <List workspaceId={workspaceId} />
     </ThemeProvider>
   );
+  localStorage.clear();
   const screen = await render(list('w1'));
   await expect.element(screen.getByText('🎉')).toBeVisible();
   // The theme may come a moment later.

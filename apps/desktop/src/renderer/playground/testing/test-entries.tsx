@@ -31,7 +31,8 @@ export function testEntries(isWanted: (category: CategoryGroup['name']) => boole
   });
   afterEach(() => {
     vi.restoreAllMocks();
-    writeSetting('playground-preview-size', null);
+    // What was pressed may have changed the look of every page, also for other test files.
+    localStorage.clear();
   });
 
   test.each(entries)(
