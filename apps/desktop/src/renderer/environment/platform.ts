@@ -15,8 +15,3 @@ export function getPathBasename(path: string): string {
 export function getFileExtension(name: string): string {
   return name.slice(name.lastIndexOf('.') + 1).toLowerCase();
 }
-
-/** Writes "~" for the home folder of a Mac user. */
-export function shortenHomePath(path: string): string {
-  return path.replace(/^\/Users\/[^/]+\//, '~/');
-}

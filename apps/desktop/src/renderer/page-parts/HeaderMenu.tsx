@@ -1,5 +1,5 @@
 import { getDocUrl, type DocFeature } from '@zentrove/core/docs/doc-links';
-import { AppWindow, Ellipsis, ExternalLink } from 'lucide-react';
+import { Ellipsis, ExternalLink } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { HeaderIconButton } from '../kit/buttons/HeaderIconButton.tsx';
 import { DropdownMenu, DropdownMenuTrigger } from '../kit/menus/dropdown-menu.tsx';
@@ -8,7 +8,8 @@ import {
   StyledDropdownMenuItem,
   StyledDropdownMenuSeparator,
 } from '../kit/menus/styled-dropdown.tsx';
-import { openInNewWindow, openUrl } from '../links/link-calls.ts';
+import { openUrl } from '../links/link-calls.ts';
+import { OpenItems } from './OpenItems.tsx';
 
 interface HeaderMenuProps {
   /** Where the page stands, for the window that shows it alone. */
@@ -31,10 +32,7 @@ export function HeaderMenu({ route, children, helpFeature }: HeaderMenuProps) {
             <StyledDropdownMenuSeparator />
           </>
         )}
-        <StyledDropdownMenuItem onSelect={() => openInNewWindow(route, 'HeaderMenu')}>
-          <AppWindow aria-hidden />
-          Open in New Window
-        </StyledDropdownMenuItem>
+        <OpenItems route={route} menu="HeaderMenu" />
         {helpFeature && (
           <>
             <StyledDropdownMenuSeparator />

@@ -1,8 +1,7 @@
-import { AppWindow, FolderOpen, Trash2 } from 'lucide-react';
+import { Trash2 } from 'lucide-react';
 import { routes } from '#contract/routes';
-import { FILE_MANAGER } from '../environment/platform.ts';
 import { useMenuComponents } from '../kit/menus/menu-context.tsx';
-import { getLinkBridge, openInNewWindow } from '../links/link-calls.ts';
+import { OpenItems } from '../page-parts/OpenItems.tsx';
 
 interface SkillMenuProps {
   slug: string;
@@ -17,16 +16,7 @@ export function SkillMenu({ slug, folder, onDelete }: SkillMenuProps) {
   const { MenuItem, Separator } = useMenuComponents();
   return (
     <>
-      <MenuItem onSelect={() => void openInNewWindow(routes.view.skills(slug), 'SkillMenu')}>
-        <AppWindow aria-hidden />
-        Open in New Window
-      </MenuItem>
-      {folder !== undefined && (
-        <MenuItem onSelect={() => void getLinkBridge().showInFolder(folder)}>
-          <FolderOpen aria-hidden />
-          Show in {FILE_MANAGER}
-        </MenuItem>
-      )}
+      <OpenItems route={routes.view.skills(slug)} menu="SkillMenu" folder={folder} />
       {onDelete && (
         <>
           <Separator />

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { TypedEntry } from '../entries.ts';
-import { flag, text } from '../props.ts';
+import { flag } from '../props.ts';
 import type { ComponentEntry } from '../types.ts';
 
 /** Shows a card as wide as it mostly is in a chat. */
@@ -12,15 +12,6 @@ export function cardEntry<Props>(
 
 function PaddedWrapper({ children }: { children: ReactNode }) {
   return <div className="mx-auto max-w-[560px] p-8">{children}</div>;
-}
-
-export function field<const Name extends string>(
-  name: Name,
-  description: string,
-  placeholder: string,
-  defaultValue: string,
-) {
-  return { ...text(name, defaultValue), description, control: { type: 'string' as const, placeholder } };
 }
 
 /** Without its service, a card cannot do what it is for. */

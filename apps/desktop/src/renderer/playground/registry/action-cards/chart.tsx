@@ -1,6 +1,6 @@
 import { ChartColumn } from 'lucide-react';
-import { choice } from '../props.ts';
-import { cardEntry, field } from './card-entry.tsx';
+import { choice, field } from '../props.ts';
+import { cardEntry } from './card-entry.tsx';
 import { SampleCard } from './card-parts.tsx';
 
 interface ChartDatum {

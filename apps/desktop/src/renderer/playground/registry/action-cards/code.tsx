@@ -1,7 +1,8 @@
 import { cn } from '@zentrove/ui';
 import { Braces, FileCode, GitCompare, GitPullRequest, Terminal } from 'lucide-react';
 import { TINTED_TEXT } from '../../../kit/info/tinted-text.ts';
-import { cardEntry, field } from './card-entry.tsx';
+import { field } from '../props.ts';
+import { cardEntry } from './card-entry.tsx';
 import { BRAND, CodeBlock, MetaRow, SampleCard, StatusBadge, TONES, type Tone } from './card-parts.tsx';
 
 export const command = cardEntry({

@@ -1,5 +1,6 @@
 import { BookOpen, FilePen, Link, Paperclip, Scale } from 'lucide-react';
-import { cardEntry, field } from './card-entry.tsx';
+import { field } from '../props.ts';
+import { cardEntry } from './card-entry.tsx';
 import { BRAND, Bullets, Chips, MetaRow, SampleCard, Section, SimpleTable } from './card-parts.tsx';
 
 export const documentDraft = cardEntry({

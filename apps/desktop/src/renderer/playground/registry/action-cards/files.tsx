@@ -4,7 +4,8 @@ import { Suspense, useState } from 'react';
 import invoice from '../../../assets/samples/sample-invoice.pdf?inline';
 import landscape from '../../../assets/samples/sample-landscape.jpg';
 import { Button } from '../../../kit/buttons/button.tsx';
-import { cardEntry, field } from './card-entry.tsx';
+import { field } from '../props.ts';
+import { cardEntry } from './card-entry.tsx';
 import { SampleCard } from './card-parts.tsx';
 
 export const pdfDocument = cardEntry({

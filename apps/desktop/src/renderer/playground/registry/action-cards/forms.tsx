@@ -2,7 +2,8 @@ import { cn } from '@zentrove/ui';
 import { ClipboardList, CreditCard } from 'lucide-react';
 import { FIELD, Input } from '../../../kit/forms/input.tsx';
 import { Textarea } from '../../../kit/forms/textarea.tsx';
-import { cardEntry, connection, field } from './card-entry.tsx';
+import { field } from '../props.ts';
+import { cardEntry, connection } from './card-entry.tsx';
 import { BRAND, MetaRow, SampleCard } from './card-parts.tsx';
 
 export const paymentLink = cardEntry({

@@ -1,5 +1,6 @@
 import { CircleUser, Hash, Languages, Mail } from 'lucide-react';
-import { cardEntry, connection, field } from './card-entry.tsx';
+import { field } from '../props.ts';
+import { cardEntry, connection } from './card-entry.tsx';
 import { BRAND, MetaRow, SampleCard, Section } from './card-parts.tsx';
 
 export const email = cardEntry({

@@ -1,7 +1,7 @@
 import { cn } from '@zentrove/ui';
 import { Bell, Clock, Database, Globe, Rocket } from 'lucide-react';
-import { choice } from '../props.ts';
-import { cardEntry, field } from './card-entry.tsx';
+import { choice, field } from '../props.ts';
+import { cardEntry } from './card-entry.tsx';
 import {
   BRAND,
   CodeBlock,

@@ -1,6 +1,7 @@
 import { cn } from '@zentrove/ui';
 import { Calendar, CircleDot, GitCommitHorizontal, LayoutGrid, Users } from 'lucide-react';
-import { cardEntry, connection, field } from './card-entry.tsx';
+import { field } from '../props.ts';
+import { cardEntry, connection } from './card-entry.tsx';
 import {
   BRAND,
   Bullets,

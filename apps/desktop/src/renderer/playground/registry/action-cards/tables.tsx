@@ -15,7 +15,8 @@ import {
   type ColumnDef,
   type TableInstance,
 } from '../../../kit/tables/data-table.tsx';
-import { cardEntry, field } from './card-entry.tsx';
+import { field } from '../props.ts';
+import { cardEntry } from './card-entry.tsx';
 import { SampleCard } from './card-parts.tsx';
 
 type Row = Record<string, unknown>;
