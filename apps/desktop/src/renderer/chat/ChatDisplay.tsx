@@ -1,4 +1,5 @@
 import { lazy, Suspense, useState } from 'react';
+import { LinksFromFolder } from '../links/LinksFromFolder.tsx';
 import { Conversation, type ConversationProps } from './Conversation.tsx';
 import type { OverlayState } from './overlay-state.ts';
 
@@ -10,7 +11,7 @@ export type ChatDisplayProps = Omit<ConversationProps, 'onOpenOverlay'>;
 export function ChatDisplay(props: ChatDisplayProps) {
   const [overlay, setOverlay] = useState<OverlayState | null>();
   return (
-    <>
+    <LinksFromFolder folder={props.session.workingDirectory}>
       {/* Nothing of one session may stand in another. */}
       <Conversation key={props.session.id} {...props} onOpenOverlay={setOverlay} />
       {overlay !== undefined && (
@@ -18,6 +19,6 @@ export function ChatDisplay(props: ChatDisplayProps) {
           <ChatOverlay state={overlay} onClose={() => setOverlay(null)} />
         </Suspense>
       )}
-    </>
+    </LinksFromFolder>
   );
 }

@@ -1,5 +1,6 @@
 import { Suspense, lazy, useEffect, useState } from 'react';
 import { getLinkBridge } from './link-calls.ts';
+import { LinksFromFolder } from './LinksFromFolder.tsx';
 import { useLinkInterceptor } from './useLinkInterceptor.ts';
 
 const FilePreviewRenderer = lazy(async () => ({
@@ -16,12 +17,14 @@ export function OpenedFile({ onReady }: { onReady: (links: Links) => void }) {
   return (
     previewState && (
       <Suspense>
-        <FilePreviewRenderer
-          state={previewState}
-          onClose={preview.closePreview}
-          loadDataUrl={preview.readFileDataUrl}
-          loadPdfData={preview.readFileBinary}
-        />
+        <LinksFromFolder folder={previewState.filePath.replace(/[\\/][^\\/]*$/, '')}>
+          <FilePreviewRenderer
+            state={previewState}
+            onClose={preview.closePreview}
+            loadDataUrl={preview.readFileDataUrl}
+            loadPdfData={preview.readFileBinary}
+          />
+        </LinksFromFolder>
       </Suspense>
     )
   );

@@ -84,6 +84,8 @@ test.each([
   ['~/100%.png', '~/100%.png'],
   ['C:%5CMy%20Documents%5Cplan.png', 'C:\\My Documents\\plan.png'],
   ['file:///C:/plan.png', 'C:/plan.png'],
+  ['/a/plan.png:12', '/a/plan.png'],
+  ['/a/plan.png#L12-L20', '/a/plan.png'],
 ])('a link to the file %s shows it', async (link, filePath) => {
   const { result, act, system } = await renderInterceptor();
   const { handleOpenUrl } = result.current;

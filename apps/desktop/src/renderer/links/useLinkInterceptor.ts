@@ -83,9 +83,14 @@ export function useLinkInterceptor(options: LinkInterceptorOptions) {
   return { ...actions, previewState };
 }
 
-/** Gives the path of a link to a file, in which blanks, backslashes and foreign letters stand as codes. */
+/**
+ * Gives the path of a link to a file, in which blanks, backslashes and foreign letters stand as codes. A line or a heading
+ * may follow its name.
+ */
 function readPath(link: string): string | undefined {
-  const path = link.replace(/^file:\/\/(?:\/(?=[a-z]:)|(?=\/))/i, '');
+  const path = link
+    .replace(/^file:\/\/(?:\/(?=[a-z]:)|(?=\/))/i, '')
+    .replace(/(?<=\.\w+)(?:#[\w-]*|:\d+(?:[:-]\d+)?)$/, '');
   if (!/^(?:(?:~|\.{0,2})\/(?!\/)|[a-z]:(?:\/|\\|%5C))/i.test(path)) return undefined;
   try {
     return decodeURIComponent(path);
