@@ -1,5 +1,5 @@
 import { getModelsForProviderType, type LlmConnection } from './llm-connection.ts';
-import { findSmallModel, getModelId, getModelShortName } from './models.ts';
+import { DEFAULT_MODEL, findSmallModel, getModelId, getModelShortName } from './models.ts';
 
 /** The names by which people and agents call models, whatever the ones of a connection are called. */
 export const MODEL_NAMES = ['haiku', 'sonnet', 'opus'] as const;
@@ -19,6 +19,12 @@ export function findConnectionModel(connection: ConnectionModels, wanted: string
   const found = name && ids.find((id) => id.toLowerCase().includes(name));
   if (found || !MODEL_NAMES.some((known) => known === name)) return found || undefined;
   return (name === 'haiku' && findSmallModel({ models })) || defaultModel || ids[0];
+}
+
+/** What a connection works with where nobody has chosen, or what was chosen is gone. */
+export function getUsualModel({ defaultModel, models }: ConnectionModels): string {
+  const [first = DEFAULT_MODEL] = models ?? [];
+  return defaultModel || getModelId(first);
 }
 
 /** Gives the model of a connection that does the work of another one, such as its own Sonnet or its default for any Sonnet. */

@@ -1,5 +1,10 @@
 import { Obstacle } from '@zentrove/core/messages/obstacle';
-import { canThink, findConnectionModel, findNearestModel } from '@zentrove/core/models/connection-model';
+import {
+  canThink,
+  findConnectionModel,
+  findNearestModel,
+  getUsualModel,
+} from '@zentrove/core/models/connection-model';
 import type { LlmConnection } from '@zentrove/core/models/llm-connection';
 import { DEFAULT_MODEL, getDefaultSummarizationModel, getMiniModel } from '@zentrove/core/models/models';
 import { DEFAULT_THINKING_LEVEL } from '@zentrove/core/models/thinking-levels';
@@ -80,13 +85,13 @@ function findOwnConnection({ messages, createdAt }: ManagedSession, slug: string
   );
 }
 
-/** The one that was chosen for the session, else that of its workspace. The connection has to have it. */
+/** The one that was chosen for the session, else that of its workspace. Where the connection lacks it, its own default. */
 function chooseModel({ model, workspace }: ManagedSession, connection: LlmConnection | null): string {
   const { defaults } = loadWorkspaceConfig(workspace.rootPath) ?? {};
   // People edit both files, and may have written anything.
-  const wanted = [model, defaults?.model].filter((one) => typeof one === 'string');
-  const found = wanted.map((one) => (connection ? findConnectionModel(connection, one) : one));
-  return found.find(Boolean) || connection?.defaultModel || DEFAULT_MODEL;
+  const wanted = [model, defaults?.model].find((one) => typeof one === 'string' && one) ?? '';
+  if (!connection) return wanted || DEFAULT_MODEL;
+  return findConnectionModel(connection, wanted) || getUsualModel(connection);
 }
 
 /** Without a connection, a key in the environment leads to the usual models. */

@@ -1,4 +1,4 @@
-import { canThink, findConnectionModel } from '@zentrove/core/models/connection-model';
+import { canThink, findConnectionModel, getUsualModel } from '@zentrove/core/models/connection-model';
 import {
   isCompatProvider,
   resolveEffectiveConnectionSlug,
@@ -68,11 +68,6 @@ export function getModelChoice({
 function getFixedModel({ providerType, models, defaultModel }: LlmConnectionWithStatus): string | undefined {
   const hasOne = (models?.length ?? 0) <= 1;
   return isCompatProvider(providerType) && hasOne ? (defaultModel ?? undefined) : undefined;
-}
-
-function getUsualModel({ defaultModel, models }: LlmConnectionWithStatus): string {
-  const [first = DEFAULT_MODEL] = models ?? [];
-  return defaultModel ?? getModelId(first);
 }
 
 function getNameIn(models: readonly ConnectionModel[], id: string): string {
