@@ -10,8 +10,9 @@ export type ChatDisplayProps = Omit<ConversationProps, 'onOpenOverlay'>;
 /** One session, and over the whole window what the user has opened from it: that stays until it is closed. */
 export function ChatDisplay(props: ChatDisplayProps) {
   const [overlay, setOverlay] = useState<OverlayState | null>();
+  const { workingDirectory, sessionFolderPath } = props.session;
   return (
-    <LinksFromFolder folder={props.session.workingDirectory}>
+    <LinksFromFolder folder={workingDirectory || sessionFolderPath}>
       {/* Nothing of one session may stand in another. */}
       <Conversation key={props.session.id} {...props} onOpenOverlay={setOverlay} />
       {overlay !== undefined && (
