@@ -98,10 +98,12 @@ function toManaged(metadata: SessionMetadata, workspace: Workspace, marks: OwnMa
   };
 }
 
-/** Has a session written when nothing has changed in it for a moment. The transcript must be loaded. */
+/** Has a session written when nothing has changed in it for a moment. */
 export function persistSession(session: ManagedSession): void {
   // Its folder would come back.
   if (session.isDeleted) return;
+  // An empty transcript would take the place of the one in the file.
+  if (!session.messagesLoaded) throw new Error(`The messages of session ${session.id} are not loaded.`);
   const stored = toStoredSession(session, endAsStoppedNow(session));
   sessionPersistenceQueue.enqueue({ ...stored, isAtWork: session.turn !== undefined });
 }

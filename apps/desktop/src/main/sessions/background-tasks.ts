@@ -1,8 +1,8 @@
 import type { Outcome } from '#contract';
-import { sessionLog } from '../../logger.ts';
-import type { HeldSessions } from '../held-sessions.ts';
-import type { ManagedSession } from '../managed-session.ts';
-import { endBackgroundCalls } from '../transcript.ts';
+import { sessionLog } from '../logger.ts';
+import type { HeldSessions } from './held-sessions.ts';
+import type { ManagedSession } from './managed-session.ts';
+import { endBackgroundCalls } from './transcript.ts';
 
 /** Ends a command that the agent has left running. One that is gone already leaves the lists of the windows too. */
 export async function killShell(

@@ -1,0 +1,79 @@
+import { getFileStamp, knownFiles } from '@zentrove/shared/sessions/known-files';
+import { sessionPersistenceQueue } from '@zentrove/shared/sessions/persistence-queue';
+import { summarizeMessages } from '@zentrove/shared/sessions/session-file';
+import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
+import type { Message } from '#contract';
+import type { HeldSessions } from '../held-sessions.ts';
+import type { ManagedSession } from '../managed-session.ts';
+import { messageToStored } from '../messages/stored-message.ts';
+import { awaitsUser } from '../turns/hand-over.ts';
+
+// People leave the app open for months, and a transcript may take tens of megabytes.
+
+/** Most people go back and forth between a few chats. */
+const MOST_TRANSCRIPTS = 12;
+/** Longer than anybody works with the messages that he has asked for. */
+const REST_MS = 15 * 60_000;
+
+const lastUses = new WeakMap<ManagedSession, number>();
+
+/** Notes that the messages of a session are wanted now. */
+export function noteUse(session: ManagedSession): void {
+  lastUses.set(session, Date.now());
+}
+
+/** Lets go of the messages that nobody has wanted for a while, but of the latest. The next one who asks reads them again. */
+export function releaseMessages(
+  sessions: HeldSessions,
+  isViewed: (session: ManagedSession) => boolean,
+): void {
+  const loaded = sessions
+    .list()
+    .filter(({ messagesLoaded }) => messagesLoaded)
+    .sort((one, other) => getLastUse(other) - getLastUse(one));
+  for (const session of loaded.slice(MOST_TRANSCRIPTS)) {
+    if (isAtRest(session) && !isViewed(session)) release(session);
+  }
+}
+
+function getLastUse(session: ManagedSession): number {
+  return Math.max(lastUses.get(session) ?? 0, session.lastMessageAt);
+}
+
+function isAtRest(session: ManagedSession): boolean {
+  const { turn, queuedMessages = [], messages } = session;
+  return (
+    getLastUse(session) < Date.now() - REST_MS &&
+    !turn &&
+    queuedMessages.length === 0 &&
+    !awaitsUser(session) &&
+    !messages.some(isOpen) &&
+    isInFile(session)
+  );
+}
+
+/** A command that still runs, or a sign-in in the browser, tells of its end in the messages. */
+function isOpen({ toolStatus, authStatus }: Message): boolean {
+  return toolStatus === 'backgrounded' || authStatus === 'pending';
+}
+
+/** Whether the file is as it was left here, with each message as it is now. */
+function isInFile({ id, workspace: { rootPath }, messages }: ManagedSession): boolean {
+  const path = getSessionFilePath(rootPath, id);
+  const { written, stamp, turn } = knownFiles.get(path) ?? {};
+  if (!written || turn || !stamp || sessionPersistenceQueue.isWriting(id, rootPath)) return false;
+  const stored = messages.filter(({ role }) => role !== 'status').map(messageToStored);
+  return (
+    stored.length === written.length &&
+    stored.every((message, place) => message === written[place]) &&
+    getFileStamp(path) === stamp
+  );
+}
+
+function release(session: ManagedSession): void {
+  const { id, workspace, messages } = session;
+  Object.assign(session, summarizeMessages(messages.map(messageToStored)));
+  session.messagesLoaded = false;
+  session.messages = [];
+  knownFiles.delete(getSessionFilePath(workspace.rootPath, id));
+}
