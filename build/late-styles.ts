@@ -47,7 +47,7 @@ function listFirstChunks(chunks: Rolldown.OutputChunk[]): Rolldown.OutputChunk[]
  * Takes out of a sheet's utility classes those that the scripts do not name. The late part has all of them, since their
  * order decides which one wins.
  */
-export function splitStyles(sheet: string, scripts: string): { first: string; late: string } {
+function splitStyles(sheet: string, scripts: string): { first: string; late: string } {
   const first = postcss.parse(sheet);
   const late = postcss.root();
   // A class stands in a text, alone or between blanks.

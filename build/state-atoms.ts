@@ -1,8 +1,11 @@
+import { relative } from 'node:path';
+import { fileURLToPath } from 'node:url';
 import { transformAsync } from '@babel/core';
 import jotai from 'jotai-babel/preset';
 import type { Plugin } from 'vite';
 
 const CACHE = 'virtual:atom-cache';
+const PROJECT = fileURLToPath(new URL('..', import.meta.url));
 
 /** Names each atom for debugging and keeps its state when its module is loaded again during development. */
 export function stateAtoms(): Plugin {
@@ -27,9 +30,12 @@ export function stateAtoms(): Plugin {
   };
 }
 
-/** The preset writes the cache into every file, and the whole path of the file beside each atom. */
+/**
+ * The preset writes the cache into every file, and the whole path of the file beside each atom. A release must not tell where it
+ * was built.
+ */
 function shorten(code: string, file: string): string {
-  const start = `import { keepAtom } from '${CACHE}'; const atomFile = ${JSON.stringify(file)};`;
+  const start = `import { keepAtom } from '${CACHE}'; const atomFile = ${JSON.stringify(relative(PROJECT, file))};`;
   return code
     .replace(/^globalThis\.jotaiAtomCache = [^]*?^\};$/m, (cache) => start + cache.replaceAll(/./g, ''))
     .replaceAll(/globalThis\.jotaiAtomCache\.get\("(?:[^"\\]|\\.)*\/(\w+)", /g, 'keepAtom(atomFile, "$1", ')

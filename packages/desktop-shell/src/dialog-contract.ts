@@ -16,7 +16,6 @@ export interface FileDialogOptions {
   title?: string;
   /** Where the dialog begins: a folder, or a file that is then selected. */
   defaultPath?: string;
-  buttonLabel?: string;
   multiple?: boolean;
   /** The extension "*" stands for any file. */
   filters?: FileFilter[];

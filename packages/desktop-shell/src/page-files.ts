@@ -67,7 +67,7 @@ async function readPiece(path: string, start: number, end: number): Promise<Buff
 }
 
 /** Reads "bytes=from-to", "bytes=from-" and "bytes=-last". Anything else asks for the whole file. */
-export function readRange(
+function readRange(
   range: string | undefined,
   size: number,
 ): { start: number; end: number } | 'unsatisfiable' | undefined {

@@ -115,9 +115,9 @@ export class SessionBus {
 }
 
 /** Where the desktop's bus listens, as a path for a socket. */
-export function busAddress(environment = process.env): string | undefined {
+export function busAddress(): string | undefined {
   if (process.platform !== 'linux') return undefined;
-  const { DBUS_SESSION_BUS_ADDRESS: addresses, XDG_RUNTIME_DIR: runtimeFolder } = environment;
+  const { DBUS_SESSION_BUS_ADDRESS: addresses, XDG_RUNTIME_DIR: runtimeFolder } = process.env;
   if (!addresses) return runtimeFolder && `${runtimeFolder}/bus`;
   const [, kind, value] = /\bunix:(?:[^;]*,)?(path|abstract)=([^,;]+)/.exec(addresses) ?? [];
   if (!value) return undefined;

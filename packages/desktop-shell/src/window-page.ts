@@ -28,7 +28,6 @@ const COMMAND_KEYS: Partial<Record<EditCommand, { key: string; modifiers: number
 
 let lastId = 0;
 
-/** The page in a window. */
 export class WindowPage extends SafeEmitter<PageEvents> {
   /** Stays the same for the window's whole life, across reloads. Identifies the sender of a message. */
   readonly id = ++lastId;

@@ -1,4 +1,4 @@
-import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
+import type { SourceType } from '@zentrove/core/sources/source-type';
 import type { SettingsSubpage } from './settings-registry.ts';
 
 /** What a window shows: which list, what of it, the opened item, and the panel at the right. */
@@ -52,7 +52,7 @@ export type SessionFilter =
 
 export interface SourceFilter {
   kind: 'type';
-  sourceType: FolderSourceConfig['type'];
+  sourceType: SourceType;
 }
 
 export interface AutomationFilter {

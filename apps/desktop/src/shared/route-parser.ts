@@ -1,3 +1,4 @@
+import { SOURCE_TYPES } from '@zentrove/core/sources/source-type';
 import type { NavigationState, RightSidebarPanel, SessionFilter } from './navigation-state.ts';
 import { COMPOUND_ROUTE_PREFIXES, routes, type ViewRoute } from './routes.ts';
 import { isValidSettingsSubpage } from './settings-registry.ts';
@@ -46,7 +47,7 @@ export function parseCompoundRoute(route: string): NavigationState | undefined {
       return list && { navigator, details: list.id ? { type: 'skill', skillSlug: list.id } : null };
     }
     case 'sources': {
-      const list = parseList(segments, 'source', ['api', 'mcp', 'local']);
+      const list = parseList(segments, 'source', SOURCE_TYPES);
       return (
         list && {
           navigator,

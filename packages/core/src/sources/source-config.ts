@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { EntityColorSchema } from '../colors/entity-color-schema.ts';
 import { SLUG_REGEX } from '../ids/slug.ts';
 import { isApiOAuthProvider } from './api-oauth-provider.ts';
+import { SOURCE_TYPES } from './source-type.ts';
 
 // The record of a source's `config.json`. It may hold more keys, at every level.
 
@@ -76,7 +77,7 @@ export const FolderSourceConfigSchema = z
     enabled: z.boolean(),
     templateSlug: text.regex(SLUG_REGEX).optional(),
     provider: filledText,
-    type: z.enum(['mcp', 'api', 'local']),
+    type: z.enum(SOURCE_TYPES),
     mcp: McpSourceConfigSchema.optional(),
     api: ApiSourceConfigSchema.optional(),
     local: z.object({ path: filledText, format: text.optional() }).optional(),

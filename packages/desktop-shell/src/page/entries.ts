@@ -53,7 +53,7 @@ const thisYearFormat = new Intl.DateTimeFormat(undefined, {
 });
 const earlierFormat = new Intl.DateTimeFormat(undefined, { day: 'numeric', month: 'short', year: 'numeric' });
 
-export function formatTime(time: number, now = new Date()): string {
-  const isThisYear = new Date(time).getFullYear() === now.getFullYear();
+export function formatTime(time: number): string {
+  const isThisYear = new Date(time).getFullYear() === new Date().getFullYear();
   return (isThisYear ? thisYearFormat : earlierFormat).format(time);
 }

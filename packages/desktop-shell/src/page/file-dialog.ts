@@ -62,7 +62,7 @@ const choiceText = element('span', { className: 'choice', role: 'status' });
 const chooseButton = element(
   'button',
   { className: 'default', onclick: isFolderDialog ? choose : openSelected },
-  surface.input.buttonLabel ?? (isFolderDialog ? 'Choose' : 'Open'),
+  isFolderDialog ? 'Choose' : 'Open',
 );
 
 const modal = openModal({

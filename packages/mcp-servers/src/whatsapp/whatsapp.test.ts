@@ -21,7 +21,7 @@ beforeAll(async () => {
   servers = mkdtempSync(join(tmpdir(), 'zentrove-servers-'));
   await buildMcpServers(servers, {
     whatsapp: 'whatsapp/index.ts',
-    scripted: 'whatsapp/scripted-server.ts',
+    scripted: 'testing/scripted-whatsapp.ts',
   });
 });
 

@@ -1,7 +1,7 @@
 import {
   DRAFT_APP_NAMES,
-  type DraftMessageMedium,
   type DraftMessageRequest,
+  type DraftMessageState,
   type DraftRecipient,
 } from '@zentrove/core/requests/draft-message';
 import { splitRecipients, toRecipientDetails } from '@zentrove/core/requests/draft-recipients';
@@ -9,19 +9,7 @@ import type { SessionToolContext } from '../context.ts';
 import { generateRequestId } from '../request-id.ts';
 import { errorResponse, type SessionToolResult, successResponse } from '../result.ts';
 
-export interface DraftMessageInput {
-  medium?: DraftMessageMedium;
-  appName?: string;
-  appLogo?: string;
-  sender?: string;
-  /** The recipients as one text. */
-  to?: string;
-  /** Their ids. */
-  recipients?: string[];
-  recipientDetails?: DraftRecipient[];
-  subject?: string;
-  message: string;
-}
+export type DraftMessageInput = Partial<DraftMessageState> & Pick<DraftMessageState, 'message'>;
 
 /** Shows the user a message to change and approve. Nothing is sent here. */
 export async function handleDraftMessagePrompt(

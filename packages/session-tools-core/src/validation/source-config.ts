@@ -1,12 +1,12 @@
 import { isRecord } from '@zentrove/core/json/is-record';
 import { isApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
 import { isClientSecretFieldKey } from '@zentrove/core/sources/source-config';
+import { SOURCE_TYPES } from '@zentrove/core/sources/source-type';
 import { findMissingFields } from './json-file.ts';
 import { validateSlug } from './slug.ts';
 import { invalidResult, mergeResults, resultOf, type ValidationResult } from './validation-result.ts';
 
 export const SOURCE_CONFIG_REQUIRED_FIELDS = ['slug', 'name', 'type'] as const;
-export const SOURCE_TYPES = ['mcp', 'api', 'local'] as const;
 
 /** Checks what every source needs, whatever else its settings hold. */
 export function validateSourceConfigBasic(config: unknown): ValidationResult {

@@ -1,9 +1,8 @@
-import type { ContentBadge } from '@zentrove/core/messages/content-badge';
+import { isCodeFile, type ContentBadge } from '@zentrove/core/messages/content-badge';
 import { FileCode, FileText, Folder } from 'lucide-react';
 import { cn } from '../cn.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from '../primitives/tooltip.tsx';
 import { BADGE, BadgeLabel } from './badge-parts.tsx';
-import { readExtension } from './file-type-label.ts';
 
 interface BubbleFileBadgeProps {
   badge: ContentBadge;
@@ -39,17 +38,10 @@ export function BubbleFileBadge({ badge, onFileClick }: BubbleFileBadgeProps) {
 }
 
 function BubbleFileIcon({ badge: { type, label } }: { badge: ContentBadge }) {
-  const FileIcon = SOURCE_FILE_EXTENSIONS.has(readExtension(label)) ? FileCode : FileText;
+  const FileIcon = isCodeFile(label) ? FileCode : FileText;
   const Icon = type === 'folder' ? Folder : FileIcon;
   return <Icon strokeWidth={1.5} className="size-[12px] shrink-0 text-muted-foreground" />;
 }
-
-const SOURCE_FILE_EXTENSIONS = new Set(
-  (
-    'ts tsx js jsx mjs cjs py rs go java rb swift kt c cpp h hpp cs css scss less html vue svelte ' +
-    'json yaml yml toml xml sh bash zsh fish md mdx sql graphql proto'
-  ).split(' '),
-);
 
 /** A path within a session or a workspace begins there. */
 function shortenPath(path: string): string {

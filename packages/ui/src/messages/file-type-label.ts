@@ -11,7 +11,7 @@ export function getFileTypeLabel(type: AttachmentType, mimeType: string, fileNam
 }
 
 /** Gives the whole name if there is no dot in it. */
-export function readExtension(fileName: string): string {
+function readExtension(fileName: string): string {
   return fileName.slice(fileName.lastIndexOf('.') + 1).toLowerCase();
 }
 

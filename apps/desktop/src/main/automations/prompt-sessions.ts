@@ -100,7 +100,7 @@ export async function runPrompt(
 }
 
 /** Sends the first message of a chat that no window has created. Settles when its turn is over. */
-export async function runFirstTurn(
+async function runFirstTurn(
   manager: SessionManager,
   { id: sessionId, workspaceId }: Session,
   message: OutgoingMessage,

@@ -45,11 +45,12 @@ export async function* findLines(args: string[], stopped: AbortSignal): AsyncGen
   if (failure) throw failure;
 }
 
-export function getRipgrepPath(platform = process.platform, processor = process.arch): string {
+export function getRipgrepPath(): string {
+  const { platform, arch } = process;
   const sdk = dirname(createRequire(import.meta.url).resolve('@anthropic-ai/claude-agent-sdk'));
   const isWindows = platform === 'win32';
   const system = isWindows || platform === 'darwin' ? platform : 'linux';
-  const folder = `${!isWindows && processor === 'arm64' ? 'arm64' : 'x64'}-${system}`;
+  const folder = `${!isWindows && arch === 'arm64' ? 'arm64' : 'x64'}-${system}`;
   return join(sdk, 'vendor', 'ripgrep', folder, isWindows ? 'rg.exe' : 'rg');
 }
 

@@ -1,12 +1,10 @@
 import { stat } from 'node:fs/promises';
 import { extname, isAbsolute } from 'node:path';
+import { THUMBNAIL_EXTENSIONS } from '#contract/thumbnails';
 import { validateFilePath } from '../files/file-guard.ts';
 import { ipcLog } from '../logger.ts';
 import { createThumbnail } from './create-thumbnail.ts';
 
-const PREVIEWABLE = new Set(
-  'png jpg jpeg gif webp bmp tiff tif ico heic heif pdf svg psd ai'.split(' ').map((name) => `.${name}`),
-);
 const SIZE = 64;
 const MOST_ENTRIES = 200;
 
@@ -23,7 +21,7 @@ export async function serveThumbnail(url: string): Promise<Response> {
   try {
     const path = decodeURIComponent(new URL(url).pathname.slice(1));
     if (!isAbsolute(path)) return refuse(400);
-    if (!PREVIEWABLE.has(extname(path).toLowerCase())) return refuse(404);
+    if (!THUMBNAIL_EXTENSIONS.has(extname(path).slice(1).toLowerCase())) return refuse(404);
     const picture = await getPicture(path);
     if (!picture) return refuse(404);
     const headers = { 'content-type': 'image/png', 'cache-control': 'max-age=3600' };

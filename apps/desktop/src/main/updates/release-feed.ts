@@ -1,9 +1,4 @@
-import {
-  getManifestName,
-  readManifest,
-  type ReleaseFile,
-  type ReleaseTarget,
-} from '@zentrove/core/updates/update-manifest';
+import { getManifestName, readManifest, type ReleaseFile } from '@zentrove/core/updates/update-manifest';
 import { fetchWithTimeout } from '@zentrove/shared/requests/request';
 import { gt, prerelease, valid } from 'semver';
 
@@ -19,20 +14,16 @@ export function getFeedAddress(): string | undefined {
 }
 
 /** Asks the feed for the latest release. */
-export async function findLatestRelease(
-  feed: string,
-  currentVersion: string,
-  target: ReleaseTarget = process,
-): Promise<Release> {
+export async function findLatestRelease(feed: string, currentVersion: string): Promise<Release> {
   const folder = new URL(feed.endsWith('/') ? feed : `${feed}/`);
   requirePrivate(folder);
   // The manifest vouches for the files, and only its place vouches for the manifest. So nobody may lead elsewhere.
-  const response = await fetchWithTimeout(new URL(getManifestName(target), folder), {
+  const response = await fetchWithTimeout(new URL(getManifestName(process), folder), {
     redirect: 'error',
     headers: { 'Cache-Control': 'no-cache' },
   });
   if (!response.ok) throw new Error(`The update feed cannot be read (${response.status}).`);
-  const { version: name, file } = readManifest(await response.text(), target);
+  const { version: name, file } = readManifest(await response.text(), process);
   const version = valid(name);
   if (!version) throw new Error(`The update feed names a version "${name}", which is none.`);
   const url = new URL(file.url, folder);

@@ -1,6 +1,7 @@
 import {
   AGENT_EVENTS as ENGINE_AGENT_EVENTS,
   APP_EVENTS as ENGINE_APP_EVENTS,
+  type AutomationEvent,
   type PromptAction,
 } from '@zentrove/core/automations/automations-config';
 import { PERMISSION_MODE_CONFIG, type PermissionMode } from '@zentrove/core/permissions/permission';
@@ -80,29 +81,31 @@ export type EventCategory =
   | 'session'
   | 'other';
 
-const EVENTS = new Map<string, [displayName: string, category: EventCategory]>([
-  ['LabelAdd', ['Label Added', 'label']],
-  ['LabelRemove', ['Label Removed', 'label']],
-  ['LabelConfigChange', ['Label Settings Changed', 'label']],
-  ['PermissionModeChange', ['Permission Changed', 'permission']],
-  ['FlagChange', ['Flag Changed', 'flag']],
-  [OLD_EVENT, ['Task Updated', 'todo']],
-  ['SessionStatusChange', ['Status Changed', 'todo']],
-  [SCHEDULED_EVENT, ['Scheduled', 'scheduled']],
-  ['PreToolUse', ['Before Tool Runs', 'agent-pre']],
-  ['PostToolUse', ['After Tool Runs', 'agent-post']],
-  ['PostToolUseFailure', ['When Tool Fails', 'agent-error']],
-  ['Notification', ['Notification', 'session']],
-  ['UserPromptSubmit', ['Message Sent', 'agent-pre']],
-  ['SessionStart', ['Session Started', 'session']],
-  ['SessionEnd', ['Session Ended', 'agent-post']],
-  ['Stop', ['Agent Stopped', 'agent-post']],
-  ['SubagentStart', ['Sub-agent Started', 'agent-pre']],
-  ['SubagentStop', ['Sub-agent Stopped', 'agent-post']],
-  ['PreCompact', ['Before Memory Cleanup', 'agent-pre']],
-  ['PermissionRequest', ['Permission Requested', 'permission']],
-  ['Setup', ['Initial Setup', 'agent-pre']],
-]);
+const EVENTS = new Map(
+  Object.entries({
+    LabelAdd: ['Label Added', 'label'],
+    LabelRemove: ['Label Removed', 'label'],
+    LabelConfigChange: ['Label Settings Changed', 'label'],
+    PermissionModeChange: ['Permission Changed', 'permission'],
+    FlagChange: ['Flag Changed', 'flag'],
+    [OLD_EVENT]: ['Task Updated', 'todo'],
+    SessionStatusChange: ['Status Changed', 'todo'],
+    [SCHEDULED_EVENT]: ['Scheduled', 'scheduled'],
+    PreToolUse: ['Before Tool Runs', 'agent-pre'],
+    PostToolUse: ['After Tool Runs', 'agent-post'],
+    PostToolUseFailure: ['When Tool Fails', 'agent-error'],
+    Notification: ['Notification', 'session'],
+    UserPromptSubmit: ['Message Sent', 'agent-pre'],
+    SessionStart: ['Session Started', 'session'],
+    SessionEnd: ['Session Ended', 'agent-post'],
+    Stop: ['Agent Stopped', 'agent-post'],
+    SubagentStart: ['Sub-agent Started', 'agent-pre'],
+    SubagentStop: ['Sub-agent Stopped', 'agent-post'],
+    PreCompact: ['Before Memory Cleanup', 'agent-pre'],
+    PermissionRequest: ['Permission Requested', 'permission'],
+    Setup: ['Initial Setup', 'agent-pre'],
+  } satisfies Record<AutomationEvent | typeof OLD_EVENT, [displayName: string, category: EventCategory]>),
+);
 
 /** Any name can stand in a file. */
 export function getEventDisplayName(event: string): string {

@@ -1,8 +1,8 @@
 import { useAtomValue } from 'jotai';
 import { TriangleAlert } from 'lucide-react';
 import { memo, useCallback, type ReactNode } from 'react';
+import { FailureScreen } from '../kit/display/FailureScreen.tsx';
 import { createLateComponent } from '../kit/display/late-module.ts';
-import { Notice } from '../kit/display/Notice.tsx';
 import { removedSessionsAtom } from '../sessions/sessions.ts';
 import {
   useAppShellContext,
@@ -71,7 +71,7 @@ function ChatContent({
 
   if (hasFailed) {
     return (
-      <Notice
+      <FailureScreen
         title="This chat could not be loaded"
         text="Its messages are still on this computer."
         action="Try Again"

@@ -8,6 +8,8 @@ import { toast } from '../kit/toasts/toast.ts';
 
 type Send = (text: string) => void;
 
+export const PLAN_APPROVAL = 'Plan approved, please execute.';
+
 /** Gives the mode for a plan that the user has accepted here, and null when another window was faster. */
 export async function acceptPlan(sessionId: string): Promise<PermissionMode | null> {
   try {
@@ -56,7 +58,7 @@ export function tellFailure(error: unknown): void {
 
 /** The compacted conversation no longer holds the plan. */
 function describeExecution(planPath: string): string {
-  return planPath ? `Read the plan at ${planPath} and execute it.` : 'Plan approved, please execute.';
+  return planPath ? `Read the plan at ${planPath} and execute it.` : PLAN_APPROVAL;
 }
 
 /** Mostly there is none, so a host that does not answer is no news for the user. A plan stays where it is. */

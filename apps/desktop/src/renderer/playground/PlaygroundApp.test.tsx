@@ -30,7 +30,7 @@ test('a developer picks a component, changes it, and finds it again after a relo
   expect(localStorage.getItem('playground-selected-component')).toBeNull();
 
   await page.getByRole('button', { name: /^Chat \d+$/i }).click();
-  await button('Notice').click();
+  await button('FailureScreen').click();
   await page.getByLabelText('title').fill('Something else');
   await expect.element(page.getByRole('alert')).toHaveTextContent('Something else');
 
@@ -46,11 +46,11 @@ test('a developer picks a component, changes it, and finds it again after a relo
   await open();
   await expect.element(page.getByRole('heading', { name: 'ChatDisplay' })).toBeVisible();
   await expect.element(button('Show variants')).toBeVisible();
-  await expect.element(button('Notice')).toBeVisible();
+  await expect.element(button('FailureScreen')).toBeVisible();
 });
 
 test('the preview box takes the size that it is dragged to, and keeps it', async () => {
-  localStorage.setItem('playground-selected-component', 'notice');
+  localStorage.setItem('playground-selected-component', 'failure-screen');
   localStorage.setItem('playground-preview-size', '{"width":50,"height":300}');
   const first = await open();
   await expect.element(size()).toHaveTextContent('100 × 300');

@@ -4,12 +4,12 @@ import { Button } from '../kit/buttons/button.tsx';
 import { SettingsCard, SettingsRow, SettingsSection, SettingsToggle } from '../kit/settings/index.ts';
 import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
 import { useUpdateChecker } from '../updates/useUpdateChecker.ts';
-import { useKeepAwake, useNotifications } from './app-values.ts';
+import { useDesktopNotifications, useKeepAwake } from './app-values.ts';
 import { SettingsPage } from './SettingsPage.tsx';
 
 /** What holds for the whole app, and its version. */
 export function AppSettingsPage() {
-  const [hasNotifications, setNotifications] = useNotifications();
+  const [hasNotifications, setNotifications] = useDesktopNotifications();
   const [keepsAwake, setKeepsAwake] = useKeepAwake();
   const { onReset } = useAppShellContext();
   return (

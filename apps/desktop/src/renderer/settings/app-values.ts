@@ -1,6 +1,6 @@
 import { createSetting } from './create-setting.ts';
 
-export const useNotifications = createSetting({
+export const useDesktopNotifications = createSetting({
   name: 'Desktop notifications',
   initial: true,
   ask: () => window.windowBridge.getNotificationsEnabled(),

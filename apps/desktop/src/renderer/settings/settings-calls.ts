@@ -1,13 +1,7 @@
 import type { ProfileFields } from '@zentrove/core/settings/user-preferences';
-import type { SendMessageKey } from '#contract';
+import type { InputSettings } from '../settings-values/useInputSettings.ts';
 
 // What the pages of the settings ask of the host.
-
-interface InputSettings {
-  isAutoCapitalising: boolean;
-  sendKey: SendMessageKey;
-  isSpellChecked: boolean;
-}
 
 export async function saveInputSettings({
   isAutoCapitalising,

@@ -1,4 +1,5 @@
 import { getDocUrl, type DocFeature } from '@zentrove/core/docs/doc-links';
+import type { SourceType } from '@zentrove/core/sources/source-type';
 import { AppWindow, BookOpen, Pencil, Plus, Trash2, type LucideIcon } from 'lucide-react';
 import { routes } from '#contract/routes';
 import { useMenuComponents } from '../kit/menus/menu-context.tsx';
@@ -15,8 +16,6 @@ export type SidebarMenuType =
   | 'sources'
   | 'skills'
   | 'automations';
-
-type SourceType = 'api' | 'mcp' | 'local';
 
 /** What can be done is up to who shows the menu. */
 export interface SidebarMenuProps {

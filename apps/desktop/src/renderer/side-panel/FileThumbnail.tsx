@@ -1,12 +1,8 @@
 import { cn } from '@zentrove/ui';
 import { File, FileCode, FileText, Image, type LucideIcon } from 'lucide-react';
 import { createElement, memo, useState } from 'react';
+import { THUMBNAIL_EXTENSIONS } from '#contract/thumbnails';
 import { getFileExtension } from '../environment/platform.ts';
-
-/** The host draws small pictures of these. */
-const PREVIEWABLE_EXTENSIONS = new Set(
-  'png jpg jpeg gif webp bmp tiff tif ico heic heif pdf svg psd ai'.split(' '),
-);
 
 const ICONS: [extensions: string, icon: LucideIcon][] = [
   ['md markdown', FileText],
@@ -32,7 +28,7 @@ export const FileThumbnail = memo(function FileThumbnail({ name, path }: { name:
         className: cn('size-3.5 transition-opacity duration-200', isLoaded && 'opacity-0'),
         strokeWidth: 1.75,
       })}
-      {PREVIEWABLE_EXTENSIONS.has(getFileExtension(name)) && (
+      {THUMBNAIL_EXTENSIONS.has(getFileExtension(name)) && (
         <img
           src={getThumbnailUrl(path)}
           alt=""

@@ -1,11 +1,11 @@
-import { Notice } from '../kit/display/Notice.tsx';
+import { FailureScreen } from '../kit/display/FailureScreen.tsx';
 
 /** Replaces the window's content when drawing it has failed. What the host does goes on meanwhile. */
 export function CrashFallback() {
   return (
-    <Notice
+    <FailureScreen
       title="Something went wrong"
-      text="Please restart the app. The error has been reported."
+      text="Reload this window. If that does not help, restart the app."
       action="Reload"
       onAction={reload}
     />

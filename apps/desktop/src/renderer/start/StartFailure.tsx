@@ -1,6 +1,6 @@
 import type { Workspace } from '#contract';
 import { Button } from '../kit/buttons/button.tsx';
-import { Notice } from '../kit/display/Notice.tsx';
+import { FailureScreen } from '../kit/display/FailureScreen.tsx';
 import { ProblemStrip } from '../problems/ProblemStrip.tsx';
 import { useProblems } from '../problems/useProblems.ts';
 
@@ -18,7 +18,7 @@ export function StartFailure({ reason, others, onRetry, onSelectWorkspace }: Sta
     <div className="flex h-full flex-col bg-background">
       <ProblemStrip problems={problems} />
       <div className="min-h-0 flex-1">
-        <Notice
+        <FailureScreen
           title="This workspace could not be opened"
           text={reason}
           action="Try Again"
@@ -41,7 +41,7 @@ export function StartFailure({ reason, others, onRetry, onSelectWorkspace }: Sta
               ))}
             </nav>
           )}
-        </Notice>
+        </FailureScreen>
       </div>
     </div>
   );

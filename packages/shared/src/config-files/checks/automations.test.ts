@@ -3,7 +3,7 @@ import { AutomationsConfigSchema } from '@zentrove/core/automations/automations-
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { validateAutomations, validateAutomationsContent } from './automations.ts';
-import { issueLines } from './issue-lines.ts';
+import { issueLines } from './testing/issue-lines.ts';
 
 const actions = [{ type: 'prompt', prompt: 'Look at it' }];
 const matcher = (pattern: string) => ({ LabelAdd: [{ matcher: pattern, actions }] });

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 import { validateConfig, validatePreferences } from './global-config.ts';
-import { issueLines } from './issue-lines.ts';
+import { issueLines } from './testing/issue-lines.ts';
 
 const workspace = { id: 'a', name: 'Notes', createdAt: 1 };
 const connection = { slug: 'main', name: 'Main', providerType: 'anthropic', authType: 'oauth', createdAt: 1 };

@@ -1,7 +1,7 @@
 import { getDefaultLabelConfig, type LabelConfig } from '@zentrove/core/labels/label-config';
 import { expect, test } from 'vitest';
-import { issueLines } from './issue-lines.ts';
 import { validateLabelsContent } from './labels.ts';
+import { issueLines } from './testing/issue-lines.ts';
 
 const label = (id: string, more: Partial<LabelConfig> = {}): LabelConfig => ({ id, name: id, ...more });
 

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { basename, extname, join } from 'node:path';
 import { slugFromName } from '@zentrove/core/ids/entity-id';
 import { SLUG_REGEX } from '@zentrove/core/ids/slug';
-import { readFrontMatter } from '@zentrove/core/skills/skill-file';
+import { parseSkillFile, readFrontMatter } from '@zentrove/core/skills/skill-file';
 import { SkillMetadataSchema } from '@zentrove/core/skills/skill-schema';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import {
@@ -43,7 +43,7 @@ export function validateSkill(workspaceRoot: string, slug: string): ValidationRe
     'Create a SKILL.md file with YAML frontmatter',
   );
   return validateFile(join(folder, 'SKILL.md'), missing, (text) =>
-    resultOf([...validateSkillContent(text, slug).errors, ...findIconIssues(folder, slug)]),
+    resultOf([...validateSkillContent(text, slug).errors, ...findIconIssues(folder, slug, text)]),
   );
 }
 
@@ -76,9 +76,10 @@ function* findIssues(
   }
 }
 
-function* findIconIssues(folder: string, slug: string): Generator<ValidationIssue> {
+function* findIconIssues(folder: string, slug: string, text: string): Generator<ValidationIssue> {
   const icon = findIconFile(folder);
   if (!icon) {
+    if (parseSkillFile(text)?.metadata.icon) return;
     const term = slug.replaceAll('-', ' ');
     yield findingsIn(`skills/${slug}/`).warning(
       'icon',

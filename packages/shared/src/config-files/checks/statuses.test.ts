@@ -1,7 +1,7 @@
 import { getDefaultStatusConfig, type StatusConfig } from '@zentrove/core/statuses/status-config';
 import { expect, test } from 'vitest';
-import { issueLines } from './issue-lines.ts';
 import { validateStatusesContent } from './statuses.ts';
+import { issueLines } from './testing/issue-lines.ts';
 
 const { statuses } = getDefaultStatusConfig();
 const [backlog] = statuses as [StatusConfig];

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 import { isValidThemeFile } from '../../settings/theme-store.ts';
-import { issueLines } from './issue-lines.ts';
+import { issueLines } from './testing/issue-lines.ts';
 import { validateThemeContent } from './themes.ts';
 
 test.each<[string, object, string[]]>([

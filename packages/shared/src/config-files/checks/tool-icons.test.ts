@@ -1,6 +1,6 @@
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
-import { issueLines } from './issue-lines.ts';
+import { issueLines } from './testing/issue-lines.ts';
 import { validateToolIcons } from './tool-icons.ts';
 
 const git = { id: 'git', displayName: 'Git', icon: 'git.svg', commands: ['git'] };

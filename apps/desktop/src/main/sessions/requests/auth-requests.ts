@@ -4,6 +4,7 @@ import { loadSource } from '@zentrove/shared/sources/source-store';
 import type { CredentialResponse, Message } from '#contract';
 import { track } from '../../analytics/analytics.ts';
 import { sessionLog } from '../../logger.ts';
+import { DEEPLINK_SCHEME } from '../../windows/link-schemes.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import { idsOf, type ManagedSession } from '../managed-session.ts';
 import { persistSession } from '../session-files.ts';
@@ -129,7 +130,7 @@ async function runOAuthFlow(session: ManagedSession, request: AuthRequest): Prom
       onStatus: (status) => sessionLog.info(`[OAuth ${sourceSlug}] ${status}`),
       onError: (error) => sessionLog.error(`[OAuth ${sourceSlug}] ${error}`),
     },
-    { sessionId: session.id, deeplinkScheme: process.env.VORLA_DEEPLINK_SCHEME || 'zentrove' },
+    { sessionId: session.id, deeplinkScheme: DEEPLINK_SCHEME },
     request.type === 'oauth-shopify' && request.shop ? { shop: request.shop } : {},
   );
   return { requestId, sourceSlug, ...outcome };

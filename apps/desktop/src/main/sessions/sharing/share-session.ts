@@ -1,6 +1,5 @@
 import { isRecord } from '@zentrove/core/json/is-record';
 import { reasonOf } from '@zentrove/core/text/reason-of';
-import { VIEWER_URL } from '@zentrove/shared/auth/branding';
 import { mapInSlices } from '@zentrove/shared/limits/slices';
 import { fetchWithTimeout } from '@zentrove/shared/requests/request';
 import type { ShareResult } from '#contract';
@@ -13,6 +12,8 @@ import { toStoredSession } from '../session-files.ts';
 
 // People show a conversation to others through a web service, which keeps a copy of it under an address that anybody can open.
 
+/** Without a slash at its end. Empty where none is set. */
+const VIEWER_URL = (process.env.ZENTROVE_VIEWER_URL ?? '').replace(/\/+$/, '');
 /** A long conversation takes its time on a slow line. */
 const TIMEOUT_MS = 300_000;
 const TOO_LARGE = 413;

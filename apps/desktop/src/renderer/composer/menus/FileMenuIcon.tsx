@@ -1,5 +1,8 @@
+import { isCodeFile } from '@zentrove/core/messages/content-badge';
+import { getFileExtension } from '../../environment/platform.ts';
 import { OutlineGlyph } from '../../kit/icons/OutlineGlyph.tsx';
-import { isCodeFile, isImageFile } from '../file-kinds.ts';
+
+const IMAGE_EXTENSIONS = 'png jpg jpeg gif svg webp ico bmp tiff tif avif heic heif'.split(' ');
 
 const PAGE = 'M14 3H7a2 2 0 0 0-2 2v14a2 2 0 0 0 2 2h10a2 2 0 0 0 2-2V8Zm0 0v5h5';
 const TEXT = `${PAGE}M9 13h6M9 17h4`;
@@ -18,5 +21,5 @@ export function FileMenuIcon({ name }: { name: string }) {
 
 function getOutline(name: string): string {
   if (isCodeFile(name)) return CODE;
-  return isImageFile(name) ? IMAGE : TEXT;
+  return IMAGE_EXTENSIONS.includes(getFileExtension(name)) ? IMAGE : TEXT;
 }

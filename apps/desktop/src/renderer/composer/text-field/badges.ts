@@ -1,7 +1,7 @@
 import type { MentionMatch } from '@zentrove/core/mentions/mentions';
+import { isCodeFile } from '@zentrove/core/messages/content-badge';
 import { EMOJI_ICON_PREFIX, getSkillIconSync, getSourceIconSync } from '../../entity-icons/icon-cache.ts';
 import { findBadges, type Mentionable } from '../../mentions/find-badges.ts';
-import { isCodeFile } from '../file-kinds.ts';
 
 /** Tells where which badges stand. Only when it changes, the browser's own edits leave the field other than it should look. */
 export function getMentionSignature(text: string, mentionable: Mentionable): string {

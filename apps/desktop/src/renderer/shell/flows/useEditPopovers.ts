@@ -1,3 +1,4 @@
+import type { SourceType } from '@zentrove/core/sources/source-type';
 import { atom, useSetAtom } from 'jotai';
 import { useMemo } from 'react';
 import type { EditPopoverName } from './edit-popovers.ts';
@@ -35,7 +36,7 @@ export function useEditPopovers() {
       configureLabels: (labelId?: string) => open('labels', labelId),
       editViews: () => open('views'),
       addLabel: (parentId?: string) => open('add-label', parentId),
-      addSource: (type?: 'api' | 'mcp' | 'local') => open(type ? `add-source-${type}` : 'add-source'),
+      addSource: (type?: SourceType) => open(type ? `add-source-${type}` : 'add-source'),
       addSkill: () => open('add-skill'),
       addAutomation: () => open('add-automation'),
     };

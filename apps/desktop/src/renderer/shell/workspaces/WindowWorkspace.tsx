@@ -1,7 +1,6 @@
 import { useAppShellContext } from '../../shell-context/AppShellContext.tsx';
 import { WorkspaceSwitcher } from './WorkspaceSwitcher.tsx';
 
-/** The workspace of this window. */
 export function WindowWorkspace() {
   const { workspaces, activeWorkspaceId, onSelectWorkspace, onRefreshWorkspaces } = useAppShellContext();
   return (

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Button } from '../buttons/button.tsx';
 
-interface NoticeProps {
+interface FailureScreenProps {
   title: string;
   text: string;
   action: string;
@@ -11,7 +11,7 @@ interface NoticeProps {
 }
 
 /** Fills the place of something that cannot be shown, and offers the way on. */
-export function Notice({ title, text, action, onAction, children }: NoticeProps) {
+export function FailureScreen({ title, text, action, onAction, children }: FailureScreenProps) {
   return (
     <div
       role="alert"

@@ -1,8 +1,8 @@
 import { existsSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { HistoryRecord } from './history-record.ts';
-import type { WhatsAppNetwork } from './network.ts';
-import { serve } from './serve.ts';
+import type { HistoryRecord } from '../whatsapp/history-record.ts';
+import type { WhatsAppNetwork } from '../whatsapp/network.ts';
+import { serve } from '../whatsapp/serve.ts';
 
 // The server with a network that follows a script, for tests. The phone scans the code when the file `scan` appears.
 // The text "cut" cuts the connection, and "remove" removes the device.

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ContentBadge } from '#contract';
-import { createInitialTitle } from './session-title.ts';
+import { createInitialTitle } from './initial-title.ts';
 
 test.each([
   ['Plan the\n  trip', 'Plan the trip'],
