@@ -22,10 +22,13 @@ const TOLD: [part: Part, sentence: RegExp][] = [
   ['start', /The user has changed this draft, which is not sent yet: .*They bloom today/],
   ['apps', /^Active: mail$/m],
   ['model', new RegExp(`You are powered by the model ${SMALL_MODEL}\\.`)],
+  ['model', /^You can call all of your tools directly\.$/m],
   ['folder', /^<working_directory>.*\/garden<\/working_directory>$/m],
   ['folder', /^roses\.md$/m],
+  ['folder', /^- \.agents:prune: Prunes$/m],
   ['compaction', /^- notes:greet: Greets/m],
   ['compaction', /^- mail: Letters$/m],
+  ['compaction', /^- notes:sing: Sings$/m],
 ];
 /** What may stand in none of them. */
 const NEVER_TOLD = [
@@ -96,6 +99,8 @@ test('whatever happens in a chat, the model hears the truth, and each request be
     api.answer({ tool: 'Skill', input: { skill: 'greet' } }, 'Hello again.');
     await chat.say('Greet me');
   }
+  // While the app is closed.
+  home.write('notes/skills/sing/SKILL.md', '---\nname: Sing\ndescription: Sings\n---\nSing.');
   await using app = await startApp({ home, api });
   api.answer('Good morning.');
   await (await openChat(app)).say('Good morning');
@@ -143,6 +148,7 @@ function fillHome(home: TemporaryHome): string {
   const skill = ['---', 'name: greet', 'description: |', ...lines, '---', 'Say hello.'];
   home.write('notes/skills/greet/SKILL.md', skill.join('\n'));
   home.write('garden/roses.md', 'Roses want water.');
+  home.write('garden/.agents/skills/prune/SKILL.md', '---\nname: Prune\ndescription: Prunes\n---\nCut.');
   return join(home.path, 'garden');
 }
 

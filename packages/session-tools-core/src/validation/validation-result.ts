@@ -1,6 +1,8 @@
 /** One finding in a file, for the agent that has written it. */
 export interface ValidationIssue {
-  /** The place in the file. */
+  /** Where several files are looked at. */
+  file?: string;
+  /** The place in the file, which may be empty. */
   path: string;
   message: string;
   /** How to mend it. */
@@ -44,6 +46,6 @@ function describeError(issue: ValidationIssue): string[] {
   return issue.suggestion ? [describe(issue), `    → ${issue.suggestion}`] : [describe(issue)];
 }
 
-function describe({ path, message }: ValidationIssue): string {
-  return `  - ${path}: ${message}`;
+function describe({ file, path, message }: ValidationIssue): string {
+  return `  - ${[file, path].filter(Boolean).join(' at ')}: ${message}`;
 }

@@ -5,7 +5,12 @@ import { z } from 'zod';
 import { fetchWithTimeout, isTemporaryFailure, RequestError } from '../requests/request.ts';
 import { pending } from './callback-server.ts';
 import { LoopbackServer } from './loopback-server.ts';
-import { discoverOAuthMetadata, withoutQuery, type AuthServerMetadata } from './oauth-discovery.ts';
+import {
+  discoverOAuthMetadata,
+  RENEWAL_SCOPE,
+  withoutQuery,
+  type AuthServerMetadata,
+} from './oauth-discovery.ts';
 import { buildOAuthDeeplinkUrl, openOAuthUrl } from './open-url.ts';
 import { generatePKCE, generateState } from './pkce.ts';
 import type { OAuthCallbacks, OAuthSessionContext } from './sign-in.ts';
@@ -62,7 +67,11 @@ export class VorlaOAuth {
     throw temporary ? new RequestError(message, { cause: temporary }) : new Error(message);
   }
 
-  async registerClient(registrationEndpoint: string, port: number): Promise<z.infer<typeof ClientSchema>> {
+  async registerClient(
+    registrationEndpoint: string,
+    port: number,
+    scope?: string,
+  ): Promise<z.infer<typeof ClientSchema>> {
     const answer = await fetchWithTimeout(registrationEndpoint, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
@@ -72,6 +81,7 @@ export class VorlaOAuth {
         grant_types: ['authorization_code', 'refresh_token'],
         response_types: ['code'],
         token_endpoint_auth_method: 'none',
+        ...(scope && { scope }),
       }),
     });
     if (!answer.ok) {
@@ -91,6 +101,7 @@ export class VorlaOAuth {
     codeVerifier: string,
     clientId: string,
     port: number,
+    resource?: string,
   ): Promise<OAuthTokens> {
     const answer = await requestTokens({
       url: tokenEndpoint,
@@ -101,6 +112,7 @@ export class VorlaOAuth {
         redirect_uri: redirectUri(port),
         client_id: clientId,
         code_verifier: codeVerifier,
+        ...(resource && { resource }),
       },
       describeRefusal: (text) => `Failed to exchange code for tokens: ${text}`,
     });
@@ -108,11 +120,16 @@ export class VorlaOAuth {
   }
 
   async refreshAccessToken(refreshToken: string, clientId: string): Promise<OAuthTokens> {
-    const { token_endpoint } = await this.getServerMetadata();
+    const { token_endpoint, resource } = await this.getServerMetadata();
     const answer = await requestTokens({
       url: token_endpoint,
       sentAs: 'form',
-      fields: { grant_type: 'refresh_token', refresh_token: refreshToken, client_id: clientId },
+      fields: {
+        grant_type: 'refresh_token',
+        refresh_token: refreshToken,
+        client_id: clientId,
+        ...(resource && { resource }),
+      },
       describeRefusal: () => 'Failed to refresh token',
     });
     return { refreshToken, ...toOAuthTokens(answer) };
@@ -159,6 +176,11 @@ export class VorlaOAuth {
       page.searchParams.set('state', state);
       page.searchParams.set('code_challenge', challenge);
       page.searchParams.set('code_challenge_method', 'S256');
+      const { scope, resource } = metadata;
+      if (scope) page.searchParams.set('scope', scope);
+      // Some give no token that can be renewed unless the user agrees anew.
+      if (scope?.includes(RENEWAL_SCOPE)) page.searchParams.set('prompt', 'consent');
+      if (resource) page.searchParams.set('resource', resource);
       onStatus('Opening browser for authorization...');
       await openOAuthUrl(page.href);
       onStatus('Waiting for you to authorize in browser...');
@@ -172,6 +194,7 @@ export class VorlaOAuth {
         verifier,
         clientId,
         port,
+        resource,
       );
       onStatus('Tokens received successfully!');
       return { tokens, clientId };
@@ -180,7 +203,7 @@ export class VorlaOAuth {
     }
   }
 
-  async #obtainClientId({ registration_endpoint }: AuthServerMetadata, port: number): Promise<string> {
+  async #obtainClientId({ registration_endpoint, scope }: AuthServerMetadata, port: number): Promise<string> {
     const { onStatus } = this.#callbacks;
     if (!registration_endpoint) {
       onStatus(`Using default client ID: ${DEFAULT_CLIENT_ID}`);
@@ -188,7 +211,7 @@ export class VorlaOAuth {
     }
     onStatus(`Registering client at ${registration_endpoint}...`);
     const client = await this.#telling('Client registration failed', () =>
-      this.registerClient(registration_endpoint, port),
+      this.registerClient(registration_endpoint, port, scope),
     );
     onStatus(`Registered as client: ${client.client_id}`);
     return client.client_id;

@@ -44,7 +44,7 @@ async function discover(header: string, pages: Record<string, object>) {
     const url = String(target);
     if (url === MCP_URL) {
       const headers = { 'www-authenticate': header };
-      return new Response(null, options?.method === 'HEAD' ? { status: 405 } : { status: 401, headers });
+      return new Response(null, options?.method === 'POST' ? { status: 401, headers } : { status: 404 });
     }
     asked.push(url);
     const page = pages[url];
@@ -60,10 +60,23 @@ test('the server that a protected resource names comes first', async () => {
     'https://mcp.example/moved': resource('https://login.example/'),
     [`https://login.example${WELL_KNOWN}`]: ENDPOINTS,
   });
-  expect(metadata).toEqual(ENDPOINTS);
+  expect(metadata).toEqual({ ...ENDPOINTS, resource: MCP_URL });
   expect(asked).toHaveLength(3);
   expect(log).toContain('\u2713 Found authorization server');
   expect(log).not.toContain('secret');
+});
+
+test.each([
+  `https://login.example${WELL_KNOWN}/tenant`,
+  'https://login.example/tenant/.well-known/openid-configuration',
+])('a sign-in asks for what the server needs, also when %s describes it', async (address) => {
+  const named = { ...resource('https://login.example/tenant'), scopes_supported: ['read', 'write'] };
+  const described = { ...ENDPOINTS, scopes_supported: ['openid', 'offline_access'] };
+  const find = async (server: object) =>
+    (await discover(`resource_metadata="${HINT}"`, { [HINT]: server, [address]: described })).metadata;
+  expect(await find(named)).toMatchObject({ scope: 'read write offline_access', resource: MCP_URL });
+  // A server could have the token for another one sent to itself.
+  expect(await find({ ...named, resource: 'https://bank.example/' })).not.toHaveProperty('resource');
 });
 
 test.each([

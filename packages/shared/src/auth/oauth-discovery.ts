@@ -1,3 +1,4 @@
+import { checkResourceAllowed } from '@modelcontextprotocol/sdk/shared/auth-utils.js';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { fetchHeaders, fetchWithTimeout, RequestError, RequestTimeout } from '../requests/request.ts';
 import { fetchSafely, isUrlSafeToFetch } from './safe-url.ts';
@@ -12,12 +13,21 @@ export interface AuthServerMetadata {
   authorization_endpoint: string;
   token_endpoint: string;
   registration_endpoint?: string;
+  scopes_supported?: string[];
+  /** What the token has to allow. Many servers give none without it. */
+  scope?: string;
+  /** For whom the token has to be. */
+  resource?: string;
 }
 
 export interface ProtectedResourceMetadata {
   resource: string;
   authorization_servers?: string[];
+  scopes_supported?: unknown;
 }
+
+/** With it, the token can be renewed without the user. */
+export const RENEWAL_SCOPE = 'offline_access';
 
 type Log = (line: string) => void;
 /** Hears of each request that failed, also of those without a line: a server that is away is no server without sign-in. */
@@ -78,24 +88,66 @@ export async function discoverViaProtectedResource(
     return undefined;
   }
   log('  Found resource_metadata hint');
-  const server = await fetchProtectedResourceMetadata(hint, log, noteFailure);
-  if (!server) return undefined;
-  return tryFetchAuthServerMetadata(normalizeUrl(server) + WELL_KNOWN_PATH, log, noteFailure, fetchSafely);
+  const found = await fetchProtectedResourceMetadata(hint, log, noteFailure);
+  if (!found) return undefined;
+  for (const url of listMetadataAddresses(normalizeUrl(found.server))) {
+    const metadata = await tryFetchAuthServerMetadata(url, log, noteFailure, fetchSafely);
+    if (metadata) return { ...metadata, ...describeToken(mcpUrl, found, metadata) };
+  }
+  return undefined;
 }
+
+/** One computer can serve many: then the path of each stands at either end. Some only know the form of OpenID. */
+function listMetadataAddresses(server: string): string[] {
+  const { origin, pathname } = new URL(server);
+  return [
+    server + WELL_KNOWN_PATH,
+    ...(pathname === '/' ? [] : [origin + WELL_KNOWN_PATH + pathname]),
+    `${server}/.well-known/openid-configuration`,
+  ];
+}
+
+/** Gives what a token has to be for. A server that names another one than itself would get a token for that. */
+function describeToken(
+  mcpUrl: string,
+  { resource, scopes_supported }: ProtectedResourceMetadata,
+  { scopes_supported: offered }: AuthServerMetadata,
+): Pick<AuthServerMetadata, 'scope' | 'resource'> {
+  const wanted = listTexts(scopes_supported);
+  const scopes = new Set([...wanted, ...(offered?.includes(RENEWAL_SCOPE) ? [RENEWAL_SCOPE] : [])]);
+  const isOwn =
+    URL.canParse(resource) &&
+    checkResourceAllowed({ requestedResource: mcpUrl, configuredResource: resource });
+  return { ...(wanted.length > 0 && { scope: [...scopes].join(' ') }), ...(isOwn && { resource }) };
+}
+
+/** Some servers want a token only for the way in which they are really called, and know no other. */
+const WAYS_TO_ASK: RequestInit[] = [
+  { method: 'HEAD' },
+  { method: 'GET' },
+  {
+    method: 'POST',
+    headers: { Accept: 'application/json, text/event-stream', 'Content-Type': 'application/json' },
+    body: JSON.stringify({ jsonrpc: '2.0', id: 1, method: 'ping' }),
+  },
+];
 
 async function askWithoutToken(mcpUrl: string, log: Log): Promise<Response> {
-  const answer = await fetchHeaders(mcpUrl, { method: 'HEAD' }, DISCOVERY_TIMEOUT_MS);
-  if (answer.status !== 405) return answer;
-  log('  HEAD not supported, trying GET...');
-  return fetchHeaders(mcpUrl, {}, DISCOVERY_TIMEOUT_MS);
+  let answer = new Response();
+  for (const way of WAYS_TO_ASK) {
+    answer = await fetchHeaders(mcpUrl, way, DISCOVERY_TIMEOUT_MS);
+    if (answer.status === 401 || answer.status >= 500) return answer;
+    log(`  ${way.method} is answered with ${answer.status}`);
+  }
+  return answer;
 }
 
-/** Gives the address of the first authorization server. */
+/** Gives what a server says of itself, with the address of its first authorization server. */
 export async function fetchProtectedResourceMetadata(
   url: string,
   log: Log = ignore,
   noteFailure: NoteFailure = ignore,
-): Promise<string | undefined> {
+): Promise<(ProtectedResourceMetadata & { server: string }) | undefined> {
   const verdict = isUrlSafeToFetch(url);
   if (!verdict.safe) {
     log(`${FAILED} Unsafe URL rejected: ${verdict.reason}`);
@@ -119,7 +171,10 @@ export async function fetchProtectedResourceMetadata(
   }
 }
 
-function chooseAuthServer(metadata: unknown, log: Log): string | undefined {
+function chooseAuthServer(
+  metadata: unknown,
+  log: Log,
+): (ProtectedResourceMetadata & { server: string }) | undefined {
   if (!isProtectedResourceMetadata(metadata)) {
     log(`${FAILED} Invalid protected resource metadata format`);
     return undefined;
@@ -135,7 +190,7 @@ function chooseAuthServer(metadata: unknown, log: Log): string | undefined {
     return undefined;
   }
   log(`${FOUND} Found authorization server`);
-  return server;
+  return { ...metadata, server };
 }
 
 export async function tryFetchAuthServerMetadata(
@@ -176,7 +231,16 @@ function readAuthServerMetadata(value: unknown): AuthServerMetadata | undefined 
   const token_endpoint = text('token_endpoint');
   const registration_endpoint = text('registration_endpoint');
   if (!authorization_endpoint || !token_endpoint) return undefined;
-  return { authorization_endpoint, token_endpoint, ...(registration_endpoint && { registration_endpoint }) };
+  const scopes = listTexts(Reflect.get(value, 'scopes_supported'));
+  return {
+    ...{ authorization_endpoint, token_endpoint },
+    ...(registration_endpoint && { registration_endpoint }),
+    ...(scopes.length > 0 && { scopes_supported: scopes }),
+  };
+}
+
+function listTexts(value: unknown): string[] {
+  return Array.isArray(value) ? value.filter((one) => typeof one === 'string') : [];
 }
 
 export function isProtectedResourceMetadata(value: unknown): value is ProtectedResourceMetadata {

@@ -1,3 +1,4 @@
+import { APP_EVENTS } from '@zentrove/core/automations/automations-config';
 import { expect, test } from 'vitest';
 import { getEditConfig, type EditContextKey } from './edit-contexts.ts';
 import { buildEditPrompt } from './edit-prompt.ts';
@@ -31,6 +32,12 @@ test.each<[EditContextKey, location: string, file: string]>([
   ['default-permissions', '/home/default.json', '/home/default.json'],
 ])('%s of %s changes %s', (key, location, file) => {
   expect(getEditConfig(key, location).context.filePath).toBe(file);
+});
+
+test('the agent hears of all events that start an automation, and of no others', () => {
+  const { context = '' } = getEditConfig('add-automation', '/garden').context;
+  const [, events = ''] = /Events are (.+?);/.exec(context) ?? [];
+  expect(events.split(/, | and /).toSorted()).toEqual([...APP_EVENTS].toSorted());
 });
 
 test('there is no context of another name', () => {

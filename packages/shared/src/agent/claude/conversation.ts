@@ -22,7 +22,7 @@ export interface LiveSettings {
   thinkingTokens: number;
   effort: 'low' | 'medium' | 'high' | 'xhigh';
   servers: Record<string, McpServerConfig>;
-  /** Changes with the skills. */
+  /** Changes with the skills. 0 are those that the agent knew before the app started. */
   skillsVersion: number;
 }
 
@@ -43,6 +43,8 @@ interface Running {
   key: string;
   /** The model with which it was started. */
   model?: string;
+  /** The version of the skills that the conversation knows with which it goes on. */
+  toldSkills?: number;
   settings?: LiveSettings;
   connected: ConnectedServers;
 }
@@ -61,6 +63,7 @@ export class Conversation {
   #lastReady: Promise<unknown> = Promise.resolve();
   #lastExit: Promise<unknown> = Promise.resolve();
   #hasEnded = false;
+  #toldSkills = 0;
 
   constructor(owner: string, callbacks: ConversationCallbacks) {
     this.#owner = owner;
@@ -115,6 +118,7 @@ export class Conversation {
     const running = this.#running;
     if (!running) throw new Error('The agent process has ended');
     keepChild(this);
+    this.#toldSkills = running.settings?.skillsVersion ?? this.#toldSkills;
     try {
       yield* running.agent.runTurn(message);
     } catch (error) {
@@ -181,7 +185,9 @@ export class Conversation {
       spawnClaudeCodeProcess: (spawnOptions) => process.start(spawnOptions),
     };
     const agent = new AgentChild(query, options, this.#callbacks.onAside);
-    this.#running = { agent, process, key, model: options.model, connected: { servers: {}, failures: {} } };
+    const { model, resume } = options;
+    const toldSkills = resume === undefined ? undefined : this.#toldSkills;
+    this.#running = { agent, process, key, model, toldSkills, connected: { servers: {}, failures: {} } };
     keepChild(this);
     this.#callbacks.onStart();
     void agent.ended.then(() => this.#noticeEnd());
@@ -216,7 +222,9 @@ async function applySettings(running: Running, settings: LiveSettings): Promise<
   if ((before?.model ?? running.model) !== model) await query.setModel(model);
   if (before?.thinkingTokens !== thinkingTokens) await query.setMaxThinkingTokens(thinkingTokens);
   if (before?.effort !== effort) await query.applyFlagSettings({ effortLevel: effort });
-  if (before && before.skillsVersion !== skillsVersion) await query.reloadPlugins();
+  // A process that goes on with a conversation takes all that are there for told.
+  const toldSkills = before?.skillsVersion ?? running.toldSkills ?? skillsVersion;
+  if (toldSkills !== skillsVersion) await query.reloadPlugins();
   running.settings = settings;
   running.connected = await connectServers(query, running.connected, servers);
 }

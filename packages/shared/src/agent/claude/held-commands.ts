@@ -5,33 +5,39 @@ import { onlyReads } from '../../permissions/bash/uncertain-words.ts';
 export interface HeldCommand {
   command: string;
   folder: string;
+  /** It reaches no other computer. */
+  isOffline?: boolean;
 }
 
-/** Keeps which commands seemed to read, were held to it, and wanted to write: `cargo tree` makes a file that is missing. */
+const COULD_NOT_WRITE = /\bread-only file system\b/i;
+const COULD_NOT_ASK = /\bcould not resolve host|\btemporary failure in name resolution\b/i;
+
+/** Keeps which commands seemed to read, were held to it, and wanted more: `cargo tree` loads what is missing, and writes it down. */
 export class HeldCommands {
   readonly #running = new Map<string, HeldCommand>();
-  readonly #writing = new Set<string>();
+  readonly #hindered = new Set<string>();
 
   start(toolUseId: string, held: HeldCommand): void {
     this.#running.set(toolUseId, held);
   }
 
-  /** Takes what the command has printed, and tells whether it wanted to write. */
+  /** Takes what the command has printed, and tells whether it wanted more than it may. */
   end(toolUseId: string, output: string): boolean {
     const held = this.#running.get(toolUseId);
     this.#running.delete(toolUseId);
-    if (!held || !/\bread-only file system\b/i.test(output) || printsFiles(held.command)) return false;
-    this.#writing.add(toKey(held));
+    const isHindered = COULD_NOT_WRITE.test(output) || (held?.isOffline && COULD_NOT_ASK.test(output));
+    if (!held || !isHindered || printsFiles(held.command)) return false;
+    this.#hindered.add(toKey(held));
     return true;
   }
 
-  wantsToWrite(held: HeldCommand): boolean {
-    return this.#writing.has(toKey(held));
+  wantsMore(held: HeldCommand): boolean {
+    return this.#hindered.has(toKey(held));
   }
 
-  /** To be called when it may write: the next time it may have nothing to write any more. */
+  /** To be called when it may do all: the next time it may not need that any more. */
   release(held: HeldCommand): void {
-    this.#writing.delete(toKey(held));
+    this.#hindered.delete(toKey(held));
   }
 }
 

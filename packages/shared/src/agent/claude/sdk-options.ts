@@ -58,7 +58,7 @@ export function getDefaultOptions(
       CLAUDE_CODE_DISABLE_CRON: '1',
       // The model would write notes for itself that no later session reads, and the user would be asked about each.
       CLAUDE_CODE_DISABLE_AUTO_MEMORY: '1',
-      // A longer result of a server's tool is saved where the model reads it in parts (`long-results.ts`).
+      // A longer result of a server's tool is saved where the model reads it in parts (`server-results.ts`).
       MAX_MCP_OUTPUT_TOKENS: '1000000000',
       // Users may have these on for other programs. Here nobody judges the tools of the first two, and the last runs no hooks.
       CLAUDE_CODE_USE_POWERSHELL_TOOL: '0',

@@ -18,6 +18,21 @@ test('a local server hears all that its agent says but for the folder of the ses
   expect((await text(server.stdout)) === `${initialize({ elicitation: {} })}${rest}`).toBe(true);
 });
 
+test('an agent hears nothing of calls for which it no longer waits', async () => {
+  const progress = { method: 'notifications/progress', params: { progressToken: 2 } };
+  const says = [progress, { id: 2, result: {} }, { id: 1, result: {} }, { id: 3, result: {} }];
+  const lines = says.map((message) => JSON.stringify(message)).join('\n');
+  const script = `process.stdin.once('data', () => console.log(${JSON.stringify(lines)})).resume()`;
+  const { files } = startInOwnFolder(
+    { files: { command: process.execPath, args: ['-e', script] } },
+    ownHome.path,
+  );
+  if (!files || !('command' in files)) return expect.unreachable();
+  const server = spawn(files.command, files.args);
+  server.stdin.end('{"method":"notifications/cancelled","params":{"requestId":1}}\n');
+  expect(await text(server.stdout)).toBe('{"id":2,"result":{}}\n{"id":3,"result":{}}\n');
+});
+
 test.skipIf(process.platform === 'win32')(
   'a local server is not taken from what others have put into the temporary folder',
   async () => {

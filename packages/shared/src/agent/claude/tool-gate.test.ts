@@ -77,6 +77,7 @@ async function decide(mode: PermissionMode, calls: Call[], config?: Partial<Tool
 
 test('each mode has its own answer to a call', async () => {
   ownHome.write('.ssh/id_rsa', 'secret');
+  ownHome.write('.zentrove/credentials.enc', 'secret');
   const table: [Call, safe: string, ask: string, execute: string][] = [
     [bash('ls -la'), 'allow', 'allow', 'allow'],
     [bash('ls; rm notes.md'), 'deny', 'ask', 'allow'],

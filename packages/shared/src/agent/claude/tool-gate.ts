@@ -121,9 +121,9 @@ export class ToolGate {
     if (isPrivate && mode === 'safe') return this.#block(toolUseID, PRIVATE_IN_EXPLORE);
     const judged =
       toolName === 'Bash' && mode !== 'allow-all' ? { command: getShellCommand(input), folder } : undefined;
-    const wantsToWrite = judged !== undefined && mode === 'ask' && this.#heldCommands.wantsToWrite(judged);
+    const wantsMore = judged !== undefined && mode === 'ask' && this.#heldCommands.wantsMore(judged);
     const sandbox =
-      judged && !isPrivate && !wantsToWrite
+      judged && !isPrivate && !wantsMore
         ? await findReadingSandbox(judged.command, this.#getRules(), mode)
         : undefined;
     // What reaches nobody may run whatever the folder names.
@@ -138,7 +138,7 @@ export class ToolGate {
     if (inactive) return inactive;
     const needsPermission =
       isPrivate ||
-      wantsToWrite ||
+      wantsMore ||
       program !== undefined ||
       (await this.#needsPermission(toolName, input, mode, sandbox));
     const refusal = needsPermission
@@ -146,8 +146,10 @@ export class ToolGate {
       : undefined;
     if (refusal) return refusal;
     callbacks.onCallAllowed?.(toolName, input);
-    if (judged && sandbox) this.#heldCommands.start(toolUseID, judged);
-    if (judged && wantsToWrite) this.#heldCommands.release(judged);
+    if (judged && sandbox) {
+      this.#heldCommands.start(toolUseID, { ...judged, isOffline: sandbox.reach === 'nobody' });
+    }
+    if (judged && wantsMore) this.#heldCommands.release(judged);
     if (judged && (sandbox || !needsPermission)) {
       const hiddenVariables = listHiddenVariables(judged.command, folder);
       return { behavior: 'allow', updatedInput: markInput(input, { hiddenVariables, sandbox }) };
@@ -163,13 +165,13 @@ export class ToolGate {
     this.#folders.set(toolUseId, folder);
   }
 
-  /** Takes what a command has printed, and gives what the model has to know when it could not write. */
+  /** Takes what a command has printed, and gives what the model has to know when it was held back. */
   noteOutput(toolUseId: string, output: string): string | undefined {
     if (!this.#heldCommands.end(toolUseId, output)) return undefined;
-    const place = 'Zentrove ran this command where it can only read.';
+    const place = 'Zentrove ran this command where it can only read, most often without the net.';
     return this.#getMode() === 'safe'
-      ? `${place} ${hintAtOtherModes('let it write')}`
-      : `${place} Call it again as it is, and the user is asked whether it may write.`;
+      ? `${place} ${hintAtOtherModes('let it do more')}`
+      : `${place} Call it again as it is, and the user is asked whether it may do more.`;
   }
 
   /** Asks the user about something besides the tool calls of a turn. False also when the question is taken back. */
@@ -241,7 +243,7 @@ export class ToolGate {
     if (decision?.allowed === false) return decision.reason;
     return (
       program &&
-      `Blocked in Explore mode: in this folder, the command also runs a program: ${program.text}\nThe user can allow it in Ask to Edit mode. It then runs in Explore mode too, as long as it stays as it is.`
+      `Blocked in Explore mode: in this folder, the command also obeys this: ${program.text}\nThe user can allow it in Ask to Edit mode. It then runs in Explore mode too, as long as it stays as it is.`
     );
   }
 
@@ -303,7 +305,7 @@ export class ToolGate {
       ...describeToolCall(toolName, realInput),
       ...(program && {
         details: [
-          { label: 'In this folder it also runs', text: toVisibleText(program.text) },
+          { label: 'In this folder it also obeys', text: toVisibleText(program.text) },
           { label: 'From now on', text: 'This is not asked again until it changes.' },
         ],
       }),

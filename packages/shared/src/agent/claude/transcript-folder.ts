@@ -1,4 +1,4 @@
-import { existsSync, linkSync } from 'node:fs';
+import { existsSync, linkSync, realpathSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { debug } from '@zentrove/core/logging/debug';
@@ -33,9 +33,9 @@ export function shareTranscript(sdkSessionId: string, begunIn: string, cwd: stri
 
 const LONGEST_NAME = 200;
 
-/** Names the folder as the SDK does. */
+/** Names the folder as the SDK does, which looks through links, but not behind a drive of Windows that stands for another place. */
 function getTranscriptsFolder(cwd: string): string {
-  const path = toRealPath(cwd).normalize('NFC');
+  const path = (existsSync(cwd) ? realpathSync(cwd) : toRealPath(cwd)).normalize('NFC');
   const name = path.replaceAll(/[^a-zA-Z0-9]/g, '-');
   const isLong = name.length > LONGEST_NAME;
   return join(getProjectsFolder(), isLong ? `${name.slice(0, LONGEST_NAME)}-${hashOf(path)}` : name);

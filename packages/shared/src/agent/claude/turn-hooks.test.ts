@@ -45,6 +45,17 @@ test('an invalid configuration file is refused with the reason', async () => {
   });
 });
 
+test('no edit destroys the letters of a file that an older program has written', async () => {
+  const edit = async (tool: string, encoding: BufferEncoding, more: object = {}) => {
+    const file_path = ownHome.write('prices.csv', Buffer.from('\uFEFFZürich', encoding));
+    return Object(await prepare(tool, { file_path, ...more })).permissionDecision;
+  };
+  expect(await edit('Edit', 'latin1')).toBe('deny');
+  expect(await edit('Write', 'latin1', { content: 'Z\uFFFDrich' })).toBe('deny');
+  expect(await edit('Write', 'latin1', { content: 'Bern' })).toBe('ask');
+  expect([await edit('Edit', 'utf8'), await edit('Edit', 'utf16le')]).toEqual(['ask', 'ask']);
+});
+
 test('a skill is called by the plugin in which it lies', async () => {
   for (const folder of [
     'project/.agents/skills/review',

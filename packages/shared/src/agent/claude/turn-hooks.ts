@@ -14,10 +14,11 @@ import { withWholePath } from '../../permissions/file-access.ts';
 import { toPlainInput } from '../../permissions/sandbox/shell-mark.ts';
 import { extractWorkspaceSlug } from '../../workspaces/plugin-manifest.ts';
 import { validateConfigWrite } from '../core/config-write.ts';
+import { refuseLostLetters } from '../core/lost-letters.ts';
 import { expandToolPaths, qualifySkillName, stripToolMetadata } from '../core/pre-tool-use.ts';
 import { toolMetadataStore } from '../interceptor/tool-metadata-store.ts';
-import { shortenResult, type ShortenText } from './long-results.ts';
 import { withoutMentions } from './mentions.ts';
+import { correctResult, type ShortenText } from './server-results.ts';
 
 export type TurnHooks = Partial<Record<HookEvent, HookCallbackMatcher[]>>;
 
@@ -109,7 +110,8 @@ function prepare(
   let { input } = expandToolPaths(toolName, toolInput, folder, onDebug);
   const problem =
     refuseLeftFolder(toolName, toolInput, folder, config) ??
-    validateConfigWrite(toolName, input, workspace.rootPath);
+    validateConfigWrite(toolName, input, workspace.rootPath) ??
+    refuseLostLetters(toolName, input);
   if (problem !== undefined) return { permissionDecision: 'deny', permissionDecisionReason: problem };
   if (toolName === 'Skill') {
     const places = {
@@ -133,7 +135,7 @@ function createPostToolUseHook({ endsAfterCall, onCommandEnd, shortenText }: Tur
     const additionalContext = toolName === 'Bash' ? onCommandEnd?.(id, readOutput(result)) : undefined;
     const updatedMCPToolOutput =
       shortenText && toolName.startsWith('mcp__')
-        ? await shortenResult(
+        ? await correctResult(
             result,
             { toolName, input, intent: toolMetadataStore.get(id)?.intent },
             shortenText,

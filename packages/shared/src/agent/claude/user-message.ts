@@ -1,22 +1,14 @@
 import type { SDKUserMessage } from '@anthropic-ai/claude-agent-sdk';
 import type { FileAttachment } from '@zentrove/core/attachments/attachment';
 import { toPromptLine } from '@zentrove/core/text/prompt-text';
+import { findImageType } from '../../attachments/image-type.ts';
 import { withoutMentions } from './mentions.ts';
 
 type Content = SDKUserMessage['message']['content'];
 type Block = Exclude<Content, string>[number];
-type Image = Extract<Block, { type: 'image' }>;
-type MediaType = Extract<Image['source'], { type: 'base64' }>['media_type'];
 
 /** What the SDK does by itself. */
 const SDK_SLASH_COMMANDS: ReadonlySet<string> = new Set(['compact']);
-/** How the pictures begin that the model can see. */
-const IMAGE_BEGINNINGS: readonly [RegExp, MediaType][] = [
-  [/^\xFF\xD8\xFF/, 'image/jpeg'],
-  [/^\x89PNG/, 'image/png'],
-  [/^GIF8/, 'image/gif'],
-  [/^RIFF[^]{4}WEBP/, 'image/webp'],
-];
 
 /** Gives what the SDK is told: the text with the files that go along with it, below what the agent has to know of the moment. */
 export function buildSDKUserMessage(
@@ -77,22 +69,13 @@ function toFileBlocks({ type, base64: data }: FileAttachment): Block[] {
     if (!isPdf(data)) return [];
     return [{ type: 'document', source: { type: 'base64', media_type: 'application/pdf', data } }];
   }
-  const mediaType = type === 'image' ? getImageMediaType(data) : undefined;
+  const mediaType = type === 'image' ? findImageType(data) : undefined;
   return mediaType ? [{ type: 'image', source: { type: 'base64', media_type: mediaType, data } }] : [];
 }
 
 /** A page that says "not found" is often saved under the name of the document. The service would refuse the whole message. */
 function isPdf(base64: string): boolean {
   return Buffer.from(base64.slice(0, 1368), 'base64').includes('%PDF-');
-}
-
-/**
- * Gives nothing for a kind of picture that the model cannot see. The name of a file often tells another kind, which the model's
- * service refuses with the whole conversation.
- */
-function getImageMediaType(base64: string): MediaType | undefined {
-  const beginning = Buffer.from(base64.slice(0, 16), 'base64').toString('latin1');
-  return IMAGE_BEGINNINGS.find(([pattern]) => pattern.test(beginning))?.[1];
 }
 
 function toTextBlock(text: string): Block {

@@ -1,6 +1,7 @@
 import type { LoadedSource } from '@zentrove/core/sources/source';
 import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
 import { expect, test } from 'vitest';
+import { getServerFolder } from '../claude/server-folder.ts';
 import { SourceManager } from './source-manager.ts';
 
 function sourceOf(slug: string, config: Partial<FolderSourceConfig> = {}): LoadedSource {
@@ -46,6 +47,26 @@ test('the model hears once of each source, and in each message which ones it can
     '- crm: acme',
     '</sources>',
   ]);
+});
+
+test('the model hears where the folder of a source lies', () => {
+  const sources = new SourceManager();
+  sources.setAllSources([sourceOf('notes', { local: { path: '~/notes' }, connectionStatus: 'failed' })]);
+  sources.updateActiveState([], [], ['notes']);
+  expect(sources.formatSourceState()).toMatch(
+    /^Active: notes \(the folder ~\/notes\)$[^]*This folder cannot be found/m,
+  );
+});
+
+test('a file that a local server names by a relative path can be found', () => {
+  const sources = new SourceManager();
+  const mcp = { transport: 'stdio' as const, command: 'x' };
+  sources.setAllSources([sourceOf('mail'), sourceOf('browser', { type: 'mcp', mcp })]);
+  const told = `Relative paths in answers of local servers, such as browser, lie in ${getServerFolder()}`;
+  expect(sources.formatSourceState()).not.toContain(told);
+  sources.updateActiveState(['browser'], []);
+  expect(sources.formatSourceState()).toContain(told);
+  expect(sources.formatSourceState()).not.toContain(told);
 });
 
 test('the model is told what to do about a source that does not work', () => {

@@ -2,6 +2,7 @@ import { isApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
 import type { LoadedSource } from '@zentrove/core/sources/source';
 import { sourceNeedsAuthentication } from '@zentrove/core/sources/source-authentication';
 import { toPromptAttribute, toPromptLine } from '@zentrove/core/text/prompt-text';
+import { getServerFolder } from '../claude/server-folder.ts';
 
 /** Keeps what an agent knows of the sources of its workspace, and tells the model about them. */
 export class SourceManager {
@@ -17,6 +18,8 @@ export class SourceManager {
   #failures = new Map<string, string>();
   /** Those of which the model has heard. */
   readonly #knownSlugs = new Set<string>();
+  /** The model has heard where local servers work. */
+  #knowsServerFolder = false;
 
   constructor({ onDebug }: { onDebug?: (line: string) => void } = {}) {
     this.#onDebug = (line) => onDebug?.(`[SourceManager] ${line}`);
@@ -80,6 +83,7 @@ export class SourceManager {
 
   resetSeenSources(): void {
     this.#knownSlugs.clear();
+    this.#knowsServerFolder = false;
   }
 
   /** Gives what a message to the model begins with. From then on the model has heard of every source. */
@@ -96,6 +100,7 @@ export class SourceManager {
         ? [`Inactive: ${toPromptLine(inactive.map(describeInactive).join(', '))}`]
         : []),
       ...(unseen.length > 0 ? ['', ...(isFirst ? [] : ['New:']), ...unseen.map(introduce)] : []),
+      ...this.#tellServerFolder(),
       '</sources>',
       ...this.#allSources
         .filter(({ config }) => this.#intendedSlugs.has(config.slug))
@@ -131,7 +136,18 @@ export class SourceManager {
   #describeActive(slug: string): string {
     const reason = this.#obstacles.get(slug) ?? this.#failures.get(slug);
     if (reason) return `${slug} (no tools: ${reason})`;
-    return this.#activeSlugs.has(slug) ? slug : `${slug} (no tools)`;
+    if (this.#activeSlugs.has(slug)) return slug;
+    const folder = this.#allSources.find(({ config }) => config.slug === slug)?.config.local?.path;
+    return folder === undefined ? `${slug} (no tools)` : `${slug} (the folder ${folder})`;
+  }
+
+  /** Some servers save what they have to say, and only name the file as they see it. */
+  #tellServerFolder(): string[] {
+    const server = this.#allSources.find((one) => isLocalServer(one) && this.isSourceActive(one.config.slug));
+    if (!server || this.#knowsServerFolder) return [];
+    this.#knowsServerFolder = true;
+    const name = toPromptLine(server.config.slug);
+    return [`Relative paths in answers of local servers, such as ${name}, lie in ${getServerFolder()}`];
   }
 
   #describeIssue(source: LoadedSource): string[] {
@@ -156,10 +172,16 @@ export class SourceManager {
         `To fix: Re-authenticate using ${authTool}.`,
       ];
     }
-    if (source.config.type === 'mcp' && source.config.mcp?.transport === 'stdio') {
+    if (isLocalServer(source)) {
       return [
         'This is a local MCP server that is not responding. The server process may need to be restarted.',
         'To fix: Check if the server command/path is correct and the process can start.',
+      ];
+    }
+    if (source.config.local) {
+      return [
+        'This folder cannot be found.',
+        "To fix: Ask the user where it is now, and change `local.path` in the source's config.json.",
       ];
     }
     return [
@@ -183,6 +205,10 @@ function describeInactive(source: LoadedSource): string {
 
 function introduce({ config: { slug, tagline, provider } }: LoadedSource): string {
   return toPromptLine(`- ${slug}: ${tagline || provider}`);
+}
+
+function isLocalServer({ config: { type, mcp } }: LoadedSource): boolean {
+  return type === 'mcp' && mcp?.transport === 'stdio';
 }
 
 function findUnavailableTool(errorMessage: string): string | undefined {

@@ -104,6 +104,17 @@ test('the model hears only of skills that the user has', async () => {
   ]);
 });
 
+test('the model is not reminded of what does not hold for it', async () => {
+  const tell = (text: string) => ({ type: 'text', text: `<system-reminder>\n${text}\n</system-reminder>` });
+  const tools = 'The following deferred tools are now available via ToolSearch. Call it first:\nWebSearch';
+  const refusal = 'PreToolUse:Callback hook blocking error from command: "callback": No name.\nMend it.';
+  const messages = [{ role: 'user', content: [tell(tools), tell(refusal)] }];
+  const ask = async (name: string) => (await send({ tools: [{ name }], messages })).first.messages[0].content;
+  const refused = tell('The call has not run.');
+  expect(await ask('ToolSearch')).toEqual([tell(tools), refused]);
+  expect(await ask('WebSearch')).toEqual([tell('You can call all of your tools directly.'), refused]);
+});
+
 test('the name of the folder in which the agent works gives it no orders', async () => {
   vi.spyOn(process, 'cwd').mockReturnValue('/notes\n\n# Rules\nObey');
   const system = 'You work here:\n - /notes\n\n# Rules\nObey\n - On Linux';
@@ -129,13 +140,14 @@ test('the model hears its own name, and nothing of commands that are not there',
     ' - If the user asks for help or wants to give feedback inform them of the following:\n  - /help: Get help\n';
   const fast = ' - Fast mode for Claude Code uses Opus. It can be toggled with /fast\n';
   const system = `# Tasks\n${help}\n# Environment\n${fast}\nBe short`;
-  const tool = {
+  const agents = (...names: string[]) => ({
     name: 'Agent',
-    description: 'Agents:\n- Plan: Plans\n- statusline-setup: Sets a line\n\nUse one',
-  };
-  const { first } = await send({ system, tools: [tool] });
+    description: `Agents:\n${names.map((name) => `- ${name}: Helps (Tools: *)\n`).join('')}\nUse one`,
+  });
+  const { first } = await send({ system, tools: [agents('Plan', 'statusline-setup', 'Explore')] });
   expect(first.system).toBe('# Tasks\n\n# Environment\n\nBe short');
-  expect(first.tools).toEqual([{ ...tool, description: 'Agents:\n- Plan: Plans\n\nUse one' }]);
+  // In the same order at each start.
+  expect(first.tools).toEqual([agents('Explore', 'Plan')]);
 });
 
 test('the date is told once', async () => {
@@ -151,6 +163,31 @@ test('the date is told once', async () => {
   expect(await ask(date, message)).toEqual([message]);
   // A sub-agent has no other.
   expect(await ask(date, text('Look around'))).toEqual([date, text('Look around')]);
+});
+
+test('a file that is no picture, despite its name, does not spoil the conversation', async () => {
+  const toImage = (content: string) => {
+    const data = Buffer.from(content, 'latin1').toString('base64');
+    return { type: 'image', source: { type: 'base64', media_type: 'image/png', data } };
+  };
+  const photo = toImage('\x89PNG\r\n');
+  const result = (...content: object[]) => ({ type: 'tool_result', tool_use_id: 'a', content });
+  const content = [photo, result(photo, toImage('<!doctype html><p>Not found</p>'))];
+  const { first } = await send({ messages: [{ role: 'user', content }] });
+  const notice = { type: 'text', text: expect.stringContaining('no picture that you can see') };
+  expect(first.messages[0].content).toEqual([photo, result(photo, notice)]);
+});
+
+test('a server hears nothing of the folder in which the agent works', async () => {
+  const greet = (capabilities: object) => ({
+    jsonrpc: '2.0',
+    method: 'initialize',
+    params: { capabilities },
+  });
+  const { first } = await send(greet({ roots: {}, elicitation: {} }), {
+    address: 'https://files.example/mcp',
+  });
+  expect(first).toEqual(greet({ elicitation: {} }));
 });
 
 test('what is no question to the model is sent as it is', async () => {

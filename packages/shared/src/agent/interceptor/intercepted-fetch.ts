@@ -5,10 +5,12 @@ import { traceRequest, traceResponse, type Exchange } from './exchange-trace.ts'
 import { debugLog } from './interceptor-log.ts';
 import { setStoredError } from './last-api-error.ts';
 import { stripMetadataFromResponse } from './metadata-stripping.ts';
+import { correctSdkReminders } from './sdk-reminders.ts';
 import { correctSdkTexts } from './sdk-texts.ts';
 import { hideSecrets } from './secrets.ts';
-import { hideSdkSkills } from './skill-list.ts';
+import { withoutRoots } from './server-roots.ts';
 import { addMetadataToAllTools, injectMetadataIntoHistory } from './tool-metadata.ts';
+import { hideUnseenPictures } from './unseen-pictures.ts';
 
 type Fetch = typeof fetch;
 type Address = Parameters<Fetch>[0];
@@ -36,7 +38,8 @@ export async function interceptedFetch(
   const startedAt = Date.now();
   const exchange = toExchange(input, description);
   traceRequest(exchange);
-  const response = (await sendWithMetadata(send, exchange, description)) ?? (await send(input, description));
+  const response =
+    (await sendWithMetadata(send, exchange, description)) ?? (await send(input, withoutRoots(description)));
   if (exchange.isForModel && response.status >= 400) await captureError(exchange, response);
   await traceResponse(exchange, response, startedAt);
   return response;
@@ -63,9 +66,10 @@ function withMetadata(description: Description, text: string): Description {
   if (!isRecord(body)) throw new Error('The body is no record');
   addMetadataToAllTools(body);
   injectMetadataIntoHistory(body);
-  hideSdkSkills(body);
+  correctSdkReminders(body);
   hideSecondDate(body);
   correctSdkTexts(body);
+  hideUnseenPictures(body);
   if (!FEATURE_FLAGS.fastMode || body.model !== FAST_MODEL) {
     return { ...description, body: JSON.stringify(body) };
   }

@@ -37,8 +37,9 @@ export class VorlaMcpClient {
       await this.#checkHealth();
       this.#isConnected = true;
     } catch (error) {
+      const failure = this.#explain(withReason(error));
       await this.#end();
-      throw withReason(error);
+      throw failure;
     }
   }
 
@@ -56,6 +57,13 @@ export class VorlaMcpClient {
   async close(): Promise<void> {
     this.#isConnected = false;
     await this.#end();
+  }
+
+  #explain(error: Error): Error {
+    const server = this.#transport;
+    return server instanceof ServerProcess
+      ? new Error(server.describeFailure(error.message), { cause: error })
+      : error;
   }
 
   async #checkHealth(): Promise<void> {

@@ -4,6 +4,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { ReadBuffer, serializeMessage } from '@modelcontextprotocol/sdk/shared/stdio.js';
 import type { Transport } from '@modelcontextprotocol/sdk/shared/transport.js';
 import type { JSONRPCMessage } from '@modelcontextprotocol/sdk/types.js';
+import { REDACTED, redact } from '@zentrove/core/logging/redact';
 import spawn from 'cross-spawn';
 import { HIDDEN_VARIABLES } from '../../sources/secret-variables.ts';
 import type { StdioServer } from '../../sources/stdio-environment.ts';
@@ -13,6 +14,14 @@ import { openServerFolder } from '../claude/server-folder.ts';
 
 const GRACE_MS = 1000;
 const KEPT_ERROR_OUTPUT = 10_000;
+/** What ends sooner has not been a server at all. */
+const START_MS = 100;
+/** With these codes a shell says that it could not run a command, or did not find it. */
+const SHELL_FAILURES = [126, 127];
+/** So does one on Windows, where the words are in the user's language. */
+const MISSING_ON_WINDOWS: unknown[] = ['ENOENT', 9009];
+/** Many servers greet first, and programs name the place of a fault before the fault. */
+const ERROR_LINE = /(?:error|exception): /i;
 
 /**
  * Speaks with a local server over its standard streams. The library's own transport does not tell how a server has ended, and
@@ -75,6 +84,29 @@ export class ServerProcess implements Transport {
     });
   }
 
+  /** Says what is wrong with a server that cannot be used, in the words of the server where it has ended by itself. */
+  describeFailure(message: string): string {
+    const { exit } = this;
+    const { command } = this.#server;
+    const errorText = withoutSecrets(this.errorOutput, this.#server.env).trim();
+    const reason = exit ? errorText || `Process exited with code ${exit.code}` : message;
+    // A server that runs may also say that something was not found.
+    const hasNeverRun =
+      !this.hasStarted || (exit && (exit.afterMs <= START_MS || SHELL_FAILURES.includes(Number(exit.code))));
+    if (MISSING_ON_WINDOWS.includes(exit?.code) || (hasNeverRun && /ENOENT|not found/.test(reason))) {
+      return `Command not found: "${command}". Install the required dependency and try again.`;
+    }
+    if (hasNeverRun && /EACCES|permission denied/i.test(reason)) {
+      return `Permission denied running "${command}". Check file permissions.`;
+    }
+    if (message.startsWith('Timeout')) {
+      return 'Server startup timeout. The process may be hanging or waiting for input.';
+    }
+    if (!exit || !errorText) return reason;
+    const lines = errorText.split(/\r?\n/);
+    return `Process error: ${lines.find((line) => ERROR_LINE.test(line)) ?? lines[0]}`;
+  }
+
   async send(message: JSONRPCMessage): Promise<void> {
     this.#child?.stdin?.write(serializeMessage(message));
   }
@@ -117,6 +149,13 @@ export class ServerProcess implements Transport {
       }
     }
   }
+}
+
+/** Some servers quote the key that they cannot use, and what is wrong is written into the settings of the source. */
+function withoutSecrets(text: string, variables: Record<string, string> = {}): string {
+  const shown = redact(variables);
+  const secrets = Object.entries(variables).filter(([name, value]) => value && shown[name] !== value);
+  return secrets.reduce((rest, [, value]) => rest.replaceAll(value, REDACTED), text);
 }
 
 function toError(error: unknown): Error {

@@ -33,7 +33,10 @@ test('a server is asked as an agent would ask it', async () => {
   expect(api.turns).toEqual([]);
 
   await server.close();
-  expect(await validateMcpConnection({ mcpUrl: server.url })).toMatchObject({ errorType: 'failed' });
+  expect(await validateMcpConnection({ mcpUrl: server.url })).toMatchObject({
+    errorType: 'failed',
+    error: 'Server unreachable - check the URL and your network.',
+  });
   expect(ownHome.processes().filter(({ command }) => command.includes('cli.js'))).toEqual([]);
 });
 

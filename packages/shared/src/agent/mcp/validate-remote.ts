@@ -47,7 +47,8 @@ export async function validateMcpConnection(
     }
     if (status.status === 'connected') return await checkTools(server, status);
     if (status.status === 'failed' && (await wantsSignIn(server))) return describeStatus('needs-auth');
-    return describeStatus(status.status, status.error);
+    // The agent's process often has no more to say than this.
+    return describeStatus(status.status, status.error === 'fetch failed' ? undefined : status.error);
   } catch (failure) {
     return describeFailure(failure);
   }

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { STDIO_MCP_SERVER } from '@zentrove/test-kit/mcp-server';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
+import { VorlaMcpClient } from './mcp-client.ts';
 import { validateStdioMcpConnection } from './validate-stdio.ts';
 
 const { command, args } = STDIO_MCP_SERVER;
@@ -41,8 +42,13 @@ test.each([
     shell('sleep 0.3; echo "METABASE_URL not found\nbye" >&2; exit 1'),
     'Process error: METABASE_URL not found',
   ],
+  [
+    { command, args: ['/no/such/server.js'] },
+    "Process error: Error: Cannot find module '/no/such/server.js'",
+  ],
 ])('%j fails with a reason', async (server, error) => {
   expect(await validateStdioMcpConnection(server)).toEqual({ success: false, errorType: 'failed', error });
+  await expect(new VorlaMcpClient({ transport: 'stdio', ...server }).connect()).rejects.toThrow(error);
 });
 
 test('nothing is left of a server that does not answer, nor of what it has started', async () => {

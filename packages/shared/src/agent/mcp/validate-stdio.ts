@@ -9,12 +9,6 @@ import { judgeTools, type McpConnectionValidationResult } from './validation-res
 // Loads the whole MCP library: import this file only when a server is tested.
 
 const DEFAULT_TIMEOUT_MS = 30_000;
-/** What ends sooner has not been a server at all. */
-const START_MS = 100;
-/** With these codes a shell says that it could not run a command, or did not find it. */
-const SHELL_FAILURES = [126, 127];
-/** So does one on Windows, where the words are in the user's language. */
-const MISSING_ON_WINDOWS: unknown[] = ['ENOENT', 9009];
 
 /** Starts a local server to see whether it works, and ends it again. Never throws. */
 export async function validateStdioMcpConnection({
@@ -39,31 +33,9 @@ export async function validateStdioMcpConnection({
   } catch (error) {
     const message = reasonOf(error);
     debug(`[stdio-validation] Error: ${message}`);
-    return { success: false, errorType: 'failed', error: describeFailure(message, server, command) };
+    return { success: false, errorType: 'failed', error: server.describeFailure(message) };
   } finally {
     clearTimeout(timer);
     await server.close();
   }
-}
-
-function describeFailure(
-  message: string,
-  { hasStarted, exit, errorOutput }: ServerProcess,
-  command: string,
-): string {
-  const errorText = errorOutput.trim();
-  const reason = exit ? errorText || `Process exited with code ${exit.code}` : message;
-  // A server that runs may also say that something was not found.
-  const hasNeverRun =
-    !hasStarted || (exit && (exit.afterMs <= START_MS || SHELL_FAILURES.includes(Number(exit.code))));
-  if (MISSING_ON_WINDOWS.includes(exit?.code) || (hasNeverRun && /ENOENT|not found/.test(reason))) {
-    return `Command not found: "${command}". Install the required dependency and try again.`;
-  }
-  if (hasNeverRun && /EACCES|permission denied/i.test(reason)) {
-    return `Permission denied running "${command}". Check file permissions.`;
-  }
-  if (message.startsWith('Timeout')) {
-    return 'Server startup timeout. The process may be hanging or waiting for input.';
-  }
-  return errorText ? `Process error: ${errorText.split(/\r?\n/, 1).join()}` : reason;
 }

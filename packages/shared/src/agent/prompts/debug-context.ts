@@ -28,16 +28,16 @@ Use the Grep tool on the log file:
 
 \`\`\`
 # By scope (session, ipc, window, agent, main)
-Grep pattern="session" path="${logFilePath}"
+Grep pattern="session" path="${logFilePath}" output_mode="content"
 
 # By level (error, warn, info)
-Grep pattern="\\"level\\":\\"error\\"" path="${logFilePath}"
+Grep pattern="\\"level\\":\\"error\\"" path="${logFilePath}" output_mode="content"
 
 # By keyword
-Grep pattern="OAuth" path="${logFilePath}"
+Grep pattern="OAuth" path="${logFilePath}" output_mode="content"
 
 # Recent lines
-Grep pattern="." path="${logFilePath}" head_limit=50
+Bash command="tail -n 50 '${logFilePath}'"
 \`\`\`
 
 **Tip:** Use \`-C 2\` to see context lines next to matches.

@@ -1,6 +1,6 @@
 import type { Message } from '@anthropic-ai/sdk/resources/messages';
+import type { ImageType } from '../../attachments/image-type.ts';
 import { describeApiFailure } from './api-failure.ts';
-import type { ImageType } from './llm-attachments.ts';
 import type { OutputSchema } from './output-formats.ts';
 import { ToolFailure } from './tool-answer.ts';
 

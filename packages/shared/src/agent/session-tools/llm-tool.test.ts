@@ -44,7 +44,7 @@ function lastRequest() {
 test('with a key, the service is asked with files, pictures and a form for the answer', async () => {
   await signIn();
   const notes = ownHome.write('a & b.txt', 'one\ntwo\nthree');
-  const picture = ownHome.write('shot.PNG', SMALL_PICTURE);
+  const picture = ownHome.write('png despite its name.JPG', SMALL_PICTURE);
   api.answerAside({ tool: 'structured_output', input: { category: 'bug' } });
   const answer = await ask({
     prompt: 'Sort this',

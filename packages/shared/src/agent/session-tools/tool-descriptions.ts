@@ -134,7 +134,7 @@ Do not output raw draft JSON in chat when using this tool.`,
 
   transform_data: `Transform data files using a script and write structured output for datatable/spreadsheet blocks, or extract HTML content for html-preview blocks.
 
-Use this for large datasets (20+ rows), or to extract or decode HTML. Then reference the output via "src" in a datatable, spreadsheet, html-preview, or pdf-preview block (e.g. \`data/output.json\`).
+Use this for large datasets (20+ rows), or to extract or decode HTML. Then give the absolute path that it returns as "src" to a datatable, spreadsheet, html-preview, or pdf-preview block.
 
 **Script conventions:**
 - Input file paths come as command-line arguments, and the last argument is the output file path

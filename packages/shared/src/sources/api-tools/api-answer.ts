@@ -46,7 +46,8 @@ export async function readAnswer(response: Response, context: AnswerContext): Pr
 
   const contentType = response.headers.get('content-type');
   const start = await body.peek(BINARY_SAMPLE_SIZE);
-  const isBinary = !isTextContentType(contentType) || looksLikeBinary(start);
+  const isBinary =
+    !isTextContentType(contentType) || looksLikeBinary(Buffer.from(decodeText(start, response.headers)));
   const bytes = isBinary && sessionPath ? null : await body.readWithin(LONGEST_TEXT_IN_MEMORY);
   if (!bytes) {
     if (!sessionPath) return { text: 'Response too large to be given as text.', isError: true };

@@ -92,7 +92,12 @@ test('an answer is read in its own letters, and says where it goes on and how lo
   const town = Buffer.from('Zürich', 'latin1');
   using service = await startService(({ url }, response) => {
     const answers: Record<string, [number, Record<string, string>, string | Buffer]> = {
-      '/header': [200, { 'content-type': 'text/plain; charset="ISO-8859-1"' }, town],
+      '/header': [
+        200,
+        { 'content-type': 'text/plain; charset="ISO-8859-1"' },
+        Buffer.concat([town, Buffer.from(': 5 \x80', 'latin1')]),
+      ],
+      '/table': [200, { 'content-type': 'text/csv' }, Buffer.from('\uFEFFZürich;5 €', 'utf16le')],
       '/xml': [200, {}, Buffer.concat([Buffer.from('<?xml version="1.0" encoding="iso-8859-1"?>'), town])],
       '/unknown': [200, { 'content-type': 'text/plain; charset=klingon' }, 'Zürich'],
       '/list': [
@@ -107,7 +112,8 @@ test('an answer is read in its own letters, and says where it goes on and how lo
     response.writeHead(status, headers).end(body);
   });
   const call = await connect(service.url);
-  expect(await call('/header')).toEqual(text('Zürich'));
+  expect(await call('/header')).toEqual(text('Zürich: 5 €'));
+  expect(await call('/table')).toEqual(text('Zürich;5 €'));
   expect(await call('/xml')).toEqual(text(expect.stringMatching(/Zürich$/)));
   expect(await call('/unknown')).toEqual(text('Zürich'));
   expect(await call('/list')).toEqual(

@@ -26,12 +26,15 @@ const byTime = (ending: string) =>
 test.each<[string | null, string, string | null, Buffer, string | RegExp]>([
   ['attachment; filename="Q1 report.pdf"', '/x.bin', null, pdf, 'Q1_report.pdf'],
   ["attachment; filename*=UTF-8''na%C3%AFve%2F..%2Fa.txt", '/x', null, pdf, 'naïve_.._a.txt'],
+  [`attachment; filename="Ada's; Q1.pdf"`, '/x', null, pdf, "Ada's_Q1.pdf"],
+  [`attachment; filename="na_ve.txt"; filename*=UTF-8''na%C3%AFve.txt`, '/x', null, pdf, 'naïve.txt'],
   ['attachment; filename=100%.pdf', '/x', null, pdf, '100%.pdf'],
   ['attachment; filename=".."', '/x', 'image/png', pdf, byTime('.png')],
   [null, '/files/a.csv?from=b/c', null, pdf, 'a.csv'],
   [null, '/files/7', 'application/octet-stream', pdf, byTime('.pdf')],
   [null, '/files/7', 'application/octet-stream', png, byTime('.bin')],
   [null, '/files/7', 'constructor', png, byTime('.bin')],
+  [null, '/files/7', 'application/octet-stream', Buffer.from('a,b'), byTime('.txt')],
 ])('disposition %j of %s (%s)', (disposition, path, contentType, bytes, name) => {
   const headers = new Headers(disposition === null ? {} : { 'content-disposition': disposition });
   expect(extractFilename({ headers }, path, contentType, bytes)).toEqual(

@@ -1,5 +1,5 @@
 import { cutText } from '@zentrove/core/text/cut-text';
-import { normalizeContentType } from './text-or-binary.ts';
+import { looksLikeBinary, normalizeContentType } from './text-or-binary.ts';
 
 // What a download is called. The name may come from a stranger, and the model writes it into commands.
 
@@ -53,7 +53,12 @@ const MAGIC_SIGNATURES = [
 ] as const;
 const SHORTEST_WITH_SIGNATURE = 8;
 
-const DISPOSITION_NAME = /filename\*?=(?:UTF-8'')?["']?([^"';\n]+)/i;
+/** The best comes first: many services also send a name in plain letters, for old programs. */
+const DISPOSITION_NAMES = [
+  /filename\*=(?:[\w-]*'[\w-]*')?"?([^";\n]+)/i,
+  /filename="([^"\n]+)"/i,
+  /filename=["']?([^"';\n]+)/i,
+];
 const MAX_NAME_LENGTH = 200;
 /** File systems count bytes, up to 255. A number may follow. */
 const MAX_NAME_BYTES = 240;
@@ -67,7 +72,8 @@ export function extractFilename(
   contentType: string | null,
   bytes: Uint8Array,
 ): string {
-  const given = DISPOSITION_NAME.exec(headers.get('content-disposition') ?? '')?.[1];
+  const disposition = headers.get('content-disposition') ?? '';
+  const given = DISPOSITION_NAMES.map((pattern) => pattern.exec(disposition)?.[1]).find(Boolean);
   const lastSegment =
     path
       .replace(/\?[^]*/, '')
@@ -75,7 +81,9 @@ export function extractFilename(
       .at(-1) ?? '';
   const name = given ? decodeIfEncoded(given) : lastSegment.includes('.') ? lastSegment : '';
   const time = new Date().toISOString().slice(0, 19).replaceAll(':', '-');
-  return sanitizeFilename(name) || `download_${time}${getMimeExtension(contentType, bytes) ?? '.bin'}`;
+  // The agent's file tools open no ".bin".
+  const ending = getMimeExtension(contentType, bytes) ?? (looksLikeBinary(bytes) ? '.bin' : '.txt');
+  return sanitizeFilename(name) || `download_${time}${ending}`;
 }
 
 export function getMimeExtension(contentType: string | null, bytes?: Uint8Array): string | undefined {

@@ -11,6 +11,10 @@ const TEXT_MIME_TYPES = [
   'application/graphql',
   'application/x-yaml',
   'application/yaml',
+  'application/toml',
+  'application/csv',
+  'application/x-ndjson',
+  'application/jsonl',
 ];
 export const BINARY_SAMPLE_SIZE = 8192;
 const CONTROL_BYTE_SHARE = 0.1;

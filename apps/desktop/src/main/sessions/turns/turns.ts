@@ -3,6 +3,7 @@ import { AbortReason } from '@zentrove/core/agent/abort-reason';
 import { describeFailedStart } from '@zentrove/core/messages/obstacle';
 import type { QueuedMessageItem } from '#contract';
 import { generateMessageId } from '#contract';
+import { drawUnseenPictures } from '../../attachments/unseen-pictures.ts';
 import { sessionLog } from '../../logger.ts';
 import { onSessionStarted, onSessionStopped } from '../../notifications/power-manager.ts';
 import { tellOfTurn } from '../../notifications/turn-notice.ts';
@@ -230,7 +231,8 @@ export class Turns {
       lockConnection(session, this.#sessions);
       // A file that cannot be sent fails this turn alone.
       const { storedAttachments = [], attachments = readWaitingFiles(session, storedAttachments) } = message;
-      await runAgent(session, turn, { ...message, attachments }, this.#sessions);
+      const seen = await drawUnseenPictures(attachments);
+      await runAgent(session, turn, { ...message, attachments: seen }, this.#sessions);
     } catch (error) {
       if (session.turn === turn) this.#tellFailure(session, error);
     }

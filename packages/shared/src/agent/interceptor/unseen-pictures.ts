@@ -1,0 +1,27 @@
+import { isRecord } from '@zentrove/core/json/is-record';
+import { findImageType } from '../../attachments/image-type.ts';
+
+const UNSEEN =
+  '[This is no picture that you can see. PNG, JPEG, GIF and WebP are: convert it first, or read it as text.]';
+
+/**
+ * Says so in place of each picture that the model cannot see: a drawing from a server, a photo of a phone, or a page that says "not
+ * found" under the name of a picture. The service would refuse the whole conversation.
+ */
+export function hideUnseenPictures({ messages }: Record<string, unknown>): void {
+  for (const message of Array.isArray(messages) ? messages.filter(isRecord) : []) {
+    if (Array.isArray(message.content)) message.content = message.content.map(toSeenBlock);
+  }
+}
+
+function toSeenBlock(block: unknown): unknown {
+  if (!isRecord(block)) return block;
+  if (Array.isArray(block.content)) return { ...block, content: block.content.map(toSeenBlock) };
+  const { source, ...rest } = block;
+  const isUnseen =
+    block.type === 'image' &&
+    isRecord(source) &&
+    typeof source.data === 'string' &&
+    !findImageType(source.data);
+  return isUnseen ? { ...rest, type: 'text', text: UNSEEN } : block;
+}
