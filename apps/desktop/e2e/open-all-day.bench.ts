@@ -166,14 +166,16 @@ function writeChats(home: TemporaryHome, chats: Record<string, number>): void {
   for (const [place, [name, megabytes]] of places.entries()) {
     const id = name.toLowerCase().replace(' ', '-');
     const time = 1_700_000_000_000 + place * MINUTE_MS;
-    const steps = Array.from({ length: Math.ceil((megabytes * MB) / toolResult.length) }, (_, index) => {
+    // Each result stands there twice.
+    const length = Math.ceil((megabytes * MB) / toolResult.length / 2);
+    const steps = Array.from({ length }, (_, index) => {
       const call = { toolName: 'Read', toolUseId: `call-${index}`, toolInput: { file_path: 'notes.md' } };
       const question = { id: `question-${index}`, type: 'user', content: `Question ${index}` };
       return [
         ...(index % 5 === 0 ? [{ ...question, timestamp: time - 100_000 + index * 10 }] : []),
         {
-          ...{ id: `step-${index}`, type: 'tool', content: '', timestamp: time - 99_999 + index * 10 },
-          ...{ ...call, toolStatus: 'completed', toolResult },
+          ...{ id: `step-${index}`, type: 'tool', timestamp: time - 99_999 + index * 10 },
+          ...{ ...call, toolStatus: 'completed', toolResult, content: toolResult },
         },
       ];
     }).flat();

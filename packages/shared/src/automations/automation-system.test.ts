@@ -69,7 +69,6 @@ test('what changes in a session is told event by event, and written down', async
     workspaceId: 'w1',
     data: {
       sessionId: 's1',
-      sessionName: 'New',
       workspaceId: 'w1',
       timestamp: expect.any(Number),
       label: 'c',
@@ -126,9 +125,10 @@ test('a schedule starts its session in its minute', async () => {
   expect(started).toHaveLength(1);
 });
 
-test('where nothing has a schedule, nothing is written all day', async () => {
-  vi.useFakeTimers();
-  writeAutomations({ LabelAdd: [{ actions: [say('Look')] }] });
+test('where nothing has its time, nothing is written all day', async () => {
+  vi.useFakeTimers({ now: new Date('2026-01-05T08:01:00Z') });
+  const schedule = { cron: '0 8 * * 1', timezone: 'UTC', actions: [say('Wake')] };
+  writeAutomations({ LabelAdd: [{ actions: [say('Look')] }], SchedulerTick: [schedule] });
   open({ enableScheduler: true });
   await vi.advanceTimersByTimeAsync(600_000);
   await system.dispose();

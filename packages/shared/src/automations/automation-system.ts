@@ -103,7 +103,8 @@ export class AutomationSystem implements AutomationsConfigProvider {
     if (this.#scheduler || this.#isDisposed) return;
     this.#scheduler = new SchedulerService(async ({ localTime, timestamp: utcTime }) => {
       // Nobody waits for it, and the log would grow by a line each minute.
-      if (this.getMatchersForEvent('SchedulerTick').length === 0) return;
+      const schedules = this.getMatchersForEvent('SchedulerTick');
+      if (findMatchers(schedules, 'SchedulerTick', '').length === 0) return;
       await this.emit('SchedulerTick', {
         workspaceId: this.#workspaceId,
         timestamp: Date.now(),

@@ -35,12 +35,14 @@ export class EventLogHandler {
   }
 
   readonly #handle = (event: AutomationEvent, payload: EventPayload): void => {
-    const { sessionId, timestamp } = payload;
+    // The log outlives deleted chats, of which no word may stay.
+    const { sessionName: _name, ...data } = payload;
+    const { sessionId, timestamp } = data;
     this.#logger.log({
       type: event,
       sessionId: typeof sessionId === 'string' ? sessionId : undefined,
       workspaceId: this.#workspaceId,
-      data: payload,
+      data,
       results: [],
       durationMs: typeof timestamp === 'number' ? Date.now() - timestamp : null,
     });

@@ -14,15 +14,17 @@ const MAX_RUNS = 1000;
 /** Remembers that an automation has run, and how that ended. Throws when it cannot be written. */
 export async function recordAutomationRun(workspaceRoot: string, run: AutomationHistoryEntry): Promise<void> {
   await appendUnasked(workspaceRoot, AUTOMATIONS_HISTORY_FILE, `${JSON.stringify(run)}\n`);
+  // Seldom, or each run would write the whole file anew.
+  trimRunHistory(workspaceRoot, 2 * MAX_RUNS);
 }
 
-/** Forgets the oldest runs when there are too many. */
-export function trimRunHistory(workspaceRoot: string): void {
+/** Forgets the oldest runs when there are more than allowed. */
+export function trimRunHistory(workspaceRoot: string, allowed = MAX_RUNS): void {
   tryUnasked(() => {
     const path = join(workspaceRoot, AUTOMATIONS_HISTORY_FILE);
     if (leadsOut(workspaceRoot, path)) return false;
     const lines = readLines(path);
-    if (lines.length <= MAX_RUNS) return false;
+    if (lines.length <= allowed) return false;
     atomicWriteFileSync(path, `${lines.slice(-MAX_RUNS).join('\n')}\n`);
     return true;
   });

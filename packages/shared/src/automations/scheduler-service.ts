@@ -46,6 +46,7 @@ export class SchedulerService {
         // Timers may wake early, and clocks are set back.
         if (minute === this.#lastMinute) return;
         this.#lastMinute = minute;
+        followTimeZone();
         void this.#tick(new Date());
       },
       MINUTE_MS - (Date.now() % MINUTE_MS),
@@ -62,6 +63,11 @@ export class SchedulerService {
       debug('[SchedulerService] Tick failed:', error);
     }
   }
+}
+
+/** People travel with the app open. Node asks for the system's time zone again only when somebody touches this variable. */
+function followTimeZone(): void {
+  if (!process.env.TZ) delete process.env.TZ;
 }
 
 function currentMinute(): number {

@@ -8,7 +8,7 @@ import type {
   StoredMessage,
   StoredSession,
 } from '@zentrove/core/sessions/stored-session';
-import { readFileIfThere } from '../files/files.ts';
+import { readFileIfThere, readTextIfThere } from '../files/files.ts';
 import { finish, finishInSlices } from '../limits/slices.ts';
 import { expandPath } from '../paths/paths.ts';
 import { getFileStamp, getTurnStamp, knownFiles, type KnownFile } from './known-files.ts';
@@ -21,7 +21,7 @@ import {
   summarizeMessages,
 } from './session-file.ts';
 import { isMessage, parseLine, withText } from './session-lines.ts';
-import { joinTurn } from './turn-file.ts';
+import { getTurnPath, joinTurn } from './turn-file.ts';
 
 /** Long enough for most headers. One for all, since a listing reads thousands of them. */
 const firstLineBuffer = Buffer.allocUnsafe(8192);
@@ -40,11 +40,10 @@ export interface SessionFileContent {
 /** Reads the header as it is stored, however long the transcript is. */
 export function readSessionHeader(path: string): SessionHeader | null {
   try {
+    const turn = readTurn(path);
     const header = parseHeader(readFirstLine(path).text, path);
     if (!header) throw new Error('The first line is damaged');
-    return getTurnStamp(path) === undefined
-      ? header
-      : (finish(joinTurn({ header, messages: [] }, path)).header ?? header);
+    return turn ? (finish(joinTurn({ header, messages: [] }, turn.text, path)).header ?? header) : header;
   } catch (error) {
     debug('[jsonl] Failed to read session header:', path, error);
     return null;
@@ -56,10 +55,12 @@ export function readSessionHeader(path: string): SessionHeader | null {
  * be read just now.
  */
 export function recoverSessionHeader(path: string): SessionHeader | null {
-  const content = statSync(path, { throwIfNoEntry: false })?.isFile() && readFileIfThere(path);
+  if (!statSync(path, { throwIfNoEntry: false })?.isFile()) return null;
+  const turn = readTurn(path);
+  const content = readFileIfThere(path);
   if (!content) return null;
   try {
-    const { header, messages } = finish(parseSessionFile(content, path));
+    const { header, messages } = finish(parseSessionFile(content, turn, path));
     // An own one is whole: only the read before has failed.
     if (header) return header.id === basename(dirname(path)) ? header : null;
     return messages.length === 0 ? null : rebuildHeader(messages, path);
@@ -72,10 +73,11 @@ export function recoverSessionHeader(path: string): SessionHeader | null {
 /** Reads a whole session. What its header has lost is told by its messages. */
 export function readSessionJsonl(path: string): StoredSession | null {
   try {
+    const turn = readTurn(path);
     const stamp = getFileStamp(path);
     const content = readFileIfThere(path);
     if (!content) throw new Error('There is no file');
-    return describeContent(finish(parseSessionFile(content, path)), path, stamp);
+    return describeContent(finish(parseSessionFile(content, turn, path)), path, stamp);
   } catch (error) {
     debug('[jsonl] Failed to read session:', path, error);
     return null;
@@ -85,9 +87,10 @@ export function readSessionJsonl(path: string): StoredSession | null {
 /** As `readSessionJsonl`, without holding up the host for the length of the transcript. */
 export async function readSessionInSlices(path: string): Promise<StoredSession | null> {
   try {
+    const turn = readTurn(path);
     const stamp = getFileStamp(path);
     const content = await readAside(path);
-    return describeContent(await finishInSlices(parseSessionFile(content, path)), path, stamp);
+    return describeContent(await finishInSlices(parseSessionFile(content, turn, path)), path, stamp);
   } catch (error) {
     debug('[jsonl] Failed to read session:', path, error);
     return null;
@@ -145,9 +148,12 @@ function remember(
 /** Looks again into a file that another program may have changed. */
 export async function lookIntoFile(path: string): Promise<KnownFile> {
   const known = knownFiles.get(path);
+  const turn = readTurn(path);
   const stamp = getFileStamp(path);
   const content = readFileIfThere(path) ?? Buffer.alloc(0);
-  const { header, messages, isDamaged, turnStamp } = await finishInSlices(parseSessionFile(content, path));
+  const { header, messages, isDamaged, turnStamp } = await finishInSlices(
+    parseSessionFile(content, turn, path),
+  );
   // Somebody may have put another session's file there.
   const isOurs = !header || header.id === basename(dirname(path));
   const inFile = isOurs ? messages : [];
@@ -163,8 +169,22 @@ export async function lookIntoFile(path: string): Promise<KnownFile> {
   };
 }
 
+/**
+ * Reads what a turn has left beside a session's file. To be called before that file is read: what is joined meanwhile is then in
+ * one of the two. Throws when it cannot be read just now.
+ */
+function readTurn(path: string): { stamp: string; text: string } | undefined {
+  const stamp = getTurnStamp(path);
+  const text = stamp === undefined ? undefined : readTextIfThere(getTurnPath(path));
+  return stamp === undefined || text === undefined ? undefined : { stamp, text };
+}
+
 /** Reads line by line. Whoever must not hold up the host for the length of a transcript pauses in between. */
-function* parseSessionFile(content: Buffer, path: string): Generator<void, SessionFileContent> {
+function* parseSessionFile(
+  content: Buffer,
+  turn: ReturnType<typeof readTurn>,
+  path: string,
+): Generator<void, SessionFileContent> {
   const records: unknown[] = [];
   for (let start = 0; start < content.length;) {
     const lineFeed = content.indexOf('\n', start);
@@ -178,9 +198,8 @@ function* parseSessionFile(content: Buffer, path: string): Generator<void, Sessi
   const entries = header ? records.slice(1) : records;
   const messages = entries.filter(isMessage).map(withText);
   const isDamaged = messages.length < entries.length || (!header && entries.length > 0);
-  const turnStamp = getTurnStamp(path);
-  const file = { header, messages, isDamaged, turnStamp };
-  return turnStamp === undefined ? file : yield* joinTurn(file, path);
+  const file = { header, messages, isDamaged, turnStamp: turn?.stamp };
+  return turn ? yield* joinTurn(file, turn.text, path) : file;
 }
 
 /** Gives the line without its line feed, and its size in bytes. A queued message with a picture makes it long. */

@@ -9,6 +9,7 @@ import {
   truncateSync,
   writeFileSync,
 } from 'node:fs';
+import { open, type FileHandle } from 'node:fs/promises';
 import type { StoredMessage, StoredSession } from '@zentrove/core/sessions/stored-session';
 import { injectFileFault } from '@zentrove/test-kit/file-faults';
 import { ownHome } from '@zentrove/test-kit/own-home';
@@ -18,7 +19,7 @@ import { sessionPersistenceQueue as queue } from './persistence-queue.ts';
 import { modifySession, updateSessionMetadata } from './session-changes.ts';
 import { getSessionFilePath } from './session-folders.ts';
 import { readSessionHeader } from './session-reader.ts';
-import { loadSession, loadSessionFields } from './session-records.ts';
+import { loadSession, loadSessionFields, loadSessionInSlices } from './session-records.ts';
 import { deleteSession, listSessions } from './session-store.ts';
 import { calm, sampleRoot as root } from './testing/sample-sessions.ts';
 import { getTurnPath, LONG_FILE } from './turn-file.ts';
@@ -116,6 +117,28 @@ test('a write that was cut short counts as none, wherever that was', async () =>
   }
 });
 
+test('nobody overlooks what a killed turn has left: who cannot read it says so, and who reads while it is joined has it', async () => {
+  await write([long, say('one', 2)]);
+  knownFiles.clear();
+  {
+    using _fault = injectFileFault({ path: beside, operation: 'read', code: 'EMFILE' });
+    const onUnreadable = vi.fn<(error: unknown) => void>();
+    expect(listSessions(root, onUnreadable)).toEqual([]);
+    expect(onUnreadable).toHaveBeenCalledOnce();
+  }
+  const handle = await open(file);
+  await handle.close();
+  const reading: FileHandle = Object.getPrototypeOf(handle);
+  const { readFile } = reading;
+  vi.spyOn(reading, 'readFile').mockImplementationOnce(async function (this: FileHandle) {
+    const content = await readFile.call(this);
+    await updateSessionMetadata(root, 'calm', { isFlagged: true });
+    return content;
+  });
+  const session = await loadSessionInSlices(root, 'calm');
+  expect([session?.messages.length, existsSync(beside)]).toEqual([2, false]);
+});
+
 test('what an earlier turn has left beside a newer file brings nothing back', async () => {
   const call: StoredMessage = { ...say('call', 3, ''), type: 'tool', toolStatus: 'executing' };
   await write([long, say('answer', 2, 'Half'), call, stopped], { name: 'Old' });
@@ -152,6 +175,13 @@ test('two programs at work in the same session lose nothing of each other', asyn
   rmSync(beside);
   await write([...all, say('more', 7)]);
   expect(afterKill(stored)?.slice(-2)).toEqual(['last', 'more']);
+
+  // A text of which the file has the beginning keeps its end when another one writes that file.
+  await write([...all, say('half', 7, 'Half')], {}, false);
+  await write([...all, say('half', 7, 'Half an answer')]);
+  expect(existsSync(beside)).toBe(true);
+  writeFileSync(file, readFileSync(file, 'utf8').replace(/"lastUsedAt":\d+/, '"lastUsedAt":1'));
+  expect(afterKill(stored)?.slice(-2)).toEqual(['last', 'Half an answer']);
 });
 
 test('a full disk costs nothing, and a deleted session stays deleted', async () => {

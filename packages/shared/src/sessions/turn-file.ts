@@ -1,7 +1,7 @@
 import { isDeepStrictEqual } from 'node:util';
+import { isNumber, isText } from '@zentrove/core/json/checks';
 import { isRecord } from '@zentrove/core/json/is-record';
 import type { SessionHeader, StoredMessage } from '@zentrove/core/sessions/stored-session';
-import { readFileIfThere } from '../files/files.ts';
 import { isInterruption, joinMessages } from './foreign-messages.ts';
 import { placeMessages } from './place-messages.ts';
 import { toSessionHeader } from './session-fields.ts';
@@ -27,8 +27,8 @@ export interface TurnLine {
   header?: Record<string, unknown>;
   /** Those that are new, and those that have changed. */
   messages?: StoredMessage[];
-  /** What has come to the ends of texts. */
-  endings?: { id: string; text: string }[];
+  /** What has come to the ends of texts, and how long those were before. */
+  endings?: { id: string; start: number; text: string }[];
   removedIds?: string[];
 }
 
@@ -48,8 +48,10 @@ export function describeNews(before: Content, after: Required<Content>): TurnLin
     const { id, content } = message;
     const old = known.get(id);
     known.delete(id);
-    if (old && hasOnlyGrown(old, message)) endings.push({ id, text: content.slice(old.content.length) });
-    else if (old !== message) messages.push(message);
+    if (old && hasOnlyGrown(old, message)) {
+      const { length } = old.content;
+      endings.push({ id, start: length, text: content.slice(length) });
+    } else if (old !== message) messages.push(message);
   }
   const header = describeHeaderNews(before.header, after.header);
   const news = {
@@ -85,9 +87,11 @@ function describeHeaderNews(
 }
 
 /** Adds what a turn has put beside a session's file to what that file holds. */
-export function* joinTurn<Known extends Content>(file: Known, path: string): Generator<void, Known> {
-  const text = readFileIfThere(getTurnPath(path))?.toString('utf8');
-  if (!text) return file;
+export function* joinTurn<Known extends Content>(
+  file: Known,
+  text: string,
+  path: string,
+): Generator<void, Known> {
   const known = new Map(file.messages.map((message) => [message.id, message]));
   const news = new Map<string, StoredMessage>();
   const removedIds = new Set<string>();
@@ -102,9 +106,11 @@ export function* joinTurn<Known extends Content>(file: Known, path: string): Gen
       news.set(message.id, message);
       removedIds.delete(message.id);
     }
-    for (const ending of line.endings ?? []) {
-      const message = news.get(ending.id) ?? (isLatest ? known.get(ending.id) : undefined);
-      if (message) news.set(ending.id, { ...message, content: message.content + ending.text });
+    for (const { id, start, text: ending } of line.endings ?? []) {
+      const message = news.get(id) ?? known.get(id);
+      // A newer file may have it already. Lengths alone would not do: in a copy of the workspace, paths are longer.
+      const isMissing = news.has(id) || isLatest || message?.content.length === start;
+      if (message && isMissing) news.set(id, { ...message, content: message.content + ending });
     }
     for (const id of line.removedIds ?? []) {
       news.delete(id);
@@ -139,6 +145,6 @@ function toTurnLine(record: unknown): TurnLine | undefined {
   };
 }
 
-function isEnding(value: unknown): value is { id: string; text: string } {
-  return isRecord(value) && typeof value.id === 'string' && typeof value.text === 'string';
+function isEnding(value: unknown): value is NonNullable<TurnLine['endings']>[number] {
+  return isRecord(value) && [value.id, value.text].every(isText) && isNumber(value.start);
 }

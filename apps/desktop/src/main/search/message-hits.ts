@@ -4,6 +4,7 @@ import { cutText } from '@zentrove/core/text/cut-text';
 import { expandSessionPath } from '@zentrove/shared/sessions/session-file';
 
 const SNIPPET_LENGTH = 150;
+const SHOWN_TYPES = ['user', 'assistant', 'plan'];
 
 /** Finds a query in the text of a message. */
 export function createMatcher(query: string, ignoreCase: boolean): RegExp {
@@ -18,7 +19,7 @@ export function createLinePattern(query: string): string {
   const textPart = String.raw`(?:[^"\\]|\\.)*?`;
   const otherFields = `(?:[^"]|"${textPart}")*?`;
   // Nothing but a line begins like this. Tied to its beginning, ripgrep would read the long lines of tools to their end.
-  const start = String.raw`\{"id":"[^"]*","type":"(?:user|assistant|plan)",`;
+  const start = String.raw`\{"id":"[^"]*","type":"(?:${SHOWN_TYPES.join('|')})",`;
   const stored = writePattern(query, {
     between: HIDDEN_PARTS,
     write: (part) => escapePattern(JSON.stringify(part).slice(1, -1)),
@@ -27,15 +28,22 @@ export function createLinePattern(query: string): string {
   return `${start}${otherFields}"content":"${textPart}${stored}`;
 }
 
-/** Gives what people read of a message's line. What an agent has said between its steps is not shown. */
-export function readMessageText(line: string, sessionFolder: string): string | undefined {
+/** Gives what people read of a line: of one message, or of those that a running turn has written at once. */
+export function readShownText(line: string, sessionFolder: string): string {
   try {
-    const message: unknown = JSON.parse(expandSessionPath(line, sessionFolder));
-    if (!isRecord(message) || message.isIntermediate === true) return undefined;
-    return typeof message.content === 'string' ? message.content : undefined;
+    const record: unknown = JSON.parse(expandSessionPath(line, sessionFolder));
+    const messages = isRecord(record) && Array.isArray(record.messages) ? record.messages : [record];
+    return messages.flatMap(readMessage).join('\n');
   } catch {
-    return undefined;
+    return '';
   }
+}
+
+/** What an agent has said between its steps is not shown. */
+function readMessage(message: unknown): string[] {
+  if (!isRecord(message) || message.isIntermediate === true) return [];
+  const { type, content } = message;
+  return SHOWN_TYPES.some((shown) => shown === type) && typeof content === 'string' ? [content] : [];
 }
 
 /** Gives the surroundings of a match on one line, or the beginning of a text that does not have it. */

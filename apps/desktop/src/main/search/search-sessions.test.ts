@@ -43,6 +43,9 @@ test('a query is found as it stands in what people read, and nowhere else', asyn
   addSession('mac', 'No', 'I have read Müller.pdf'.normalize('NFD'));
   const steps = Array.from({ length: 12 }, () => ({ content: 'I look for an otter', isIntermediate: true }));
   addSession('steps', ...steps, 'No otter');
+  const said = { id: '1', type: 'assistant', content: 'It is the lighthouse' };
+  const seen = { id: '2', type: 'tool', content: 'Zebra' };
+  ownHome.write('notes/sessions/dots/session.jsonl.turn', `${JSON.stringify({ messages: [seen, said] })}\n`);
   ownHome.write('notes/sessions/code/data/copy/session.jsonl', '{"id":"1","type":"user","content":"a.b"}\n');
   for (const [query, ...expected] of [
     ['a.b', 'dots'],
@@ -54,6 +57,7 @@ test('a query is found as it stands in what people read, and nowhere else', asyn
     ['restart the server twice.', 'bold'],
     ['example.com/a_b', 'bold'],
     ['the harbour', 'plan'],
+    ['lighthouse', 'dots'],
     ['MÜLLER.pdf', 'mac'],
     ['nnot'],
     ['zebra'],

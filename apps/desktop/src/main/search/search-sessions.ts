@@ -85,7 +85,7 @@ function createArguments(
   return [
     ...(maxLines === undefined ? [] : ['--max-count', String(maxLines)]),
     // What lies deeper are an agent's own files, whatever they are called.
-    ...['-g', '**/session.jsonl', '--max-depth', '2'],
+    ...['-g', '**/session.jsonl', '-g', '**/session.jsonl.turn', '--max-depth', '2'],
     // A `.gitignore` of a folder above would hide all sessions.
     ...['--no-ignore', '--no-config'],
     // Its threads often wait for each other. With one to a processor, most of them sleep.

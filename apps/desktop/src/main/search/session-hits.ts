@@ -1,6 +1,6 @@
 import { basename, dirname } from 'node:path';
 import type { SessionSearchMatch, SessionSearchResult } from '#contract/channels/sessions';
-import { extractSnippetFast, readMessageText } from './message-hits.ts';
+import { extractSnippetFast, readShownText } from './message-hits.ts';
 import type { FoundLine } from './ripgrep.ts';
 
 interface SearchMatch extends SessionSearchMatch {
@@ -34,7 +34,7 @@ export class SessionHits {
     const lines = this.#lines.get(path) ?? { counted: 0, unread: 0 };
     this.#lines.set(path, lines);
     const sessionFolder = dirname(path);
-    const text = readMessageText(line, sessionFolder) ?? '';
+    const text = readShownText(line, sessionFolder);
     const hits = text.match(this.#matcher);
     if (!hits) lines.unread += 1;
     if (!hits || lines.counted === MAX_LINES_PER_SESSION) return;

@@ -13,6 +13,7 @@ export function cutResults(messages: readonly Message[]): Message[] {
   return messages.map((message) => {
     const { toolName = '', toolResult = '', isError } = message;
     if (toolResult.length <= SHOWN_LENGTH || isError || READ_TO_THE_END.includes(toolName)) return message;
-    return { ...message, toolResult: toolResult.slice(0, SHOWN_LENGTH), isResultCut: true };
+    // The host has the result as the content too.
+    return { ...message, content: '', toolResult: toolResult.slice(0, SHOWN_LENGTH), isResultCut: true };
   });
 }

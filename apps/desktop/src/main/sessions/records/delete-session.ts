@@ -6,8 +6,9 @@ import { endLeftoverAgents } from '@zentrove/shared/agent/claude/leftover-agents
 import { sessionPersistenceQueue } from '@zentrove/shared/sessions/persistence-queue';
 import { getSessionFilePath, getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import { deleteSession as clearSession } from '@zentrove/shared/sessions/session-store';
-import { getTurnPath } from '@zentrove/shared/sessions/turn-file';
 import { deleteSessionDraft, getSessionDraft } from '@zentrove/shared/settings/drafts';
+import { getWorkspaceByFolder } from '@zentrove/shared/settings/workspaces';
+import { requireWorkspace } from '@zentrove/shared/workspace-files/workspace-files';
 import { track } from '../../analytics/analytics.ts';
 import { sessionLog } from '../../logger.ts';
 import type { HeldSessions } from '../held-sessions.ts';
@@ -35,9 +36,15 @@ export async function deleteSession(
 ): Promise<void> {
   const { id, workspace } = session;
   const { rootPath } = workspace;
-  const file = getSessionFilePath(rootPath, id);
-  rmSync(file, { force: true });
-  rmSync(getTurnPath(file), { force: true });
+  // It would be back with its drive.
+  requireWorkspace(rootPath);
+  noteConversations(session);
+  try {
+    rmSync(getSessionFilePath(rootPath, id), { force: true });
+  } catch (error) {
+    setOwnMark(keyOf(session), undefined);
+    throw error;
+  }
   sessionPersistenceQueue.cancel(id, rootPath);
   sessions.remove(session);
   await finishDeletion(session, sessions, turns);
@@ -66,24 +73,22 @@ async function removeRest(session: ManagedSession, sessions: HeldSessions, turns
   const { id, workspace, queuedMessages = [] } = session;
   const { rootPath } = workspace;
   const folder = getSessionPath(rootPath, id);
-  const conversations = listConversations(session);
-  setOwnMark(`${UNFINISHED}${folder}`, conversations.join(' '));
+  noteConversations(session);
   const end = turns.end(session);
   forgetMode(session);
   forgetSubmittedPlan(session);
   forgetPlan(session);
-  dropDrafts(session);
   queuedMessages.forEach(forgetMark);
-  forgetDraft(session);
+  forgetDrafts(session);
   await end;
-  const isForgotten = await removeConversations(conversations, sessions);
+  const isForgotten = await removeConversations(listConversations(session), sessions);
 
   // With attachments it may be large, and the host has other things to do.
   await rm(folder, { recursive: true, force: true }).catch(() => {});
   if (!clearSession(rootPath, id)) {
     throw new Error(`The chat is deleted, but some of its files could not be: ${folder}`);
   }
-  if (isForgotten) setOwnMark(`${UNFINISHED}${folder}`, undefined);
+  if (isForgotten) setOwnMark(keyOf(session), undefined);
   track('desktop_session_deleted', idsOf(session));
   sessionLog.info(`Deleted session ${id}`);
 }
@@ -97,8 +102,12 @@ export async function finishEarlierDeletions(sessions: HeldSessions): Promise<vo
       await endLeftoverAgents();
       const isForgotten = await removeConversations(String(conversations).split(' '), sessions);
       // Somebody may have put it back, as from a backup.
-      const isBack = existsSync(getSessionFilePath(dirname(dirname(folder)), basename(folder)));
-      if (!isBack) await rm(folder, { recursive: true, force: true });
+      const [rootPath, id] = [dirname(dirname(folder)), basename(folder)];
+      if (!existsSync(getSessionFilePath(rootPath, id))) {
+        const workspace = getWorkspaceByFolder(rootPath);
+        if (workspace) forgetDrafts({ id, workspace });
+        await rm(folder, { recursive: true, force: true });
+      }
       if (isForgotten) setOwnMark(key, undefined);
     } catch (error) {
       sessionLog.warn('Cannot remove what is left of a deleted session:', folder, error);
@@ -121,11 +130,23 @@ async function removeConversations(
   return failures.length === 0;
 }
 
+/** For the next start, if this one ends before all of them are removed. */
+function noteConversations(session: ManagedSession): void {
+  setOwnMark(keyOf(session), listConversations(session).join(' '));
+}
+
+function keyOf({ id, workspace }: ManagedSession): string {
+  return `${UNFINISHED}${getSessionPath(workspace.rootPath, id)}`;
+}
+
 function listConversations({ sdkSessionId, earlierSdkSessionIds = [] }: ManagedSession): string[] {
   return sdkSessionId ? [...earlierSdkSessionIds, sdkSessionId] : earlierSdkSessionIds;
 }
 
-function forgetDraft({ id, workspace }: ManagedSession): void {
+/** What the user has typed, and what the agent has written for him. */
+function forgetDrafts(session: Pick<ManagedSession, 'id' | 'workspace'>): void {
+  const { id, workspace } = session;
+  dropDrafts(session);
   try {
     if (getSessionDraft(id, workspace.id) !== null) deleteSessionDraft(id, workspace.id);
   } catch (error) {

@@ -97,15 +97,15 @@ test('a session lets go of a connection that is gone only when there is no other
 test('a window gets the beginning of a long result, and all of it when somebody opens the step', async () => {
   const toolResult = 'The harbour lies quiet. '.repeat(100);
   const step = (id: string, fields: object) => ({
-    ...{ id, type: 'tool', content: '', timestamp: 1, toolName: 'Read', toolStatus: 'completed', toolResult },
-    ...fields,
+    ...{ id, type: 'tool', content: toolResult, timestamp: 1, toolName: 'Read', toolStatus: 'completed' },
+    ...{ toolResult, ...fields },
   });
   // Rows tell the errors, and what sub-agents took.
   writeSession('trip', {}, step('a', {}), step('b', { isError: true }), step('c', { toolName: 'Task' }));
   await using session = await openSession([], {}, 'trip');
   const shown = await session.manager.getSession('trip');
   expect(shown?.messages.map((message) => message.toolResult?.length)).toEqual([500, 2400, 2400]);
-  expect(shown?.messages[0]?.isResultCut).toBe(true);
+  expect(shown?.messages[0]).toMatchObject({ content: '', isResultCut: true });
   expect(await session.manager.getToolResults('trip', ['a', 'gone'])).toEqual({ a: toolResult });
   await session.manager.saveAll();
   expect(loadSession(session.workspace.rootPath, 'trip')?.messages[0]).toMatchObject({ toolResult });
@@ -117,7 +117,7 @@ test('what a killed host has left beside a long chat is part of it, and then of 
   const stopped = { ...said('a-interrupted'), type: 'info', timestamp: 3, content: 'Response interrupted' };
   const lines = [
     { follows: 1, header: { name: 'New' }, messages: [half, stopped] },
-    { endings: [{ id: 'b', text: ' an answer' }] },
+    { endings: [{ id: 'b', start: 4, text: ' an answer' }] },
   ];
   writeFileSync(getTurnPath(file), lines.map((line) => `${JSON.stringify(line)}\n`).join(''));
   await using session = await openSession([], {}, 'cut');

@@ -48,7 +48,7 @@ async function readMessages(session: ManagedSession, sessions: HeldSessions): Pr
   endBackgroundCalls(session);
   if (stored) sessions.follow(session, readFields(session, stored));
   queueOlderMessages(session, storedMessages.filter(isWaiting), sessions);
-  // A turn that was killed has left its news beside the file, where the search does not look.
+  // A turn that was killed has left its news beside the file, where no other program looks.
   if (knownFiles.get(getSessionFilePath(workspace.rootPath, id))?.turn) persistSession(session);
   sessionLog.debug(`Lazy-loaded ${messages.length} messages for session ${id}`);
 }

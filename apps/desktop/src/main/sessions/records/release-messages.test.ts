@@ -41,6 +41,9 @@ test('what nobody has wanted for a while is read again from its file, with nothi
   expect(manager.getSessions(workspace.id, ['chat-0'])).toMatchObject([
     { messageCount: 2, preview: 'Said a' },
   ]);
+  expect(listLoaded()).toContain('chat-8');
+  await manager.createSession(workspace.id);
+  expect(listLoaded()).not.toContain('chat-8');
 
   await chat.send('Hello');
   expect(chat.transcript()).toEqual([
