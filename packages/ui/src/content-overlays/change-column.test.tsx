@@ -40,6 +40,17 @@ test('of many changes those in view are drawn, beginning with the focused one', 
   expect(wanted?.top).toBeCloseTo(72, -1);
 });
 
+test('changes below a panel hold up nothing in it', async () => {
+  const changes = ['a', 'b', 'c', 'd'].map((id) => edit(id));
+  await render(
+    <div style={{ height: 300 }}>
+      <MultiDiffPreviewOverlay {...preview} embedded changes={changes} />
+    </div>,
+  );
+  await expect.element(page.getByText('a.ts')).toBeVisible();
+  await expect.poll(() => document.querySelector('.opacity-0')).toBeNull();
+});
+
 test('a change that failed, and one that is no patch, show their text and hold up nothing', async () => {
   const changes = [
     edit('a', { error: 'The file has changed' }),

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { cn } from '../cn.ts';
 import type { DiffViewerSettings } from '../viewers/diff-viewer-controls.tsx';
+import { findScroller } from '../viewers/find-scroller.ts';
 import { measureText } from '../viewers/measure-text.ts';
 import { ChangeCard } from './change-card.tsx';
 import type { FileChange } from './file-changes.ts';
@@ -76,7 +77,11 @@ function useWidth(changes: FileChange[], diffStyle: DiffViewerSettings['diffStyl
   return `calc(48px + ${diffStyle === 'split' ? `2 * (${width})` : width})`;
 }
 
+/** What lies below a panel is drawn when it is scrolled to, although the window may reach further down. */
 function isInView(element: Element): boolean {
+  const scroller = findScroller(element);
+  const view =
+    scroller instanceof Document ? { top: 0, bottom: window.innerHeight } : scroller.getBoundingClientRect();
   const { top, bottom } = element.getBoundingClientRect();
-  return top < window.innerHeight && bottom > 0;
+  return top < view.bottom && bottom > view.top;
 }

@@ -18,6 +18,7 @@ import { SKIP, visit } from 'unist-util-visit';
 import { VFile } from 'vfile';
 import { cleanHtml } from './clean-html.ts';
 import { hasNoEnd, isSource, showForeignTags } from './foreign-tags.ts';
+import { keepWindowsPaths } from './windows-paths.ts';
 
 const SYNTAX = { extensions: [gfm()], mdastExtensions: [gfmFromMarkdown()] };
 
@@ -43,7 +44,11 @@ const TOO_MANY_QUOTES = /^((?:[ \t]*>){50})[ \t>]+/gm;
 const MAX_UNENDED = 5;
 
 function readMarkdown(text: string, unended = 0): Root {
-  const markdown = fromMarkdown(text.replaceAll(TOO_MANY_QUOTES, '$1 '), SYNTAX);
+  const source = text.replaceAll(TOO_MANY_QUOTES, '$1 ');
+  const markdown = fromMarkdown(source, {
+    ...SYNTAX,
+    extensions: [...SYNTAX.extensions, keepWindowsPaths(source)],
+  });
   visit(markdown, 'html', (node, index, parent) => {
     const isReadAgain = unended < MAX_UNENDED && hasNoEnd(node.value);
     if (!isReadAgain || !isBlock(parent) || index === undefined) return;

@@ -46,8 +46,9 @@ export function ActionCardButton({
   );
 }
 
-/** The colour of the service, dark enough for white text. */
-const BRANDED = 'bg-[oklch(from_var(--card-brand)_min(l,0.53)_c_h)] text-white';
+/** The colour of the service, as dark or light as its text takes to be read. */
+const BRANDED =
+  'bg-[oklch(from_var(--card-brand)_min(l,0.53)_c_h)] text-white dark:bg-[oklch(from_var(--card-brand)_max(l,0.75)_c_h)] dark:text-background';
 
 export const BUTTON =
   'inline-flex h-[32px] shrink-0 items-center gap-1.5 rounded-[6px] px-3 text-[13px] font-medium whitespace-nowrap transition-[color,background-color,opacity] select-none disabled:cursor-not-allowed disabled:opacity-50 [&_svg]:size-[14px]';

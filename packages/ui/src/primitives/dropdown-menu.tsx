@@ -14,7 +14,7 @@ export const MENU_PANEL = `${MENU_SURFACE} flex w-max flex-col gap-0.5 text-xs`;
 /** Beside another menu there may be little room. */
 export const SUB_MENU_WIDTH = 'min-w-[min(9rem,var(--radix-popper-available-width))]';
 export const MENU_ROW =
-  'relative flex cursor-default items-center gap-3 rounded-[4px] px-2 py-1.5 pr-4 text-xs outline-none select-none ' +
+  'relative flex cursor-default items-center gap-3 rounded-[4px] px-2 py-1.5 pr-4 text-sm outline-none select-none ' +
   'data-[disabled]:pointer-events-none data-[disabled]:opacity-50 ' +
   '[&_svg]:pointer-events-none [&_svg]:shrink-0 ' +
   // An icon's own size and colour win.
@@ -107,7 +107,5 @@ export function StyledDropdownMenuSubContent({
 
 /** A key hint at the end of an item. */
 export function DropdownMenuShortcut({ className, ...rest }: ComponentProps<'span'>) {
-  return (
-    <span className={cn('ml-auto pl-4 text-xs tracking-widest text-muted-foreground', className)} {...rest} />
-  );
+  return <span className={cn('ml-auto pl-4 text-xs text-muted-foreground', className)} {...rest} />;
 }

@@ -36,7 +36,7 @@ test('puts the steps of a sub-agent below it, with what it took', () => {
   );
   expect(described).toEqual([
     'before',
-    { id: 'task', children: ['inner', 'late'], took: { durationMs: 1200, inputTokens: 10 } },
+    { id: 'task', children: ['inner', 'innermost', 'late'], took: { durationMs: 1200, inputTokens: 10 } },
     'orphan',
     { id: 'other', children: [], took: undefined },
     { id: 'waited', children: [], took: { totalTokens: 15, durationMs: 25 } },

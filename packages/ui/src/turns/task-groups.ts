@@ -17,13 +17,22 @@ export interface TaskOutputMetrics {
   totalTokens?: number;
 }
 
-/** Puts the steps of each sub-agent below the call that started it. Groups are one level deep. */
+/** Puts the steps of each sub-agent below the call that started it, and among them those of its own sub-agents. */
 export function groupActivitiesByTask(activities: ActivityItem[]): (ActivityItem | ActivityGroup)[] {
   const children = new Map<string, ActivityItem[]>();
   for (const { toolName, toolUseId } of activities) {
     if (toolName === 'Task' && toolUseId) children.set(toolUseId, []);
   }
   for (const activity of activities) children.get(activity.parentId ?? '')?.push(activity);
+
+  function takeSteps({ toolUseId = '' }: ActivityItem): ActivityItem[] {
+    const steps = children.get(toolUseId) ?? [];
+    // A call that names itself as its parent comes to an end, too.
+    children.delete(toolUseId);
+    return steps
+      .toSorted((one, other) => one.timestamp - other.timestamp)
+      .flatMap((step) => [step, ...takeSteps(step)]);
+  }
 
   const metrics = readTaskMetrics(activities);
   return activities
@@ -33,9 +42,7 @@ export function groupActivitiesByTask(activities: ActivityItem[]): (ActivityItem
       return {
         type: 'group',
         parent: activity,
-        children: (children.get(activity.toolUseId ?? '') ?? []).toSorted(
-          (one, other) => one.timestamp - other.timestamp,
-        ),
+        children: takeSteps(activity),
         taskOutputData: parseTaskUsage(activity) ?? metrics.get(findAgentId(activity) ?? ''),
       };
     });

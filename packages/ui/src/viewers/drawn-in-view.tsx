@@ -1,6 +1,7 @@
 import { Virtualizer } from '@pierre/diffs';
 import { VirtualizerContext } from '@pierre/diffs/react';
 import { useCallback, useState, type ReactNode } from 'react';
+import { findScroller } from './find-scroller.ts';
 
 /** Draws only those lines of the diffs in it that somebody may see, whatever scrolls them. */
 export function DrawnInView({ children }: { children: ReactNode }) {
@@ -20,11 +21,4 @@ export function DrawnInView({ children }: { children: ReactNode }) {
       {virtualizer && <VirtualizerContext value={virtualizer}>{children}</VirtualizerContext>}
     </div>
   );
-}
-
-function findScroller(element: HTMLElement): HTMLElement | Document {
-  for (let parent = element.parentElement; parent; parent = parent.parentElement) {
-    if (/auto|scroll/.test(getComputedStyle(parent).overflowY)) return parent;
-  }
-  return document;
 }

@@ -35,7 +35,7 @@ export function getHintTemplate(index: number): string {
 
 function EntityBadge({ label }: { label: string }) {
   return (
-    <span className="mx-0.5 inline-block rounded-lg bg-foreground/5 px-2 text-muted-foreground shadow-minimal">
+    <span className="mx-0.5 rounded-lg bg-foreground/5 px-2 py-1 whitespace-nowrap text-muted-foreground shadow-minimal">
       {label}
     </span>
   );

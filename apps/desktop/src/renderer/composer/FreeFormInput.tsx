@@ -3,8 +3,8 @@ import {
   useEffectEvent,
   useImperativeHandle,
   useLayoutEffect,
+  useMemo,
   useRef,
-  useState,
   useSyncExternalStore,
   type MouseEvent,
 } from 'react';
@@ -79,8 +79,9 @@ export function FreeFormInput(props: FreeFormInputProps) {
   usePlanApproval(props);
   useHeightReport(frame, props.onHeightChange);
   const { showEscapeOverlay } = useEscapeInterrupt(sessionId);
-  const [placeholders] = useState(() =>
-    typeof placeholder === 'string' ? placeholder : shuffleArray(placeholder),
+  const placeholders = useMemo(
+    () => (typeof placeholder === 'string' ? placeholder : shuffleArray(placeholder)),
+    [placeholder],
   );
 
   const reportContent = useEffectEvent(() => props.onContentChange?.(hasContent));

@@ -1,9 +1,10 @@
-import { cn, TooltipProvider } from '@zentrove/ui';
+import { cn, PlatformProvider, TooltipProvider } from '@zentrove/ui';
 import { Fragment, useMemo, useState, type ComponentType } from 'react';
 import { EscapeInterruptProvider } from '../composer/EscapeInterruptContext.tsx';
 import { Button } from '../kit/buttons/button.tsx';
 import { ModalProvider } from '../kit/dialogs/ModalContext.tsx';
 import { ErrorBoundary } from '../kit/display/ErrorBoundary.tsx';
+import { mockPlatformActions } from './mocks.ts';
 import type { ComponentEntry, PropValues } from './registry/types.ts';
 import { usePreviewSize, type Edge } from './usePreviewSize.ts';
 
@@ -110,8 +111,10 @@ function Preview({ entry, values }: { entry: ComponentEntry; values: PropValues 
   const Shown = entry.component as ComponentType<PropValues>;
   const Wrapper = entry.wrapper ?? Fragment;
   return (
-    <Wrapper>
-      <Shown {...props} />
-    </Wrapper>
+    <PlatformProvider actions={mockPlatformActions}>
+      <Wrapper>
+        <Shown {...props} />
+      </Wrapper>
+    </PlatformProvider>
   );
 }

@@ -1,6 +1,6 @@
 // oxlint-disable zentrove/no-localstorage -- what the playground remembers is tested here
 import { Provider } from 'jotai';
-import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
 import { ThemeProvider } from '../theme/ThemeContext.tsx';
@@ -47,6 +47,24 @@ test('a developer picks a component, changes it, and finds it again after a relo
   await expect.element(page.getByRole('heading', { name: 'ChatDisplay' })).toBeVisible();
   await expect.element(button('Show variants')).toBeVisible();
   await expect.element(button('FailureScreen')).toBeVisible();
+});
+
+test('a piece shows what is typed beside it, and leaves the focus there', async () => {
+  localStorage.setItem('playground-selected-component', 'compact-chat-display');
+  await open();
+  const field = page.getByRole('textbox', { name: 'placeholder' });
+  await field.fill('');
+  await userEvent.type(field, 'And now?');
+  await expect.element(page.getByRole('dialog').getByText('And now?')).toBeVisible();
+});
+
+test('a link in a shown piece leads nowhere, and the console tells where it would', async () => {
+  localStorage.setItem('playground-selected-component', 'git-bash-warning');
+  await open();
+  const log = vi.spyOn(console, 'log').mockImplementation(() => {});
+  await button('Download Git for Windows').click();
+  expect(log.mock.calls).toEqual([['[Playground] Open URL:', 'https://git-scm.com/download/win']]);
+  log.mockRestore();
 });
 
 test('the preview box takes the size that it is dragged to, and keeps it', async () => {

@@ -1,5 +1,7 @@
 import { getDefaultStatusConfig } from '@zentrove/core/statuses/status-config';
 import type { WindowBridgeApi } from '#contract';
+import jira from '../../../resources/source-catalog/jira/icon.svg?inline';
+import linear from '../../../resources/source-catalog/linear/icon.svg?inline';
 import { onboardingMocks } from './onboarding-mocks.ts';
 import { nativeToolIcons, sourceIcons } from './registry/sample-icons.ts';
 import { mockFiles, mockRules, mockSessionFiles, mockSources, mockTools } from './samples.ts';
@@ -15,7 +17,7 @@ const say =
 const STATUS_ICON =
   '<svg viewBox="0 0 24 24" fill="none" stroke="currentColor" stroke-width="2"><circle cx="12" cy="12" r="9"/></svg>';
 
-const LOGOS: Record<string, string> = { ...sourceIcons, github: nativeToolIcons.github };
+const LOGOS: Record<string, string> = { ...sourceIcons, github: nativeToolIcons.github, jira, linear };
 
 /** What the shown components ask of the host. Each answers at once, and nothing happens. */
 export const mockBridgeApi = {
@@ -139,6 +141,9 @@ export function ensureMockBridgeApi(): void {
   Object.defineProperty(window, 'windowBridge', { value: mockBridgeApi });
   say('The window has no host; a mock bridge takes its place.')();
 }
+
+/** Where links lead. */
+export const mockPlatformActions = { onOpenUrl: say('Open URL:'), onOpenFile: say('Open file:') };
 
 export const mockInputCallbacks = {
   onSubmit: (message: string, attachments?: unknown) => say('Message submitted:')({ message, attachments }),

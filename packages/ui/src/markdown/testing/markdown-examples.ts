@@ -10,6 +10,15 @@ export const MARKDOWN_EXAMPLES: readonly (readonly [text: string, html: string])
   ['\\\\*a*', '<p>\\<em>a</em></p>'],
   ['foo\\\nbar', '<p>foo<br>\nbar</p>'],
   ['`\\*`', '<p><code>\\*</code></p>'],
+  [
+    'In C:\\Users\\Ada B\\.ssh\\config, C:\\a\\__b__\\(c)\\*.md and \\\\nas\\_x\\',
+    '<p>In C:\\Users\\Ada B\\.ssh\\config, C:\\a\\__b__\\(c)\\*.md and \\\\nas\\_x\\</p>',
+  ],
+  [
+    '[a](C:\\b\\.c\\d.md) \\_b\\_ `C:\\.d`',
+    '<p><a href="C:%5Cb%5C.c%5Cd.md">a</a> _b_ <code>C:\\.d</code></p>',
+  ],
+  ['C:\\\\a\\\\.b or C:\\a or \\*b\\*', '<p>C:\\a\\.b or C:\\a or *b*</p>'],
   ['&nbsp; &amp; &copy; &AElig; &#35; &#X22; &#0;', '<p>&nbsp; &amp; © Æ # " �</p>'],
   ['&nbsp &x; &#87654321; &hi;', '<p>&amp;nbsp &amp;x; &amp;#87654321; &amp;hi;</p>'],
   ['`f&ouml;`', '<p><code>f&amp;ouml;</code></p>'],

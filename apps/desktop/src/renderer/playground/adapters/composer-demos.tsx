@@ -1,14 +1,16 @@
 import { DEFAULT_MODEL } from '@zentrove/core/models/models';
 import { cn } from '@zentrove/ui';
 import { useState } from 'react';
-import type { PermissionMode, StructuredPromptEnvelope } from '#contract';
+import type { FileAttachment, PermissionMode, StructuredPromptEnvelope } from '#contract';
 import { PermissionRequest } from '../../agent-questions/PermissionRequest.tsx';
 import { FreeFormInput, type FreeFormInputProps } from '../../composer/FreeFormInput.tsx';
 import { InputContainer } from '../../composer/InputContainer.tsx';
+import { ActiveOptionBadges } from '../../composer/strip/ActiveOptionBadges.tsx';
 import {
   SettingsSegmentedControl,
   type SettingsSegmentedOption,
 } from '../../kit/settings/SettingsSegmentedControl.tsx';
+import { createAttachedFiles } from '../../sessions/attached-files.ts';
 import { mockInputCallbacks } from '../mocks.ts';
 import {
   createNoOpHandler,
@@ -22,26 +24,41 @@ import {
 interface FreeFormInputPlaygroundProps extends Partial<FreeFormInputProps> {
   currentModel: string;
   safeModeEnabled?: boolean;
+  /** What is attached at first. */
+  attachments?: FileAttachment[];
 }
 
 /** Each new value from outside counts more than what was chosen in the composer before. */
-export function FreeFormInputPlayground({ safeModeEnabled, ...props }: FreeFormInputPlaygroundProps) {
+export function FreeFormInputPlayground({
+  safeModeEnabled,
+  attachments = [],
+  ...props
+}: FreeFormInputPlaygroundProps) {
+  const [attachedFiles] = useState(() => {
+    const files = createAttachedFiles();
+    files.change(attachments);
+    return files;
+  });
   const [model, setModel] = useFollowed(props.currentModel);
   const [ultrathink, setUltrathink] = useFollowed(props.ultrathinkEnabled ?? false);
   const [mode, setMode] = useFollowed<PermissionMode>(
     props.permissionMode ?? (safeModeEnabled ? 'safe' : 'allow-all'),
   );
+  const choice = { ultrathinkEnabled: ultrathink, onUltrathinkChange: setUltrathink };
   return (
-    <FreeFormInput
-      {...mockInputCallbacks}
-      {...props}
-      currentModel={model}
-      onModelChange={setModel}
-      ultrathinkEnabled={ultrathink}
-      onUltrathinkChange={setUltrathink}
-      permissionMode={mode}
-      onPermissionModeChange={setMode}
-    />
+    <>
+      <ActiveOptionBadges {...choice} />
+      <FreeFormInput
+        {...mockInputCallbacks}
+        {...props}
+        {...choice}
+        attachmentsValue={attachedFiles}
+        currentModel={model}
+        onModelChange={setModel}
+        permissionMode={mode}
+        onPermissionModeChange={setMode}
+      />
+    </>
   );
 }
 

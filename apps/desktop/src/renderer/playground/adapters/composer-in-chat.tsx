@@ -1,4 +1,5 @@
 import { DEFAULT_MODEL } from '@zentrove/core/models/models';
+import { Sparkles } from 'lucide-react';
 import { useEffect, useState, type ReactNode } from 'react';
 import type { PermissionMode, StructuredPromptEnvelope } from '#contract';
 import { InputContainer, type InputContainerProps } from '../../composer/InputContainer.tsx';
@@ -17,7 +18,21 @@ export const sampleComposer = {
   enabledSourceSlugs: ['github-api', 'local-files'],
   workingDirectory: '/Users/demo/projects/garden',
   sessionId: 'playground-session',
+  onStructuredResponse: (response) => console.log('[Playground] Structured response:', response),
 } satisfies InputContainerProps;
+
+export function RunningTasks({ tasks }: { tasks: BackgroundTask[] }) {
+  if (tasks.length === 0) return null;
+  return (
+    <div className="flex max-w-full flex-wrap gap-2 pb-2">
+      <ActiveTasksBar
+        tasks={tasks}
+        onShowTerminalOverlay={(data) => console.log('[Playground] Output:', data)}
+        {...mockBackgroundTaskCallbacks}
+      />
+    </div>
+  );
+}
 
 /** The composer below its strip. Both show the same choices. */
 function ComposerWithStrip({
@@ -30,15 +45,7 @@ function ComposerWithStrip({
   return (
     <div className="mx-auto w-full max-w-(--content-max-width,960px) p-4">
       <ActiveOptionBadges {...ultrathink} tasks={tasks} />
-      {tasks.length > 0 && (
-        <div className="flex flex-wrap gap-2 pb-2">
-          <ActiveTasksBar
-            tasks={tasks}
-            onShowTerminalOverlay={(data) => console.log('[Playground] Output:', data)}
-            {...mockBackgroundTaskCallbacks}
-          />
-        </div>
-      )}
+      <RunningTasks tasks={tasks} />
       <InputContainer
         {...sampleComposer}
         placeholder="Message Zentrove..."
@@ -105,7 +112,7 @@ export function PermissionInputToggle({
   autoToggle = false,
   autoToggleInterval = 3000,
 }: PermissionInputToggleProps) {
-  const [isAsking, setIsAsking] = useState(false);
+  const [isAsking, setIsAsking] = useState(true);
   useEffect(() => {
     if (!autoToggle) return;
     const timer = setInterval(() => setIsAsking((before) => !before), Math.max(autoToggleInterval, 500));
@@ -115,6 +122,7 @@ export function PermissionInputToggle({
     <Column>
       <div className="mt-auto flex items-center gap-2 px-4">
         <Button size="sm" variant={isAsking ? 'default' : 'outline'} onClick={() => setIsAsking(true)}>
+          <Sparkles aria-hidden />
           Show Permission
         </Button>
         <Button size="sm" variant={isAsking ? 'outline' : 'default'} onClick={() => setIsAsking(false)}>
@@ -127,7 +135,7 @@ export function PermissionInputToggle({
       <ComposerWithStrip
         structuredInput={isAsking ? (useLongCommand ? LONG : SHORT) : undefined}
         onStructuredResponse={(response) => {
-          console.log('[Playground] Structured response:', response);
+          sampleComposer.onStructuredResponse(response);
           setIsAsking(false);
         }}
       />

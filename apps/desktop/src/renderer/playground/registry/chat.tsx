@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react';
 import { ChatDisplay } from '../../chat/ChatDisplay.tsx';
 import { EmptyStateHint, getHintCount, getHintTemplate } from '../../chat/EmptyStateHint.tsx';
 import { SavedPreferences } from '../../chat/SavedPreferences.tsx';
-import { Notice } from '../../kit/display/Notice.tsx';
+import { FailureScreen } from '../../kit/display/FailureScreen.tsx';
 import { ProblemStrip } from '../../problems/ProblemStrip.tsx';
 import { mockPermissionRequest } from '../adapters/permission-request.ts';
 import { conversation, message, problems, session, toolCall } from '../samples.ts';
@@ -70,7 +70,12 @@ export const chatComponents = entries([
     description:
       'Rotating workflow suggestions for empty chat state with inline entity badges (sources, files, folders, skills)',
     component: EmptyStateHint,
-    props: [number('hintIndex', 0, 0, getHintCount() - 1)],
+    props: [
+      {
+        ...number('hintIndex', 0, 0, getHintCount() - 1),
+        description: `Specific hint to display (0-${getHintCount() - 1})`,
+      },
+    ],
     variants: Array.from({ length: getHintCount() }, (_, hintIndex) => ({
       name: `Hint ${hintIndex + 1}`,
       description: `${getHintTemplate(hintIndex).slice(0, 50)}...`,
@@ -107,11 +112,11 @@ export const chatComponents = entries([
     layout: 'top',
   },
   {
-    id: 'notice',
-    name: 'Notice',
+    id: 'failure-screen',
+    name: 'FailureScreen',
     category: 'Chat',
     description: 'Stands in place of something that cannot be shown',
-    component: Notice,
+    component: FailureScreen,
     props: [
       text('title', 'This chat could not be loaded'),
       text('text', 'Its messages are still on this computer.'),

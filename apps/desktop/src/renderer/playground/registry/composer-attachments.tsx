@@ -70,6 +70,7 @@ export const composerAttachmentsComponents = entries([
       { ...number('loadingCount', 0, 0, 5), description: 'Number of loading placeholders to show' },
     ],
     variants: [
+      { name: 'Empty', props: { attachments: [] } },
       { name: 'With Images', props: { attachments: [photo, sampleImageAttachment] } },
       { name: 'With Documents', props: { attachments: [samplePdfAttachment, sampleCodeAttachment] } },
       { name: 'Mixed', props: { attachments: [photo, samplePdfAttachment, sampleCodeAttachment] } },

@@ -4,6 +4,7 @@ import { parseRecipientsList } from '@zentrove/core/requests/draft-recipients';
 import { CHAT_LAYOUT, cn } from '@zentrove/ui';
 import { useState, type ReactNode } from 'react';
 import type { QueuedMessageItem } from '#contract';
+import whatsappIcon from '../../../../resources/source-catalog/whatsapp/icon.svg';
 import { DraftMessageCard } from '../../chat/drafts/DraftMessageCard.tsx';
 import { SentDraftTransportBubble } from '../../chat/drafts/SentDraftTransportBubble.tsx';
 import { SessionDrafts } from '../../chat/drafts/SessionDrafts.tsx';
@@ -139,7 +140,7 @@ export const draftAndQueueComponents = entries([
       {
         name: 'WhatsApp Draft',
         props: {
-          ...{ medium: 'whatsapp', appName: 'WhatsApp', appLogo: '', to: 'Ann', subject: '' },
+          ...{ medium: 'whatsapp', appName: 'WhatsApp', appLogo: whatsappIcon, to: 'Ann', subject: '' },
           message: 'Shall we meet at the roses on Sunday?',
         },
       },

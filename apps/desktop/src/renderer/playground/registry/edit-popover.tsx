@@ -63,7 +63,10 @@ const edited = [
     {},
   ),
 ];
-const request = mockPermissionRequest();
+const request = mockPermissionRequest({
+  description: 'Count the chats that mention a bug',
+  command: 'grep -ril bug sessions | wc -l',
+});
 
 interface CompactChatPreviewProps extends Pick<ComponentProps<typeof EditChat>, 'question' | 'failure'> {
   messages: Message[];
@@ -78,7 +81,7 @@ function CompactChatPreview({ messages, isProcessing, placeholder, ...chat }: Co
     <Popover open>
       <div className="flex justify-center p-3">
         <PopoverTrigger asChild>
-          <EditButton />
+          <EditButton onClick={log('The popover would close')} />
         </PopoverTrigger>
       </div>
       <MovablePanel
@@ -91,8 +94,6 @@ function CompactChatPreview({ messages, isProcessing, placeholder, ...chat }: Co
         focusField={log('The field gets the focus')}
       >
         <EditChat
-          // The composer takes its placeholder once.
-          key={placeholder}
           session={session({ id: 'playground-session', messages, isProcessing })}
           unsent={{ text, files }}
           onTextChange={setText}
@@ -134,13 +135,16 @@ function InWindow({ children }: PropsWithChildren) {
   return (
     <FocusProvider>
       <EscapeInterruptProvider>
-        <WindowOfChats sessions={NONE}>{children}</WindowOfChats>
+        <WindowOfChats sessions={NONE} context={context}>
+          {children}
+        </WindowOfChats>
       </EscapeInterruptProvider>
     </FocusProvider>
   );
 }
 
 const NONE: Session[] = [];
+const context = { onRespondToPermission: log('Permission answered') };
 
 function EditRowDemo() {
   return (

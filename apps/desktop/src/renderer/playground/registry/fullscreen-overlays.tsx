@@ -46,7 +46,7 @@ function PreviewBox({ children }: { children: ReactNode }) {
   );
 }
 
-const embedded = { isOpen: true, onClose: () => {}, embedded: true };
+const embedded = { isOpen: true, onClose: () => console.log('[Playground] Closed'), embedded: true };
 
 /** Keeps something that covers the window open until it is closed, with a button that brings it back. */
 function useOverlay(label: string) {

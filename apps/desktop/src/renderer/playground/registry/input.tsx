@@ -7,7 +7,6 @@ import { DeletedChat } from '../../composer/DeletedChat.tsx';
 import { InputContainer } from '../../composer/InputContainer.tsx';
 import { Button } from '../../kit/buttons/button.tsx';
 import { LinkConsent } from '../../navigation/LinkConsent.tsx';
-import { createAttachedFiles } from '../../sessions/attached-files.ts';
 import {
   FreeFormInputPlayground,
   InputTransitions,
@@ -66,9 +65,6 @@ const mockEdit = (requestId: string, replacedText: string, text: string) =>
     alwaysAllows: 'every “Edit” of this folder',
   });
 
-const attachedFiles = createAttachedFiles();
-attachedFiles.change([sampleImageAttachment, samplePdfAttachment]);
-
 const chosenModel = {
   name: 'currentModel' as const,
   description: 'Currently selected model',
@@ -120,7 +116,7 @@ export const inputComponents = entries([
         name: 'Much in it',
         props: {
           inputValue: `Take [source:linear-api] and ${'go through all of it, '.repeat(8)}please.`,
-          attachmentsValue: attachedFiles,
+          attachments: [sampleImageAttachment, samplePdfAttachment],
           enabledSourceSlugs: mockSources.map(({ config }) => config.slug),
           workingDirectory: '/Users/demo/projects/garden',
           contextStatus: { inputTokens: 130_000, contextWindow: 200_000 },
@@ -271,6 +267,7 @@ export const inputComponents = entries([
         props: {
           request: mockPermissionRequest({
             requestId: 'always',
+            description: 'Run the tests',
             command: 'npm test',
             alwaysAllows: 'every “npm” command',
           }),

@@ -56,7 +56,7 @@ interface RowDemoProps {
 
 function LabelBadgeRowPlayground(props: RowDemoProps) {
   const entries = props.entries ?? createEntries(props.showValues, props.labelCount);
-  return <LabelledMessage key={entries.join()} entries={entries} />;
+  return <LabelledMessage key={JSON.stringify(props)} entries={entries} />;
 }
 
 function LabelledMessage({ entries }: { entries: string[] }) {

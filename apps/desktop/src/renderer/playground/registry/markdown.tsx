@@ -44,8 +44,9 @@ export const markdownComponents = entries([
     props: [
       { ...lines('children', sampleMarkdown, 10), description: 'Markdown content to render' },
       {
-        ...choice('mode', 'minimal', 'full', 'terminal'),
+        ...choice('mode', 'terminal', 'minimal', 'full'),
         description: 'Render mode controlling formatting level',
+        defaultValue: 'minimal',
       },
       { ...flag('collapsible'), description: 'Enable collapsible headings' },
     ],
@@ -85,12 +86,31 @@ export const markdownComponents = entries([
     id: 'code-block',
     name: 'CodeBlock',
     category: 'Markdown',
-    description: 'Code in the colours of its language, with a button to copy it',
+    description: 'Code in the colours that Shiki gives it, with a button to copy it',
     component: CodeBlock,
     props: [
-      lines('code', typescriptCode, 8),
-      choice('language', 'typescript', 'javascript', 'python', 'json', 'bash', 'text'),
-      choice('mode', 'full', 'minimal', 'terminal'),
+      { ...lines('code', typescriptCode, 8), description: 'Code to display' },
+      {
+        name: 'language',
+        description: 'Programming language for syntax highlighting',
+        control: {
+          type: 'select',
+          options: [
+            { label: 'TypeScript', value: 'typescript' },
+            { label: 'JavaScript', value: 'javascript' },
+            { label: 'Python', value: 'python' },
+            { label: 'JSON', value: 'json' },
+            { label: 'Bash', value: 'bash' },
+            { label: 'Plain Text', value: 'text' },
+          ],
+        },
+        defaultValue: 'typescript',
+      },
+      {
+        ...choice('mode', 'terminal', 'minimal', 'full'),
+        description: 'Render mode',
+        defaultValue: 'full',
+      },
     ],
     variants: [
       { name: 'TypeScript Full', props: {} },
@@ -107,7 +127,7 @@ export const markdownComponents = entries([
     category: 'Markdown',
     description: 'Styled inline code span with subtle background and border',
     component: InlineCode,
-    props: [text('children', 'const limit = 20')],
+    props: [{ ...text('children', 'const limit = 20'), description: 'Code text' }],
     variants: [
       { name: 'Variable', props: { children: 'limit' } },
       { name: 'Function', props: { children: 'readZones()' } },

@@ -423,12 +423,12 @@ export const messagesComponents = entries([
     id: 'compaction-divider',
     name: 'CompactionDivider',
     category: 'Chat Messages',
-    description: 'Horizontal rule with centered label shown after context compaction',
+    description: 'Line of the transcript that stays after context compaction',
     component: CompactionDivider,
     props: [
       {
         name: 'label',
-        description: 'Label text shown in the center',
+        description: 'Text of the line',
         control: { type: 'string', placeholder: 'Label...' },
         defaultValue: 'Conversation Compacted',
       },

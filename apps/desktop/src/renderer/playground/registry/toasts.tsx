@@ -5,7 +5,7 @@ import { Button } from '../../kit/buttons/button.tsx';
 import { entries } from './entries.ts';
 
 const LONG_ADDRESS =
-  'https://api.example.com/v2/organisations/northern-lights/projects/quarterly-report-of-the-whole-team/resources/48151623?view=full&lang=en-GB';
+  'https://api.example.com/v2/organisations/northern-lights/projects/quarterly-report-of-the-whole-team/resources/4815162?view=full&lang=en-GB';
 
 const TOAST_TYPES = [
   { id: 'default', label: 'Default', dot: 'bg-foreground' },

@@ -33,7 +33,15 @@ const callbacks = {
 
 /** Begins anew with another `defaultExpanded`, which a card reads only once. */
 function FreshTurnCard(props: TurnCardProps) {
-  return <TurnCard key={String(props.defaultExpanded)} {...props} />;
+  const [openGroups, setOpenGroups] = useState(props.expandedActivityGroups);
+  return (
+    <TurnCard
+      key={String(props.defaultExpanded)}
+      {...props}
+      expandedActivityGroups={openGroups}
+      onExpandedActivityGroupsChange={setOpenGroups}
+    />
+  );
 }
 
 interface Speed {

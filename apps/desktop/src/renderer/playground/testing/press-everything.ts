@@ -1,4 +1,5 @@
-const FIELDS = 'input:not([type=checkbox], [type=radio], [type=file]), textarea, [contenteditable=true]';
+const FIELDS =
+  'input:not([type=checkbox], [type=radio], [type=file]), textarea, [contenteditable=plaintext-only]';
 const BUTTONS =
   'button, a, summary, [type=checkbox], [type=radio], [role^=menuitem], [role=option], [role=tab], [role=button]';
 /** More than most pieces have, and few enough for those that never end. */

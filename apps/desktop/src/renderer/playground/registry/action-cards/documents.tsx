@@ -1,4 +1,5 @@
 import { BookOpen, FilePen, Link, Paperclip, Scale } from 'lucide-react';
+import { countOf } from '../../../kit/info/fullscreen-data-table.tsx';
 import { field } from '../props.ts';
 import { cardEntry } from './card-entry.tsx';
 import { BRAND, Bullets, Chips, MetaRow, SampleCard, Section, SimpleTable } from './card-parts.tsx';
@@ -223,7 +224,7 @@ function ResearchSummaryCardSample(props: {
           <span className="block h-full bg-success" style={{ width: `${props.confidence}%` }} />
         </span>
         {props.confidence}%<span className="text-muted-foreground">·</span>
-        {props.sourceCount} sources
+        {countOf(props.sourceCount, 'source')}
       </p>
       <Section title="Sources">
         {props.sources.map((source) => (

@@ -132,10 +132,12 @@ function FieldControl({ type, placeholder, options = [] }: FormField) {
   }
   if (type !== 'select') return <Input placeholder={placeholder} />;
   return (
-    <select className={cn(FIELD, 'h-9')}>
+    <select className={cn(FIELD, 'h-9 px-2 has-[[value=""]:checked]:text-muted-foreground')}>
       <option value="">{placeholder ?? 'Select...'}</option>
       {options.map((option) => (
-        <option key={option}>{option}</option>
+        <option key={option} className="text-foreground">
+          {option}
+        </option>
       ))}
     </select>
   );

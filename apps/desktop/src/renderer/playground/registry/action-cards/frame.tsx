@@ -31,7 +31,11 @@ export const actionCardFrame = cardEntry({
       <>
         <p>Hello everybody,</p>
         <p className="mt-3">
-          the numbers of the third quarter are in. {'They are better than expected. '.repeat(9)}
+          the numbers of the third quarter are in. Sales grew in every region, most of all in the north. We
+          won 120 customers and lost 14, fewer than ever.
+        </p>
+        <p className="mt-3">
+          The new prices go out on Friday. Until then, support needs your answers to the open questions.
         </p>
         <ActionCard.CopyAction text="Hello everybody" />
       </>

@@ -1,0 +1,7 @@
+/** Gives what scrolls an element up and down: a box around it, or the page. */
+export function findScroller(element: Element): HTMLElement | Document {
+  for (let parent = element.parentElement; parent; parent = parent.parentElement) {
+    if (/auto|scroll/.test(getComputedStyle(parent).overflowY)) return parent;
+  }
+  return document;
+}
