@@ -10,7 +10,7 @@ import { listWorkspaces } from './workspaces.mjs';
 // What every package holds, whatever its system:
 //
 //   start.mjs      starts the app
-//   bin/           Node, which also runs the app, and other programs for agents
+//   bin/           Node, which also runs the app, and other programs for agents and MCP servers
 //   app/           the built app with the packages that its bundle leaves out
 //   licences/
 
@@ -21,9 +21,9 @@ const OUTSIDE_PACKAGES = ['@anthropic-ai/claude-agent-sdk', '@img', 'detect-libc
 
 /**
  * @param {Target} target
- * @param {{ folder: string, node: string, environment: NodeJS.ProcessEnv }} options `node` is the package that was downloaded
+ * @param {{ folder: string, node: string, npm: string, environment: NodeJS.ProcessEnv }} options `node` and `npm` are downloaded packages
  */
-export function layOutApp(target, { folder, node, environment }) {
+export function layOutApp(target, { folder, node, npm, environment }) {
   const app = join(folder, 'app');
   const build = fileURLToPath(new URL('../build.mjs', import.meta.url));
   run(process.execPath, [build, app, 'release'], { environment });
@@ -31,6 +31,7 @@ export function layOutApp(target, { folder, node, environment }) {
   const modules = installPackagesFor(target, join(folder, 'packages'));
   writeLicences(licences, modules);
   copyFileSync(join(node, 'LICENSE'), join(licences, 'node.txt'));
+  copyFileSync(join(npm, 'LICENSE'), join(licences, 'npm.txt'));
   packServerSource(join(app, 'resources', 'mcp-servers', 'whatsapp.mjs.map'), licences);
   removeFiles(app, /\.map$|^playground/);
 
@@ -44,6 +45,10 @@ export function layOutApp(target, { folder, node, environment }) {
   const program = platform === 'win32' ? 'node.exe' : 'node';
   mkdirSync(join(folder, 'bin'));
   copyFileSync(join(node, 'bin', program), join(folder, 'bin', program));
+  const starter = platform === 'win32' ? 'npx.cmd' : 'npx';
+  copyFileSync(join(npm, 'bin', starter), join(folder, 'bin', starter));
+  // Where its starter looks for it.
+  cpSync(npm, join(folder, 'bin', 'node_modules', 'npm'), { recursive: true });
   cpSync(fileURLToPath(new URL('start', import.meta.url)), folder, {
     recursive: true,
     filter: (path) => platform === 'linux' || basename(path) !== 'linux',
@@ -83,7 +88,7 @@ function packServerSource(map, licences) {
   for (const path of ['package-lock.json', 'apps/desktop/scripts/build-mcp-servers.mjs']) {
     cpSync(join(root, path), join(folder, path));
   }
-  run('tar', ['-czf', `${folder}.tar.gz`, '-C', licences, 'whatsapp-source']);
+  run('tar', ['-czf', 'whatsapp-source.tar.gz', 'whatsapp-source'], { folder: licences });
   rmSync(folder, { recursive: true });
 }
 

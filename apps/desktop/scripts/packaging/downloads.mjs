@@ -17,16 +17,7 @@ const VENDOR = join(root, 'apps', 'desktop', 'vendor');
  * @param {string} folder
  */
 export function downloadNode({ platform, arch }, folder) {
-  mkdirSync(folder, { recursive: true });
-  const { package: name, integrity } = DOWNLOADS.node[`${platform}-${arch}`];
-  const [{ filename }] = JSON.parse(
-    run('npm', ['pack', name, '--json', '--pack-destination', folder], { folder }),
-  );
-  const archive = join(folder, filename);
-  requireIntegrity(archive, integrity);
-  run('tar', ['-xzf', archive, '-C', folder]);
-  rmSync(archive);
-  const node = join(folder, 'package');
+  const node = download(DOWNLOADS.node[`${platform}-${arch}`], folder);
   const licence = join(node, 'LICENSE');
   // The package for Windows has none.
   if (!existsSync(licence)) {
@@ -34,6 +25,29 @@ export function downloadNode({ platform, arch }, folder) {
     copyFileSync(join(other, 'LICENSE'), licence);
   }
   return node;
+}
+
+/**
+ * Gets npm with `npx`, which starts most of the MCP servers that people connect.
+ * @param {string} folder
+ */
+export function downloadNpm(folder) {
+  return download(DOWNLOADS.npm, folder);
+}
+
+/**
+ * @param {{ package: string, integrity: string }} wanted
+ * @param {string} folder
+ */
+function download({ package: name, integrity }, folder) {
+  mkdirSync(folder, { recursive: true });
+  const [{ filename }] = JSON.parse(run('npm', ['pack', name, '--json'], { folder }));
+  const archive = join(folder, filename);
+  requireIntegrity(archive, integrity);
+  // GNU's tar takes the "C:" of a whole path for another computer.
+  run('tar', ['-xzf', filename], { folder });
+  rmSync(archive);
+  return join(folder, 'package');
 }
 
 /**

@@ -22,7 +22,7 @@ export function writeLicences(folder, modules) {
   const { packages } = JSON.parse(readFileSync(join(modules, '.package-lock.json'), 'utf8'));
   const folders = [
     ...Object.keys(packages)
-      .filter((path) => path.startsWith('node_modules/') && !packages[path].link)
+      .filter((path) => path.includes('node_modules/') && !packages[path].link)
       .map((path) => join(dirname(modules), path)),
     ...BUILD_PACKAGES.map((name) => join(root, 'node_modules', name)),
   ];

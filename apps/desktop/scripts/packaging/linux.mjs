@@ -31,7 +31,7 @@ const OPENED_LIBRARIES = ['libsoftokn3.so', 'libfreebl3.so', 'libfreeblpriv3.so'
 const C_LIBRARY = /^(ld-linux|lib(c|m|dl|rt|pthread|resolv)\.so)/;
 
 /** What unpacks the rest comes first, in a form that every system can read. */
-const FIRST = ['./bin', './linux/unpack.mjs'];
+const FIRST = ['./bin/node', './linux/unpack.mjs'];
 
 /** @param {import('./release.mjs').Package} options */
 export function packForLinux({ target, app, work, release }) {

@@ -55,6 +55,9 @@ test('what the settings ask for must be possible', () => {
     'ZENTROVE_DICTATION_GATEWAY_BASE_URL is required',
   );
   expect(check({ ZENTROVE_NOTARY_MAX_IN_PROGRESS: 'two' })).toThrow('must be a whole number');
+  for (const feed of ['releases.example/stable', 'http://releases.example']) {
+    expect(check({ ZENTROVE_OTA_STABLE_BASE_URL: feed })).toThrow('must begin with "https:"');
+  }
 });
 
 test.skipIf(process.platform === 'win32')(

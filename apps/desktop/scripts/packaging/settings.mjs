@@ -6,7 +6,8 @@ import { parseEnv } from 'node:util';
 
 /** What signs in to Apple's service. Together these switch notarization on. */
 const NOTARY_ACCOUNT = ['APPLE_ID', 'APPLE_TEAM_ID', 'APPLE_APP_SPECIFIC_PASSWORD'];
-const CERTIFICATE = ['CSC_LINK', 'CSC_KEY_PASSWORD'];
+/** What nothing needs to know but what signs. */
+export const KEYS = ['CSC_LINK', 'CSC_KEY_PASSWORD', ...NOTARY_ACCOUNT];
 
 /** @typedef {Record<string, string | undefined>} Settings */
 
@@ -52,8 +53,7 @@ export function readSettings(environment, file) {
  * @param {Settings} settings
  */
 export function withoutKeys(settings) {
-  const keys = new Set([...NOTARY_ACCOUNT, ...CERTIFICATE]);
-  return Object.fromEntries(Object.entries(settings).filter(([name]) => !keys.has(name)));
+  return Object.fromEntries(Object.entries(settings).filter(([name]) => !KEYS.includes(name)));
 }
 
 /**
@@ -67,11 +67,15 @@ export function checkSettings(platform, settings) {
       'ZENTROVE_DICTATION_GATEWAY_BASE_URL is required when ZENTROVE_ENFORCE_DICTATION_GATEWAY=1',
     );
   }
-  const { ZENTROVE_NOTARY_MAX_IN_PROGRESS: limit = '2' } = settings;
+  const { ZENTROVE_OTA_STABLE_BASE_URL: feed, ZENTROVE_NOTARY_MAX_IN_PROGRESS: limit = '2' } = settings;
+  // The app refuses any other, and then no update can mend that.
+  if (feed && !/^(https:|http:\/\/(localhost|127\.0\.0\.1)[:/])/.test(feed.trim())) {
+    throw new Error('ZENTROVE_OTA_STABLE_BASE_URL must begin with "https:"');
+  }
   if (!/^[1-9]\d*$/.test(limit)) throw new Error('ZENTROVE_NOTARY_MAX_IN_PROGRESS must be a whole number');
   if (platform !== 'darwin' || settings.ZENTROVE_ENFORCE_MAC_TRUST !== '1') return;
   console.log('Enforcing Developer ID signing and notarization for macOS release build');
-  const missing = [...CERTIFICATE, ...NOTARY_ACCOUNT].find((name) => !settings[name]);
+  const missing = KEYS.find((name) => !settings[name]);
   if (missing) throw new Error(`Required environment variable '${missing}' is not set`);
   if (settings.ZENTROVE_FORCE_SKIP_NOTARIZATION === '1') {
     throw new Error(

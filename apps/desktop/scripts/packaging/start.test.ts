@@ -6,13 +6,13 @@ import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 
 test.skipIf(process.platform !== 'linux').each([
-  ['a start from the menu that fails shows its reason as a page', 1, [], 'No &lt;browser> was found.'],
+  ['a start from the menu that fails shows its reason', 1, [], 'No <browser> was found.'],
   ['one that ends as it should shows nothing', 0, [], undefined],
   ['one that a tool has asked for shows nothing', 1, ['--headless'], undefined],
 ])('%s', async (_name, status, values, expected) => {
   const shown = join(ownHome.path, 'shown');
   chmodSync(
-    ownHome.write('bin/xdg-open', `#!/bin/sh\ncp "$1" '${shown}.part' && mv '${shown}.part' '${shown}'\n`),
+    ownHome.write('bin/zenity', `#!/bin/sh\necho "$*" >'${shown}.part' && mv '${shown}.part' '${shown}'\n`),
     0o755,
   );
   const module = pathToFileURL(join(import.meta.dirname, 'start', 'show-failure.mjs')).href;
@@ -24,7 +24,11 @@ test.skipIf(process.platform !== 'linux').each([
      process.exit(${status});`,
   );
   const { stderr } = spawnSync(process.execPath, [app, ...values], {
-    env: { ...process.env, PATH: `${join(ownHome.path, 'bin')}:${process.env.PATH}` },
+    env: {
+      ...process.env,
+      PATH: `${join(ownHome.path, 'bin')}:${process.env.PATH}`,
+      APPIMAGE: join(import.meta.dirname, 'linux', 'head.sh'),
+    },
     encoding: 'utf8',
   });
   expect(stderr).toBe('No <browser> was found.\n');

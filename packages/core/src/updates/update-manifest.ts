@@ -1,4 +1,4 @@
-import { parse } from 'yaml';
+import { parseDocument } from 'yaml';
 import { z } from 'zod';
 
 // The feed of releases is a folder of files: the installers, and for each system a manifest that names the latest ones.
@@ -43,7 +43,7 @@ export function getManifestName({ platform, arch }: ReleaseTarget): string {
 
 /** Gives the latest version and its file for a system. Throws when the text names none. */
 export function readManifest(text: string, target: ReleaseTarget): { version: string; file: ReleaseFile } {
-  const manifest = ManifestSchema.safeParse(parse(text));
+  const manifest = ManifestSchema.safeParse(parseDocument(text).toJS());
   if (!manifest.success) throw new Error('The update feed does not say what the latest version is.');
   const { version, files } = manifest.data;
   const fitting = files.filter(({ url }) => url.endsWith(getReleaseEnding(target.platform)));

@@ -1,9 +1,10 @@
 import { execFile } from 'node:child_process';
-import { randomUUID } from 'node:crypto';
-import { constants, existsSync } from 'node:fs';
-import { access, chmod, copyFile, rename, rm } from 'node:fs/promises';
+import { constants, createReadStream, existsSync } from 'node:fs';
+import { access, chmod, link, rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
+import { writeFlushed } from '@zentrove/shared/files/new-file';
+import { sweepTemporaryFiles, temporaryPathFor } from '@zentrove/shared/files/temporary-files';
 import { pathStartsWith } from '@zentrove/shared/paths/paths';
 import { replaceBundle } from './mac-bundle.ts';
 
@@ -54,7 +55,9 @@ export async function requireReplaceable(app: InstalledApp): Promise<void> {
 export async function prepareFirstStart(app: InstalledApp, update: string): Promise<void> {
   if (app.kind !== 'appImage') return;
   await promisify(execFile)('/bin/sh', [update, UNPACK]).catch((cause: Error & { stderr?: string }) => {
-    throw new Error(cause.stderr?.trim() || 'The new version cannot start on this computer.', { cause });
+    // What tools say about each single file comes before the reason.
+    const reason = cause.stderr?.trim().split('\n').at(-1);
+    throw new Error(reason || 'The new version cannot start on this computer.', { cause });
   });
 }
 
@@ -62,9 +65,12 @@ export async function prepareFirstStart(app: InstalledApp, update: string): Prom
 export async function replaceApp(app: InstalledApp, update: string): Promise<void> {
   if (app.kind === 'bundle') await replaceBundle(app.path, update);
   if (app.kind !== 'appImage') return;
-  const temporaryPath = `${app.path}.${randomUUID()}.tmp`;
+  // An app that was killed here has left a file of this size.
+  sweepTemporaryFiles(dirname(app.path));
+  const temporaryPath = temporaryPathFor(app.path);
   try {
-    await copyFile(update, temporaryPath, constants.COPYFILE_EXCL);
+    // On the same disk a second name needs no room, which the user could no longer be asked for.
+    await link(update, temporaryPath).catch(() => writeFlushed(temporaryPath, createReadStream(update)));
     await chmod(temporaryPath, 0o755);
     await rename(temporaryPath, app.path);
   } catch (error) {

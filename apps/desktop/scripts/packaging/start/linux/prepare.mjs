@@ -53,7 +53,11 @@ function removeUnused(used) {
     .map((name) => join(cache, name))
     .filter((folder) => !used.includes(folder));
   for (const folder of others) {
-    // It does nothing while somebody holds the lock.
-    spawn('flock', ['--nonblock', folder, 'rm', '-rf', folder], { stdio: 'ignore' }).once('error', () => {});
+    // It does nothing while somebody holds the lock. A removal that is cut short must not leave half a version under its name.
+    const remove = 'mv "$0" "$0.old" && rm -rf "$0.old"';
+    spawn('flock', ['--nonblock', folder, 'sh', '-c', remove, folder], { stdio: 'ignore' }).once(
+      'error',
+      () => {},
+    );
   }
 }

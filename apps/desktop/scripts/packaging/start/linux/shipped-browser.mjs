@@ -46,7 +46,15 @@ export async function prepareShippedBrowser(cache) {
 async function unpackBrowser(cache, folder) {
   const unfinished = mkdtempSync(join(cache, 'new.'));
   hold(unfinished);
-  await unpack(appFile, statSync(appFile).size - shipped.length, shipped.length, unfinished);
+  try {
+    await unpack(appFile, statSync(appFile).size - shipped.length, shipped.length, unfinished);
+  } catch (cause) {
+    // What is there would fill the disk.
+    rmSync(unfinished, { recursive: true, force: true });
+    throw new Error(`The browser of Zentrove could not be unpacked into ${cache}. Make 1 GB of room there.`, {
+      cause,
+    });
+  }
   putInPlace(unfinished, folder);
 }
 
