@@ -272,6 +272,14 @@ test('what the store changes of a session stays through its turns, and windows h
   );
 });
 
+test('whoever goes on in an archived chat finds it in the list again', async () => {
+  await using session = await openSession(['Noted.']);
+  const { workspace, manager, id } = session;
+  await archiveSession(workspace.rootPath, id);
+  await manager.sendTyped(id, { text: 'One more thing' });
+  expect(manager.getSessions()).toMatchObject([{ isArchived: false }]);
+});
+
 test('of copies of a session in two workspaces, the one that is meant gets the message', async () => {
   await using first = await openSession(['Noted.']);
   await first.send('Remember me');

@@ -1,5 +1,5 @@
 import { cn, Spinner } from '@zentrove/ui';
-import { useCallback, useEffect, useRef, type Ref } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState, type Ref } from 'react';
 import type { Session } from '#contract';
 import { preloadQuestionCards } from '../agent-questions/StructuredInput.tsx';
 import { nextPaint } from '../environment/next-paint.ts';
@@ -93,7 +93,10 @@ export function Conversation({
 
 function LateLog(props: ConversationLogProps) {
   const module = useLogModule();
-  if (module) return <module.ConversationLog {...props} />;
+  // React sets the ref of the viewport only after the effects of what is drawn with it.
+  const [hasViewport, setHasViewport] = useState(false);
+  useLayoutEffect(() => setHasViewport(true), []);
+  if (module && hasViewport) return <module.ConversationLog {...props} />;
   return <LogColumn compactMode={props.compactMode}>{LOADING}</LogColumn>;
 }
 

@@ -61,6 +61,8 @@ export function ConversationLog({
   const placeKeys = useMemo(() => getPlaceKeys(turns), [turns]);
   const { start, end, drawTurn, drawEnd } = useDrawnTurns(viewportRef, turns.length);
   const hasEnd = end === turns.length;
+  // A question stands in the composer's place, the form for a secret at the end of the transcript.
+  const isUserAsked = pendingStructuredPrompt !== undefined || messages.at(-1)?.authStatus === 'pending';
   const { scrollToEnd, letGo } = useStickToEnd(viewportRef, hasEnd);
   const [queryAtStart] = useState(searchQuery);
   useEffect(() => void nextPaint().then(FindInChat.preload), []);
@@ -89,7 +91,7 @@ export function ConversationLog({
             onShowEnd={showEnd}
           />
         )}
-        {isProcessing && !pendingStructuredPrompt && hasEnd && (
+        {isProcessing && !isUserAsked && hasEnd && (
           <ProcessingIndicator
             startTime={messages.findLast(({ role }) => role === 'user')?.timestamp}
             statusMessage={session.currentStatus?.message}

@@ -30,10 +30,19 @@ export function ErrorMessage({ message }: { message: Message }) {
   );
 }
 
+const REFUSED_CONNECTION: Message['errorCode'][] = [
+  'invalid_api_key',
+  'invalid_credentials',
+  'expired_oauth_token',
+];
+
 /** Says how to go on. The next request holds the failed message, too, with its files. */
 function getAdvice({ errorCode, errorCanRetry }: Message): string | undefined {
   if (errorCode === 'billing_error') {
     return 'The agent keeps your message. Write “try again” when your account at the AI service is in order.';
+  }
+  if (REFUSED_CONNECTION.includes(errorCode)) {
+    return 'The agent keeps your message. Renew the connection under Settings > AI, then write “try again”.';
   }
   if (!errorCanRetry) return undefined;
   return errorCode === 'invalid_request'

@@ -57,12 +57,15 @@ function Step({ onboarding, endpoint }: OnboardingWizardProps) {
       );
     case 'api-setup':
       return (
-        <APISetupStep
-          allowedMethods={onboarding.allowedMethods}
-          selectedMethod={state.apiSetupMethod}
-          onSelect={onboarding.handleSelectApiSetupMethod}
-          {...moves}
-        />
+        // Until then its button could not take the focus.
+        onboarding.areMethodsKnown && (
+          <APISetupStep
+            allowedMethods={onboarding.allowedMethods}
+            selectedMethod={state.apiSetupMethod}
+            onSelect={onboarding.handleSelectApiSetupMethod}
+            {...moves}
+          />
+        )
       );
     case 'credentials':
       return <CredentialsStep {...{ onboarding, endpoint }} />;

@@ -62,6 +62,18 @@ function lateAnswer<Answer>() {
 
 const atKey = { initialStep: 'credentials', initialApiSetupMethod: 'anthropic_api_key' } as const;
 
+// The first test of this file: the others know already which ways to a model there are.
+test('whoever adds a connection goes on with Enter', async () => {
+  await render(<Run initialStep="api-setup" allowedApiSetupMethods={['anthropic_api_key']} />);
+  await expect.element(button('Continue')).toHaveFocus();
+});
+
+test('a double click on the way leaves the focus in the next field', async () => {
+  await render(<Run />);
+  await button("Let's get started").dblClick();
+  await expect.element(field('Name')).toHaveFocus();
+});
+
 test('whoever goes back while a key is tried has saved nothing', async () => {
   await render(<Run {...atKey} />);
   const { answer, give } = lateAnswer<Outcome>();

@@ -202,7 +202,7 @@ test('a search finds titles at once and messages a moment later, and leads to th
   await expect.poll(() => searchSessionContent.mock.calls.map(([, query]) => query)).toEqual(['boat']);
   answer({ sessions: found, isComplete: false });
   await expect.poll(names).toEqual(['Lake', 'Boat and oar', 'Harbour']);
-  await expect.element(page.getByText('1 results in current view')).toBeVisible();
+  await expect.element(page.getByText('1 result in current view')).toBeVisible();
   await expect.element(page.getByText('There may be more.')).toBeVisible();
   expect(
     page
@@ -289,8 +289,8 @@ test('one menu serves all rows, and a toast tells what has been done', async () 
   expect(onRename).toHaveBeenCalledWith('Chat 3', 'Boat');
   await expect.poll(focused).toBe('Message');
   await row('Chat 4 ').hover();
-  await page.getByRole('button', { name: 'Archive session' }).click();
-  expect(onArchive).toHaveBeenLastCalledWith('Chat 4');
+  await page.getByRole('button', { name: 'Archive session' }).dblClick();
+  expect(onArchive.mock.calls.slice(2)).toEqual([['Chat 4']]);
 });
 
 test('the composer has the focus when the one before has gone while the menu closed', async () => {

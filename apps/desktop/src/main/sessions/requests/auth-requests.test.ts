@@ -79,6 +79,18 @@ test('a call that asks for a secret waits for it, and an answer that comes too l
   );
 });
 
+test('whoever asks where to find a key is answered before he enters it', async () => {
+  addSource('crm', { type: 'api', api: { baseUrl: 'https://crm.example.com', authType: 'bearer' } });
+  await using session = await openSession([askForKey, 'In your profile.'], { permissionMode: 'allow-all' });
+  void session.send('Connect the CRM');
+  await session.next('auth_request');
+  const end = session.next('complete');
+  void session.send('Where is the key?');
+  await end;
+  expect(session.transcript()?.slice(-2)).toEqual(['user: Where is the key?', 'assistant: In your profile.']);
+  expect(session.shown()?.messages).toContainEqual(expect.objectContaining({ authStatus: 'pending' }));
+});
+
 test('a sign-in runs when the user wants it, and its outcome begins a new turn with the tools of the source', async () => {
   await using tools = await startMcpServer();
   await using service = await startOAuthServer({ protects: tools.url });

@@ -38,6 +38,11 @@ export function isCredentialAwaited(session: ManagedSession, requestId: string):
   return waitersOfSessions.get(session)?.has(requestId) ?? false;
 }
 
+/** Whether the work of a session waits for any secret. */
+export function isAnyCredentialAwaited(session: ManagedSession): boolean {
+  return Boolean(waitersOfSessions.get(session)?.size);
+}
+
 /** Hands the outcome to the tool call that waits for it. */
 export function resolveCredentialWaiter(session: ManagedSession, result: AuthResult): void {
   waitersOfSessions.get(session)?.get(result.requestId)?.(result);

@@ -44,6 +44,8 @@ export interface OutgoingMessage {
  *     the end   -                  the next in line begins, unless the turn has left something for the user to do, or has
  *                                  failed as the next one would
  *
+ * While the work waits for a secret, what the user writes is sent now.
+ *
  * What an old turn still tells after its end touches nothing: `session.turn` is another one by then.
  */
 export class Turn {

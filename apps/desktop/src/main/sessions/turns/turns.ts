@@ -10,7 +10,7 @@ import { tellOfTurn } from '../../notifications/turn-notice.ts';
 import { keepArrivedText, processAgentEvent } from '../agent-events/process-agent-event.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
-import { clearCredentialWaitersForSession } from '../requests/credential-waiters.ts';
+import { clearCredentialWaitersForSession, isAnyCredentialAwaited } from '../requests/credential-waiters.ts';
 import { getSessionAgent, lockConnection } from '../session-agent.ts';
 import { persistSession, saveNow } from '../session-files.ts';
 import { createInitialTitle } from '../titles/initial-title.ts';
@@ -150,6 +150,8 @@ export class Turns {
   #queue(session: ManagedSession, message: OutgoingMessage): void {
     const { text, storedAttachments, options = {}, foreignSender } = message;
     const { optimisticMessageId, immediate, ...kept } = options;
+    // Whoever asks where to find a key would wait for the answer until he has entered it. The form stays.
+    const isWantedNow = immediate || (!foreignSender && isAnyCredentialAwaited(session));
     const waiting: QueuedMessageItem = {
       id: optimisticMessageId ?? generateMessageId(),
       content: text,
@@ -163,12 +165,12 @@ export class Turns {
     if (isAnswer) session.leftForUser = undefined;
     const joined = foreignSender ? [...queuedMessages, waiting] : joinLine(session, waiting);
     this.#sessions.changeSession(session, {
-      queuedMessages: immediate || isAnswer ? [waiting, ...queuedMessages] : joined,
+      queuedMessages: isWantedNow || isAnswer ? [waiting, ...queuedMessages] : joined,
     });
     if (!foreignSender) noteLastMessage(session, waiting.id, text);
     void saveNow(session);
     trackQueuedMessage(session);
-    if (immediate) this.#redirect(session);
+    if (isWantedNow) this.#redirect(session);
   }
 
   #beginQueued(session: ManagedSession, item: QueuedMessageItem): void {

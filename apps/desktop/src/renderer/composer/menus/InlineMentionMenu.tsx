@@ -47,7 +47,7 @@ export function InlineMentionMenu({
     isNamed: isNamed(item, typedFilter.toLowerCase()),
     onChoose: () => onSelect(item),
   });
-  const hint = filter === '' ? 'None yet. Add one under Connected Apps.' : 'No results';
+  const hint = filter === '' ? 'None yet. Connect one under Connected Apps.' : 'No results';
   return (
     <CaretMenu
       label="Connected apps"
@@ -93,7 +93,7 @@ const MentionContent = memo(function MentionContent({ item, workspaceId }: Menti
       ) : (
         <FileMenuIcon name={label} />
       )}
-      <span className="shrink-0 whitespace-pre">{label}</span>
+      <span className="overflow-hidden text-ellipsis whitespace-pre">{label}</span>
       {parentPath && (
         <FadingText fadeWidth={20} className="flex-1 text-[11px] text-muted-foreground">
           {parentPath}

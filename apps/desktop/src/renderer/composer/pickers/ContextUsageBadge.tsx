@@ -1,20 +1,19 @@
 import { cn, Spinner, Tooltip, TooltipContent, TooltipTrigger } from '@zentrove/ui';
 import type { FreeFormInputProps } from '../free-form/free-form-props.ts';
 import { getContextUsage, type ContextUsage } from './context-usage.ts';
+import { useModelChoice } from './useModelChoice.ts';
 
-type ContextUsageBadgeProps = Pick<
-  FreeFormInputProps,
-  'contextStatus' | 'currentModel' | 'isProcessing' | 'onSubmit'
->;
+type ContextUsageBadgeProps = Pick<FreeFormInputProps, 'contextStatus' | 'isProcessing' | 'onSubmit'> &
+  Parameters<typeof useModelChoice>[0];
 
 /** Shows how full the model's window is. Before the agent has to sum the conversation up, a click has it do so. */
 export function ContextUsageBadge({
   contextStatus = {},
-  currentModel,
   isProcessing = false,
   onSubmit,
+  ...setting
 }: ContextUsageBadgeProps) {
-  const usage = getContextUsage(contextStatus, currentModel);
+  const usage = getContextUsage(contextStatus, useModelChoice(setting).model);
   if (!usage) return null;
   const { isCompactionOffered, isCompacting, label } = usage;
   const hasToWait = isCompactionOffered && isProcessing;

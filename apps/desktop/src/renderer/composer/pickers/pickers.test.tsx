@@ -160,7 +160,8 @@ test('a conversation is summed up on request, but not while the agent works', as
   const show = (isProcessing: boolean) => (
     <ContextUsageBadge
       {...{ isProcessing }}
-      currentModel="claude-opus-4-6"
+      // Nobody has chosen one.
+      currentModel=""
       contextStatus={{ inputTokens: 124_000 }}
       onSubmit={submit}
     />

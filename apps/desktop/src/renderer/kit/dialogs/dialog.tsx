@@ -2,6 +2,7 @@ import { cn, useFocusReturn } from '@zentrove/ui';
 import { X } from 'lucide-react';
 import { Dialog as DialogPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
+import { useDoubleClickGuard } from './useDoubleClickGuard.ts';
 
 export const Dialog = DialogPrimitive.Root;
 export const DialogPortal = DialogPrimitive.Portal;
@@ -45,6 +46,7 @@ export function DialogContent(props: DialogContentProps) {
 /** Apart, since it is mounted as the dialog opens: that is when it sees where the focus comes from. */
 function DialogPanel({ className, children, showCloseButton = true, ...rest }: DialogContentProps) {
   const focusReturn = useFocusReturn();
+  const guard = useDoubleClickGuard();
   return (
     <DialogPrimitive.Content
       data-slot="dialog-content"
@@ -55,6 +57,7 @@ function DialogPanel({ className, children, showCloseButton = true, ...rest }: D
         className,
       )}
       {...focusReturn}
+      onPointerDownOutside={guard}
       {...rest}
     >
       {children}

@@ -1,11 +1,19 @@
 import { cn, FLOATING_PANEL } from '@zentrove/ui';
 import { Popover as PopoverPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
+import { useDoubleClickGuard } from './useDoubleClickGuard.ts';
 
 export const Popover = PopoverPrimitive.Root;
 
 export function PopoverTrigger(props: ComponentProps<typeof PopoverPrimitive.Trigger>) {
-  return <PopoverPrimitive.Trigger data-slot="popover-trigger" {...props} />;
+  return (
+    <PopoverPrimitive.Trigger
+      data-slot="popover-trigger"
+      // The second click of a double click would close it again.
+      onClick={(event) => event.detail > 1 && event.preventDefault()}
+      {...props}
+    />
+  );
 }
 
 export function PopoverAnchor(props: ComponentProps<typeof PopoverPrimitive.Anchor>) {
@@ -29,19 +37,31 @@ export function PopoverContent({ className, ...rest }: ContentProps) {
 }
 
 /** The place of a popover, for content that draws its own panel there. */
-export function PopoverPlace({
+export function PopoverPlace(props: ContentProps) {
+  return (
+    <PopoverPrimitive.Portal>
+      <OpenPopover {...props} />
+    </PopoverPrimitive.Portal>
+  );
+}
+
+function OpenPopover({
   align = 'center',
   sideOffset = 4,
   collisionPadding = 20,
+  onPointerDownOutside,
   ...rest
 }: ContentProps) {
+  const guard = useDoubleClickGuard();
   return (
-    <PopoverPrimitive.Portal>
-      <PopoverPrimitive.Content
-        data-slot="popover-content"
-        {...{ align, sideOffset, collisionPadding }}
-        {...rest}
-      />
-    </PopoverPrimitive.Portal>
+    <PopoverPrimitive.Content
+      data-slot="popover-content"
+      {...{ align, sideOffset, collisionPadding }}
+      onPointerDownOutside={(event) => {
+        guard(event);
+        onPointerDownOutside?.(event);
+      }}
+      {...rest}
+    />
   );
 }

@@ -1,6 +1,7 @@
 import { cn, Spinner, TEXT_STYLES } from '@zentrove/ui';
 import { useEffect, type ReactNode, type RefObject } from 'react';
 import { Button, type ButtonProps } from '../buttons/button.tsx';
+import { useDoubleClickGuard } from '../dialogs/useDoubleClickGuard.ts';
 
 // What the steps of every set-up have in common.
 
@@ -12,6 +13,8 @@ interface StepHeaderProps {
 }
 
 export function StepHeader({ title, description, centered = false, className }: StepHeaderProps) {
+  // Each step begins with one, and most have a field that takes the focus.
+  useDoubleClickGuard();
   return (
     <header className={cn(centered ? 'text-center text-balance' : 'text-pretty', className)}>
       <h1 className={TEXT_STYLES.heading}>{title}</h1>
