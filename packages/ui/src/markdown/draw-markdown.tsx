@@ -32,6 +32,8 @@ export function drawMarkdown(node: ElementContent, mode: RenderMode, key?: numbe
       style: align ? { textAlign: align } : undefined,
       'aria-label': ariaLabel,
       ...(tagName === 'input' && TASK_BOX),
+      // The marks of a list stand where its lines begin.
+      ...((tagName === 'ul' || tagName === 'ol') && { dir: 'auto' }),
     },
     ...children,
   );

@@ -154,3 +154,17 @@ test('a text as long as a book does not hold the window: it begins at once, and 
   expect(screen.container.textContent).not.toContain('Line 3999 of many');
   await expect.poll(() => screen.container.querySelectorAll('p').length).toBe(4000);
 });
+
+test('each paragraph runs in the direction of its own language, and a list with its marks', async () => {
+  const screen = await render(<Markdown>{'שלום (abc).\n\nHello (אבג).\n\n- אחת'}</Markdown>);
+  const [hebrew, english] = screen.container.querySelectorAll('p');
+  const readPlace = (paragraph: Element, letter: number) => {
+    const range = document.createRange();
+    range.setStart(paragraph.firstChild!, letter);
+    range.setEnd(paragraph.firstChild!, letter + 1);
+    return range.getBoundingClientRect().left;
+  };
+  expect(readPlace(hebrew!, 0)).toBeGreaterThan(readPlace(hebrew!, 10));
+  expect(readPlace(english!, 0)).toBeLessThan(readPlace(english!, 11));
+  expect(getComputedStyle(screen.container.querySelector('ul')!).direction).toBe('rtl');
+});

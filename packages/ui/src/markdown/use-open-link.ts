@@ -1,5 +1,6 @@
 import { useLayoutEffect, useRef, useState, type MouseEvent } from 'react';
 import { usePlatform } from '../context/platform.tsx';
+import { getScrollBehavior } from '../primitives/motion.ts';
 import { ID_PREFIX } from './clean-html.ts';
 import { isLocalFile } from './text-links.ts';
 
@@ -42,7 +43,7 @@ function scrollTo(text: Element, name: string): void {
     [...text.querySelectorAll('h1, h2, h3, h4, h5, h6')].find(
       (heading) => encodeURI(toName(heading)) === name,
     );
-  place?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+  place?.scrollIntoView({ behavior: getScrollBehavior(), block: 'nearest' });
 }
 
 /** The name by which links in documents know a heading. */

@@ -27,7 +27,7 @@ export function BadgedMessageText({ text, badges, onFileClick }: BadgedMessageTe
   addText(text.slice(end));
   return (
     <TooltipProvider>
-      <p className="leading-[26px] wrap-anywhere whitespace-pre-wrap">{parts}</p>
+      <p className="leading-[26px] wrap-anywhere whitespace-pre-wrap [unicode-bidi:plaintext]">{parts}</p>
     </TooltipProvider>
   );
 }

@@ -66,7 +66,7 @@ export function UserMessageBubble({
           {badges.length > 0 ? (
             <BadgedMessageText text={text} badges={badges} onFileClick={onFileClick} />
           ) : isPlainText(text) ? (
-            <p className="leading-relaxed whitespace-pre-wrap">
+            <p className="leading-relaxed whitespace-pre-wrap [unicode-bidi:plaintext]">
               <LongText>{text}</LongText>
             </p>
           ) : (
@@ -90,7 +90,9 @@ function isPlainText(text: string): boolean {
 
 function UltrathinkChip() {
   return (
-    <span className={cn(CHIP, 'bg-background font-medium text-foreground/70 shadow-tinted')}>Ultrathink</span>
+    <span className={cn(CHIP, 'bg-background font-medium text-muted-foreground shadow-tinted')}>
+      Ultrathink
+    </span>
   );
 }
 

@@ -2,7 +2,7 @@ import { X } from 'lucide-react';
 import type { ComponentType, CSSProperties, ReactNode } from 'react';
 import { cn } from '../cn.ts';
 
-const QUIET = 'text-foreground/70';
+const QUIET = 'text-muted-foreground';
 
 /** The text colours of badges, by the kind of tool or file that they name. */
 export const PREVIEW_BADGE_VARIANTS = {

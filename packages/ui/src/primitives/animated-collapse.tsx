@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState, type ReactNode } from 'react';
+import { isMotionReduced } from './motion.ts';
 
 const DURATION_MS = 200;
 const CLOSED = { height: '0px', opacity: 0, overflow: 'clip' };
@@ -23,9 +24,8 @@ export function AnimatedCollapse({
     if (!element || shown.current === isOpen) return;
     shown.current = isOpen;
     const open = { height: `${element.scrollHeight}px`, opacity: 1, overflow: 'clip' };
-    const isMotionReduced = matchMedia('(prefers-reduced-motion: reduce)').matches;
     const animation = element.animate(isOpen ? [CLOSED, open] : [open, CLOSED], {
-      duration: isMotionReduced ? 0 : DURATION_MS,
+      duration: isMotionReduced() ? 0 : DURATION_MS,
       easing: 'ease-in-out',
       // Closed, it must not show itself again before it is gone.
       fill: isOpen ? 'none' : 'forwards',

@@ -134,7 +134,7 @@ function ToolStep({
         // It gives way before the name of the file does.
         <span className={cn('min-w-0 shrink-[1000] truncate', LINK_LIKE)}>
           {details.map((text, index) => (
-            <span key={index} className={DETAIL_STRENGTH[index]}>
+            <span key={index} className={index === 0 ? 'text-foreground/90' : 'text-muted-foreground'}>
               <span className="opacity-60"> · </span>
               {text}
             </span>
@@ -150,9 +150,6 @@ function ToolStep({
     </>
   );
 }
-
-/** Each part of the details is fainter than the one before, and still readable. */
-const DETAIL_STRENGTH = ['text-foreground/80', 'text-foreground/75', 'text-muted-foreground'];
 
 /** How many lines a file change has taken away and added, and which file a step is about. */
 function FileBadges({ activity }: { activity: ActivityItem }): ReactNode {

@@ -30,7 +30,7 @@ export function RowBadge({ className, children }: { className?: string; children
   return (
     <span
       className={cn(
-        'min-w-0 shrink-0 truncate rounded-[4px] bg-foreground/5 px-1.5 text-[11px] leading-[18px] text-foreground/80',
+        'min-w-0 shrink-0 truncate rounded-[4px] bg-foreground/5 px-1.5 text-[11px] leading-[18px] text-foreground/90',
         className,
       )}
     >

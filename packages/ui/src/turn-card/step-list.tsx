@@ -2,6 +2,7 @@ import { useEffect, useRef, useState, type ReactNode } from 'react';
 import { cn } from '../cn.ts';
 import { Spinner } from '../markdown/spinner.tsx';
 import { AnimatedCollapse } from '../primitives/animated-collapse.tsx';
+import { getScrollBehavior } from '../primitives/motion.ts';
 import { groupActivitiesByTask, isActivityGroup } from '../turns/task-groups.ts';
 import type { ActivityItem, TodoItem } from '../turns/turn.ts';
 import { ActivityRow, type ActivityRowProps } from './activity-row.tsx';
@@ -34,7 +35,8 @@ export function StepList({ steps, todos = [], isOpen, isToggledByUser, thinking,
 
   useEffect(() => {
     if (!isOpen || !isToggledByUser) return;
-    const scroll = () => list.current?.scrollTo({ top: list.current.scrollHeight, behavior: 'smooth' });
+    const scroll = () =>
+      list.current?.scrollTo({ top: list.current.scrollHeight, behavior: getScrollBehavior() });
     const timer = setTimeout(scroll, SCROLL_DELAY_MS);
     return () => clearTimeout(timer);
   }, [isOpen, isToggledByUser]);

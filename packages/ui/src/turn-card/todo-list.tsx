@@ -30,7 +30,7 @@ export function TodoList({ todos }: { todos: TodoItem[] }) {
 
 export function TodoRow({ todo: { content, status, activeForm } }: { todo: TodoItem }) {
   return (
-    <div className="flex min-h-6 items-baseline gap-2 text-foreground/80">
+    <div className="flex min-h-6 items-baseline gap-2 text-foreground/90">
       <TodoStatusIcon status={status} />
       <span
         className={cn(

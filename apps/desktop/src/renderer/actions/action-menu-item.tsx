@@ -15,7 +15,7 @@ export function ActionMenuItem({ action, onClick, children }: ActionMenuItemProp
   return (
     <StyledDropdownMenuItem onSelect={onClick}>
       {children || label}
-      {hotkey && <DropdownMenuShortcut className="-mr-2 tracking-normal">{hotkey}</DropdownMenuShortcut>}
+      {hotkey && <DropdownMenuShortcut className="-mr-2">{hotkey}</DropdownMenuShortcut>}
     </StyledDropdownMenuItem>
   );
 }

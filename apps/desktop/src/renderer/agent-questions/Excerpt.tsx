@@ -30,7 +30,7 @@ export function MissingText({ size, onShow }: { size: string; onShow: () => void
     <button
       type="button"
       onClick={show}
-      className="block rounded-sm font-sans text-foreground/75 select-none hover:text-foreground"
+      className="block rounded-sm font-sans text-foreground/90 select-none hover:text-foreground"
     >
       … {size}
     </button>

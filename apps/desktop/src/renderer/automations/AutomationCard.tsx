@@ -79,7 +79,7 @@ export function AutomationCard({
             <AutomationActionPreview actions={actions} />
           </div>
           {onTest && (
-            <Button variant="outline" size="sm" className="self-start text-sm" onClick={onTest}>
+            <Button variant="outline" size="sm" className="self-start" onClick={onTest}>
               <Play aria-hidden />
               Run Test
             </Button>

@@ -102,7 +102,7 @@ export function AutomationInfoPage({
               title="Paused"
               action={
                 actions.onToggleEnabled && (
-                  <Button variant="outline" size="sm" className="text-sm" onClick={actions.onToggleEnabled}>
+                  <Button size="sm" onClick={actions.onToggleEnabled}>
                     Enable
                   </Button>
                 )

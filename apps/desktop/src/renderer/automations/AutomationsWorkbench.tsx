@@ -124,18 +124,13 @@ export function AutomationsWorkbench({
                 title={`${AUTOMATIONS_CONFIG_FILE} cannot be used`}
                 action={
                   filePath && (
-                    <Button
-                      variant="outline"
-                      size="sm"
-                      className="text-sm"
-                      onClick={() => void getLinkBridge().openFileExternal(filePath)}
-                    >
+                    <Button size="sm" onClick={() => void getLinkBridge().openFileExternal(filePath)}>
                       Edit File
                     </Button>
                   )
                 }
               >
-                {fault} What it held before goes on until the app ends.
+                {fault}. What it held before goes on until the app ends.
               </Notice>
             </div>
           )}
@@ -148,7 +143,7 @@ export function AutomationsWorkbench({
               onItemClick={({ id }) => props.onAutomationClick(id)}
               mapItem={(automation) => ({
                 title: automation.name,
-                icon: <AutomationAvatar event={automation.event} size="lg" />,
+                icon: <AutomationAvatar event={automation.event} fluid className="size-[22px]" />,
                 badges: (
                   <Line
                     automation={automation}
@@ -231,7 +226,7 @@ function NoAutomations({ onAdd }: { onAdd: () => void }) {
       title="No automations configured"
       description="Automations run actions when events occur — execute commands on schedules, react to label changes, or trigger prompts automatically."
     >
-      <Button variant="outline" size="sm" className="text-sm" onClick={onAdd}>
+      <Button variant="outline" size="sm" onClick={onAdd}>
         Add Automation
       </Button>
     </EntityListEmptyScreen>

@@ -45,7 +45,7 @@ export function ShikiCodeEditor({
         padding={PADDING}
         className="min-h-full font-mono text-[14px] leading-[1.6] [font-variant-ligatures:none]"
         preClassName="highlighted-code"
-        textareaClassName="outline-none placeholder:text-foreground/50 disabled:cursor-default"
+        textareaClassName="outline-none placeholder:text-muted-foreground disabled:cursor-default"
       />
     </div>
   );

@@ -82,12 +82,11 @@ function Content({
         ))}
       </ReadingBox>
       <DialogFooter>
-        <Button variant="ghost" size="sm" className="text-sm" onClick={onClose}>
+        <Button variant="ghost" size="sm" onClick={onClose}>
           Not now
         </Button>
         <Button
           size="sm"
-          className="text-sm"
           disabled={!isSettled || !isRead}
           title={isRead ? undefined : 'Read it to its end first'}
           onClick={() => void allow()}

@@ -44,7 +44,7 @@ export function GitBashWarning({ isRechecking, onRecheck, onUsePath, onBack }: G
             label="Install Git for Windows"
             description="The easiest way to get Git Bash. It's free and includes everything you need."
           />
-          <Button autoFocus size="sm" className="text-sm" onClick={() => onOpenUrl?.(GIT_FOR_WINDOWS_URL)}>
+          <Button autoFocus size="sm" onClick={() => onOpenUrl?.(GIT_FOR_WINDOWS_URL)}>
             Download Git for Windows
           </Button>
         </SettingsCardContent>
@@ -55,17 +55,11 @@ export function GitBashWarning({ isRechecking, onRecheck, onUsePath, onBack }: G
           />
           {path === undefined ? (
             <div className="flex gap-2">
-              <Button
-                variant="outline"
-                size="sm"
-                className="text-sm"
-                disabled={isRechecking}
-                onClick={onRecheck}
-              >
+              <Button variant="outline" size="sm" disabled={isRechecking} onClick={onRecheck}>
                 <RefreshCw aria-hidden className={cn(isRechecking && 'animate-spin')} />
                 {isRechecking ? 'Checking...' : 'Re-check'}
               </Button>
-              <Button variant="outline" size="sm" className="text-sm" onClick={() => void browse()}>
+              <Button variant="outline" size="sm" onClick={() => void browse()}>
                 Browse...
               </Button>
             </div>
@@ -82,7 +76,7 @@ export function GitBashWarning({ isRechecking, onRecheck, onUsePath, onBack }: G
                 error={refusal}
                 className="w-full"
               />
-              <ContinueButton type="submit" size="sm" className="text-sm" disabled={!path.trim()}>
+              <ContinueButton type="submit" size="sm" disabled={!path.trim()}>
                 Use this path
               </ContinueButton>
             </StepForm>

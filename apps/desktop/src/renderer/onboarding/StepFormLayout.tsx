@@ -60,7 +60,10 @@ interface StepFormProps {
 export function StepForm({ id, isBusy = false, onSubmit, className, children }: StepFormProps) {
   const form = useRef<HTMLFormElement>(null);
   useEffect(() => {
-    if (!isBusy) form.current?.querySelector('input')?.focus();
+    if (isBusy) return;
+    // A menu that opened the step first gives the focus back to its button.
+    const timer = setTimeout(() => form.current?.querySelector('input')?.focus());
+    return () => clearTimeout(timer);
   }, [isBusy]);
   return (
     <form

@@ -14,7 +14,8 @@ export function ProblemItem({ title, text, file, losesWork = false }: Problem) {
     >
       <Icon aria-hidden className="mt-0.5 size-4 shrink-0 text-(--kind)" />
       <p className="min-w-0 flex-1 wrap-anywhere">
-        <strong className="font-semibold">{title}</strong> <span className="text-foreground/80">{text}</span>
+        <strong className="font-semibold">{title}</strong>{' '}
+        <span className="text-muted-foreground">{text}</span>
       </p>
       {file && (
         <button

@@ -54,8 +54,8 @@ export function MultiSelectPanel({
       </h2>
       <div className="flex flex-col gap-1.5 text-xs text-muted-foreground">
         <p>
-          Use <Keys names={[isMac ? '⌘' : 'Ctrl', 'Click']} /> to toggle, <Keys names={['⇧', 'Click']} /> for
-          range
+          Use <Keys names={[isMac ? '⌘' : 'Ctrl', 'Click']} /> to toggle,{' '}
+          <Keys names={[isMac ? '⇧' : 'Shift', 'Click']} /> for range
         </p>
         <p>
           Press <Keys names={['Esc']} /> to clear selection

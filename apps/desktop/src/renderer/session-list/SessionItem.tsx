@@ -63,7 +63,7 @@ export const SessionItem = memo(function SessionItem({
       className={cn(
         'absolute right-0 left-2 flex h-8 cursor-default items-center gap-2 rounded-md px-2 -outline-offset-2 select-none',
         // While the window shows no chat, the last one only tells where one was.
-        isSelected ? 'bg-foreground/8 font-medium in-data-elsewhere:bg-foreground/3' : 'text-foreground/85',
+        isSelected ? 'bg-foreground/8 font-medium in-data-elsewhere:bg-foreground/3' : 'text-foreground/90',
         !isSelected && isHovered && 'bg-foreground/3',
         session.hasUnread === true && 'font-medium text-foreground',
       )}

@@ -202,7 +202,7 @@ test('a search finds titles at once and messages a moment later, and leads to th
   await expect.poll(() => searchSessionContent.mock.calls.map(([, query]) => query)).toEqual(['boat']);
   answer({ sessions: found, isComplete: false });
   await expect.poll(names).toEqual(['Lake', 'Boat and oar', 'Harbour']);
-  await expect.element(page.getByText('1 result in current view')).toBeVisible();
+  await expect.element(page.getByText('1 results in current view')).toBeVisible();
   await expect.element(page.getByText('There may be more.')).toBeVisible();
   expect(
     page
@@ -223,7 +223,7 @@ test('a search finds titles at once and messages a moment later, and leads to th
   expect(searchSessionContent.mock.lastCall, 'the host searches no further').toEqual(['w', '']);
 });
 
-test('the search leads to the composer by Enter, which writes nothing there, and when it is closed', async () => {
+test('the search leads to the composer by Enter, which writes nothing there, by Escape, and when it is closed', async () => {
   const composer = page.getByRole('textbox', { name: 'Draft' });
   await render(<textarea aria-label="Draft" />);
   await openList(chats(2), {
@@ -236,6 +236,9 @@ test('the search leads to the composer by Enter, which writes nothing there, and
   await userEvent.keyboard('{Enter}');
   await expect.element(composer).toHaveFocus();
   await expect.element(composer).toHaveValue('');
+  await page.getByRole('textbox', { name: 'Search' }).click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(composer).toHaveFocus();
   await page.getByRole('button', { name: 'Close search' }).click();
   await expect.element(composer).toHaveFocus();
 });

@@ -95,8 +95,10 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
   }, [searchActive]);
   const handleFieldKey = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.nativeEvent.isComposing) return;
-    if (event.key === 'Escape') event.currentTarget.blur();
-    else if (event.key === 'Enter') {
+    if (event.key === 'Escape') {
+      event.currentTarget.blur();
+      onFocusChatInput?.();
+    } else if (event.key === 'Enter') {
       // The composer has the focus before the browser writes the line break.
       event.preventDefault();
       onFocusChatInput?.();

@@ -42,7 +42,7 @@ export function AppSettingsPage() {
               label="Reset the app"
               description="Removes all sign-ins and settings. Workspaces and conversations stay."
             >
-              <Button variant="outline" size="sm" className="text-sm" onClick={onReset}>
+              <Button variant="outline" size="sm" onClick={onReset}>
                 Reset…
               </Button>
             </SettingsRow>
@@ -79,7 +79,6 @@ function About() {
           <Button
             variant="outline"
             size="sm"
-            className="text-sm"
             disabled={isChecking || isDownloading}
             onClick={() => void check()}
           >
@@ -89,19 +88,14 @@ function About() {
         </SettingsRow>
         {isUpdateAvailable && latestVersion && (
           <SettingsRow label="Update available">
-            <Button
-              variant="outline"
-              size="sm"
-              className="text-sm"
-              onClick={() => void updates.downloadUpdate()}
-            >
+            <Button variant="outline" size="sm" onClick={() => void updates.downloadUpdate()}>
               Download v{latestVersion}
             </Button>
           </SettingsRow>
         )}
         {isReadyToInstall && latestVersion && (
           <SettingsRow label="Update ready">
-            <Button size="sm" className="text-sm" onClick={() => void updates.installUpdate()}>
+            <Button size="sm" onClick={() => void updates.installUpdate()}>
               Restart to Update to v{latestVersion}
             </Button>
           </SettingsRow>

@@ -14,6 +14,7 @@ import { useWorkspaceColorTheme } from '../theme/theme-host.ts';
 import { BUILT_IN_THEME, type FontFamily, type ThemeMode } from '../theme/theme-preferences.ts';
 import { useTheme } from '../theme/ThemeContext.tsx';
 import { useWorkspaceIcons } from '../workspace/useWorkspaceIcon.ts';
+import { WorkspaceAvatar } from '../workspace/WorkspaceAvatar.tsx';
 import { useRichDescriptions } from './app-values.ts';
 import { ColorThemeSelect } from './ColorThemeSelect.tsx';
 import { DesignTokens } from './DesignTokens.tsx';
@@ -94,20 +95,13 @@ export function AppearanceSettingsPage() {
 
 function WorkspaceThemeRow({ workspace, icon }: { workspace: Workspace; icon: string | undefined }) {
   const [theme, setTheme] = useWorkspaceColorTheme(workspace.id);
-  const appTheme = useThemeName(useTheme().colorTheme);
+  const { colorTheme } = useTheme();
+  const appTheme = useThemeName(colorTheme);
   return (
-    <SettingsRow
-      icon={
-        icon ? (
-          <img src={icon} alt="" className="size-5 rounded-[4px] object-cover" />
-        ) : (
-          <span aria-hidden className="size-5 rounded-[4px] bg-foreground/5" />
-        )
-      }
-      label={workspace.name}
-    >
+    <SettingsRow icon={<WorkspaceAvatar name={workspace.name} icon={icon} />} label={workspace.name}>
       <ColorThemeSelect
         value={theme ?? BUILT_IN_THEME}
+        defaultTheme={colorTheme}
         defaultLabel={appTheme ? `Use Default (${appTheme})` : 'Use Default'}
         onChange={(themeId) => void setTheme(themeId === BUILT_IN_THEME ? null : themeId)}
       />

@@ -8,26 +8,35 @@ import { usePresetThemes } from './usePresetThemes.ts';
 interface ColorThemeSelectProps {
   value: string;
   onChange: (themeId: string) => void;
-  /** Names the first option, which stands for no theme of its own. */
+  /** What the first option stands for: it means no theme of one's own. */
+  defaultTheme?: string;
   defaultLabel?: string;
 }
 
 /** One of the colour themes. The window shows the one that the pointer is on. */
-export function ColorThemeSelect({ value, onChange, defaultLabel = 'Default' }: ColorThemeSelectProps) {
+export function ColorThemeSelect({
+  value,
+  onChange,
+  defaultTheme = BUILT_IN_THEME,
+  defaultLabel = 'Default',
+}: ColorThemeSelectProps) {
   const { setPreviewColorTheme } = useTheme();
-  const presets = usePresetThemes().value.filter(({ id }) => id !== BUILT_IN_THEME);
+  const presets = usePresetThemes().value;
+  const shownDefault = presets.find(({ id }) => id === defaultTheme)?.theme ?? DEFAULT_THEME;
   return (
     <SettingsMenuSelect
       value={value}
       onValueChange={onChange}
-      onHover={setPreviewColorTheme}
+      onHover={(themeId) => setPreviewColorTheme(themeId === BUILT_IN_THEME ? defaultTheme : themeId)}
       options={[
-        { value: BUILT_IN_THEME, label: defaultLabel, icon: <Swatch theme={DEFAULT_THEME} /> },
-        ...presets.map(({ id, theme }) => ({
-          value: id,
-          label: theme.name || id,
-          icon: <Swatch theme={theme} />,
-        })),
+        { value: BUILT_IN_THEME, label: defaultLabel, icon: <Swatch theme={shownDefault} /> },
+        ...presets
+          .filter(({ id }) => id !== BUILT_IN_THEME)
+          .map(({ id, theme }) => ({
+            value: id,
+            label: theme.name || id,
+            icon: <Swatch theme={theme} />,
+          })),
       ]}
     />
   );

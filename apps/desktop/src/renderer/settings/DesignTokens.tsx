@@ -5,13 +5,13 @@ import { DESIGN_TOKEN_GROUPS, readDesignTokens } from './design-tokens.ts';
 
 /** The live values of the active theme. */
 export function DesignTokens() {
-  const { resolvedMode, effectiveColorTheme, font, isScenic } = useTheme();
+  const { resolvedMode, effectiveColorTheme, presetTheme, font, isScenic } = useTheme();
   const [values, setValues] = useState(readDesignTokens);
   useEffect(() => {
     // The theme is written into the document in the same update.
     const frame = requestAnimationFrame(() => setValues(readDesignTokens()));
     return () => cancelAnimationFrame(frame);
-  }, [resolvedMode, effectiveColorTheme, font, isScenic]);
+  }, [resolvedMode, effectiveColorTheme, presetTheme, font, isScenic]);
   return (
     <SettingsCard>
       {DESIGN_TOKEN_GROUPS.map(({ title, description, type, tokens }) => (

@@ -39,7 +39,7 @@ export function DictationShortcutRow() {
         <Button
           variant="ghost"
           size="sm"
-          className="text-sm font-normal text-muted-foreground"
+          className="font-normal text-muted-foreground"
           disabled={isRecording}
           onClick={() => change(DEFAULT_DICTATION_SHORTCUT)}
         >
@@ -50,7 +50,6 @@ export function DictationShortcutRow() {
       <Button
         variant={isRecording ? 'default' : 'secondary'}
         size="sm"
-        className="text-sm"
         aria-pressed={isRecording}
         onClick={() => setIsRecording(!isRecording)}
       >

@@ -1,6 +1,5 @@
 import { isUnconnectedTemplateSource } from '@zentrove/core/sources/sources-list-derivation';
 import { reasonOf } from '@zentrove/core/text/reason-of';
-import { Spinner } from '@zentrove/ui';
 import { useRef, useState } from 'react';
 import type { Workspace } from '#contract';
 import type { WorkspaceSettingChange, WorkspaceSettings } from '#contract/channels/workspace-content';
@@ -22,6 +21,7 @@ import { saveWorkspaceSetting, useWorkspaceSettings } from '../settings-values/u
 import { useActiveWorkspace, useAppShellContext } from '../shell-context/AppShellContext.tsx';
 import { useWorkspaceIcon } from '../workspace/useWorkspaceIcon.ts';
 import { useSources } from '../workspace/workspace-content.ts';
+import { WorkspaceAvatar } from '../workspace/WorkspaceAvatar.tsx';
 import { orTell } from './create-setting.ts';
 import { chooseFolder, ICON_TYPES, removeWorkspace, saveWorkspaceIcon } from './settings-calls.ts';
 import { SettingsPage } from './SettingsPage.tsx';
@@ -69,7 +69,7 @@ export function WorkspaceSettingsPage() {
               <Button
                 variant="ghost"
                 size="sm"
-                className="text-sm font-normal text-muted-foreground"
+                className="font-normal text-muted-foreground"
                 onClick={() => void change('Default Working Directory', 'workingDirectory', undefined)}
               >
                 Clear
@@ -78,7 +78,6 @@ export function WorkspaceSettingsPage() {
             <Button
               variant="outline"
               size="sm"
-              className="text-sm"
               onClick={async () => {
                 const folder = await chooseFolder();
                 if (folder) await change('Default Working Directory', 'workingDirectory', folder);
@@ -112,7 +111,7 @@ function NameRow({ name, onRename }: { name: string; onRename: (name: string) =>
   };
   return (
     <SettingsRow label="Name" description={name || 'Untitled'}>
-      <Button variant="outline" size="sm" className="text-sm" onClick={() => setTyped(name)}>
+      <Button variant="outline" size="sm" onClick={() => setTyped(name)}>
         Edit
       </Button>
       <RenameDialog
@@ -146,15 +145,7 @@ function IconRow({ workspace }: { workspace: Workspace }) {
   };
   return (
     <SettingsRow label="Icon">
-      <span className="flex size-7 items-center justify-center overflow-hidden rounded-full bg-foreground/5 text-xs font-medium">
-        {isUploading ? (
-          <Spinner className="text-xs" />
-        ) : icon ? (
-          <img src={icon} alt="" className="size-full object-cover" />
-        ) : (
-          (workspace.name.trim()[0]?.toUpperCase() ?? 'W')
-        )}
-      </span>
+      <WorkspaceAvatar name={workspace.name} icon={icon} isLoading={isUploading} className="size-7" />
       <input
         ref={picker}
         type="file"
@@ -167,13 +158,7 @@ function IconRow({ workspace }: { workspace: Workspace }) {
           if (file) void upload(file);
         }}
       />
-      <Button
-        variant="outline"
-        size="sm"
-        className="text-sm"
-        disabled={isUploading}
-        onClick={() => picker.current?.click()}
-      >
+      <Button variant="outline" size="sm" disabled={isUploading} onClick={() => picker.current?.click()}>
         {isUploading ? 'Uploading...' : 'Change'}
       </Button>
     </SettingsRow>
@@ -220,7 +205,7 @@ function DefaultApps({ workspaceId, enabledSlugs, onChange }: DefaultAppsProps) 
             <Button
               variant="outline"
               size="sm"
-              className="text-sm text-foreground"
+              className="text-foreground"
               onClick={() => void navigate(routes.view.sources())}
             >
               Connect an app
@@ -261,7 +246,6 @@ function DangerZone({ workspace }: { workspace: Workspace }) {
           <Button
             variant="destructive"
             size="sm"
-            className="text-sm"
             disabled={isLast || isDeleting}
             onClick={() => setIsAsking(true)}
           >

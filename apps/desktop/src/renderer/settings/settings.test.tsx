@@ -13,6 +13,7 @@ import { session } from '../playground/samples.ts';
 import { Toaster } from '../start/toaster.tsx';
 import { ThemeProvider } from '../theme/ThemeContext.tsx';
 import { WorkspaceOverrideCard } from './ai/WorkspaceOverrideCard.tsx';
+import { AppearanceSettingsPage } from './AppearanceSettingsPage.tsx';
 import { InputSettingsPage } from './InputSettingsPage.tsx';
 import { PreferencesPage } from './PreferencesPage.tsx';
 
@@ -111,4 +112,22 @@ test('a workspace whose connection lacks the chosen model does not promise it', 
   const screen = await open(<WorkspaceOverrideCard workspace={workspace} llmConnections={[home]} />);
   await screen.getByRole('button', { name: /At home$/ }).click();
   expect(screen.getByRole('button', { name: 'Use default' }).elements()).toHaveLength(2);
+});
+
+test('a theme shows its values when it has come, and its colours where a workspace follows it', async () => {
+  vi.stubGlobal('windowBridge', {
+    ...mockBridgeApi,
+    loadPresetTheme: async (id: string) => {
+      await new Promise((resolve) => setTimeout(resolve, 100));
+      return { id, path: '', theme: { background: '#abcdef' } };
+    },
+  });
+  const screen = await open(<AppearanceSettingsPage />);
+  const select = (name: string) => screen.getByRole('button', { name, exact: true });
+  const readColors = (name: string) => select(name).first().element().querySelector('[style]')?.outerHTML;
+  await select('Default').click();
+  await page.getByRole('button', { name: 'Nord' }).click();
+  await expect.element(select('Use Default (Nord)')).toBeVisible();
+  expect(readColors('Use Default (Nord)')).toBe(readColors('Nord'));
+  await expect.element(page.getByText('#abcdef').first()).toBeVisible();
 });

@@ -16,7 +16,7 @@ export function AddSourceInfoPage({ onConnect }: { onConnect: () => void }) {
             tagline="Add a new data source for your agent"
             className="min-w-0 flex-1"
           />
-          <Button size="sm" className="text-sm" onClick={onConnect}>
+          <Button size="sm" onClick={onConnect}>
             Connect
           </Button>
         </div>

@@ -110,7 +110,7 @@ function Tools({ tools, isLoading, error, isIdle, ask }: ReturnType<typeof useSo
   if (isIdle) {
     return (
       <div className="flex justify-center px-4 py-6">
-        <Button variant="outline" size="sm" className="text-sm font-normal" onClick={ask}>
+        <Button variant="outline" size="sm" className="font-normal" onClick={ask}>
           Show Tools
         </Button>
       </div>

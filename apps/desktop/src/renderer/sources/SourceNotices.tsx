@@ -22,7 +22,7 @@ export function SourceNotices({ condition, ...props }: SourceNoticesProps) {
   const { workspaceId, source } = props;
   const { state, brokenSettings, brokenRules, waitingRules } = condition;
   return (
-    <div className="flex flex-col gap-2 empty:hidden">
+    <>
       {brokenSettings ? (
         <BrokenFileNotice problem={brokenSettings} />
       ) : (
@@ -40,7 +40,7 @@ export function SourceNotices({ condition, ...props }: SourceNoticesProps) {
           Its rules are new or have changed. What they allow does not count until you allow it.
         </ConsentNotice>
       )}
-    </div>
+    </>
   );
 }
 
@@ -133,7 +133,7 @@ export function BrokenFileNotice({ problem: { title, text, file } }: { problem: 
 
 function Action({ onClick, children }: { onClick: () => void; children: string }) {
   return (
-    <Button size="sm" className="text-sm" onClick={onClick}>
+    <Button size="sm" onClick={onClick}>
       {children}
     </Button>
   );

@@ -26,6 +26,8 @@ test.each(Object.entries(THEMES))('the colours of "%s" can be read', async (id, 
       <ThemeProvider defaultMode={mode} defaultColorTheme={id}>
         <main className="bg-background">
           <p className="text-foreground">Text</p>
+          {/* What is fainter has to be "muted". */}
+          <p className="text-foreground/90">Quiet</p>
           <p className="text-muted-foreground">Muted</p>
           <p className="text-accent">Accent</p>
           <p className="text-info">Info</p>

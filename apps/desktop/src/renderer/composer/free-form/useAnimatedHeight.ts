@@ -1,3 +1,4 @@
+import { isMotionReduced } from '@zentrove/ui';
 import { useLayoutEffect, useRef, type RefObject } from 'react';
 import { useHeightReport } from './useHeightReport.ts';
 
@@ -19,7 +20,7 @@ export function useAnimatedHeight(
     const last = shown.current;
     if (!element || !last || last.content === content) return;
     last.content = content;
-    if (window.matchMedia('(prefers-reduced-motion: reduce)').matches) return;
+    if (isMotionReduced()) return;
     for (const animation of element.getAnimations()) animation.cancel();
     const next = element.getBoundingClientRect().height;
     // What does not fit is hidden above, and nowhere else: shadows lie outside.

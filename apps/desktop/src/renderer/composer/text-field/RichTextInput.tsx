@@ -228,7 +228,8 @@ function findDirection(event: KeyboardEvent): 'left' | 'right' | undefined {
 }
 
 /** The text and its placeholder lie in the same places. */
-const LAYOUT = 'min-h-[1.5em] text-sm leading-tight whitespace-pre-wrap wrap-anywhere';
+const LAYOUT =
+  'min-h-[1.5em] text-sm leading-tight whitespace-pre-wrap wrap-anywhere [unicode-bidi:plaintext]';
 
 function createHandle(field: TextField): RichTextInputHandle {
   return {

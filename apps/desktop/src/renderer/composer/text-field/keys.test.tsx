@@ -153,7 +153,7 @@ function Both({ handle }: { handle: { current: RichTextInputHandle | null } }) {
   return (
     <div className="w-80">
       <RichTextInput ref={handle} value={text} onChange={setText} />
-      <textarea className="w-full text-sm" />
+      <textarea dir="auto" className="w-full text-sm" />
     </div>
   );
 }

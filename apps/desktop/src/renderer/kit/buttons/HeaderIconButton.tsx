@@ -13,7 +13,7 @@ export function HeaderIconButton({ icon, tooltip, className, ...rest }: HeaderIc
       type="button"
       aria-label={tooltip}
       className={cn(
-        'inline-flex size-7 shrink-0 items-center justify-center rounded-[4px] text-muted-foreground transition-colors',
+        'inline-flex size-7 shrink-0 items-center justify-center rounded-[4px] text-muted-foreground outline-offset-0 transition-colors',
         'hover:bg-foreground/5 hover:text-foreground data-[state=open]:bg-foreground/5 data-[state=open]:text-foreground',
         'disabled:pointer-events-none disabled:opacity-50',
         className,

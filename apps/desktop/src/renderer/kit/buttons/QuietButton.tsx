@@ -7,10 +7,7 @@ export function QuietButton({ className, ...rest }: Omit<ButtonProps, 'variant' 
     <Button
       variant="ghost"
       size="sm"
-      className={cn(
-        '-my-1.5 -mr-3 text-sm font-normal text-muted-foreground hover:text-foreground',
-        className,
-      )}
+      className={cn('-my-1.5 -mr-3 font-normal text-muted-foreground hover:text-foreground', className)}
       {...rest}
     />
   );

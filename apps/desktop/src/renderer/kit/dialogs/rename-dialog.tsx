@@ -63,11 +63,11 @@ export function RenameDialog({
             placeholder={placeholder}
           />
           <DialogFooter>
-            <Button variant="outline" onClick={close}>
+            <Button variant="ghost" size="sm" onClick={close}>
               Cancel
             </Button>
             {/* While it is disabled, Enter does nothing either. */}
-            <Button type="submit" disabled={!value.trim()}>
+            <Button type="submit" size="sm" disabled={!value.trim()}>
               Save
             </Button>
           </DialogFooter>

@@ -1,5 +1,5 @@
 import type { PulsingBorderProps } from '@paper-design/shaders-react';
-import { cn } from '@zentrove/ui';
+import { cn, isMotionReduced } from '@zentrove/ui';
 import { lazy, Suspense, type ComponentType } from 'react';
 import { usePresence } from './usePresence.ts';
 
@@ -52,7 +52,7 @@ export function UltrathinkGlow({ enabled, width = 600, height = 120 }: Ultrathin
           pulse={0.2}
           smoke={0.2}
           smokeSize={0}
-          speed={window.matchMedia('(prefers-reduced-motion: reduce)').matches ? 0 : 0.96}
+          speed={isMotionReduced() ? 0 : 0.96}
           scale={1}
         />
       </Suspense>

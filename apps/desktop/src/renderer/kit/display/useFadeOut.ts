@@ -1,3 +1,4 @@
+import { isMotionReduced } from '@zentrove/ui';
 import { useLayoutEffect, type RefObject } from 'react';
 
 /**
@@ -14,7 +15,7 @@ export function useFadeOut(ref: RefObject<HTMLElement | null>, duration: number)
 }
 
 function fadeOut(element: HTMLElement, parent: HTMLElement, duration: number): void {
-  if (window.matchMedia('(prefers-reduced-motion: reduce)').matches) return;
+  if (isMotionReduced()) return;
   const { offsetLeft, offsetTop, offsetWidth, offsetHeight } = element;
   const copy = element.cloneNode(true) as HTMLElement;
   const fields = copy.querySelectorAll('textarea');

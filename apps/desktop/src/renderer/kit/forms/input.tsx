@@ -3,8 +3,8 @@ import type { ComponentProps } from 'react';
 
 /** What all fields look like, whether one types in them or chooses. */
 export const FIELD =
-  'w-full min-w-0 rounded-md border border-foreground/15 bg-transparent px-3 text-base -outline-offset-1 placeholder:text-muted-foreground ' +
-  'aria-invalid:border-destructive aria-invalid:outline-destructive disabled:cursor-not-allowed disabled:opacity-50 md:text-sm';
+  'w-full min-w-0 rounded-md border border-foreground/15 bg-transparent px-3 text-sm text-ellipsis -outline-offset-1 placeholder:text-muted-foreground ' +
+  'aria-invalid:border-destructive aria-invalid:outline-destructive disabled:cursor-not-allowed disabled:opacity-50';
 
 export function Input({ className, ...rest }: ComponentProps<'input'>) {
   return (

@@ -47,7 +47,7 @@ export function InputIcon(props: GlyphProps) {
 
 export function WorkspaceIcon(props: GlyphProps) {
   return (
-    <Silhouette size={19} {...props}>
+    <Silhouette viewBox="-2 -2 23 23" {...props}>
       <path d="M5.5 5V3a3 3 0 0 1 3-3h2a3 3 0 0 1 3 3v2h-2V3a1 1 0 0 0-1-1h-2a1 1 0 0 0-1 1v2z" />
       <path d={box(0, 4, 19, 15, 3) + box(4, 8.8, 11, 1.7, 0.85) + box(4, 12.8, 7, 1.7, 0.85)} />
     </Silhouette>
@@ -102,15 +102,13 @@ export const SETTINGS_ICONS: Record<SettingsSubpage, ComponentType<GlyphProps>> 
 };
 
 /** A shape inside another one of the same path is a hole in it. */
-function Silhouette({ size = 24, className, children }: GlyphProps & { size?: number; children: ReactNode }) {
+function Silhouette({
+  viewBox = '0 0 24 24',
+  className,
+  children,
+}: GlyphProps & { viewBox?: string; children: ReactNode }) {
   return (
-    <svg
-      aria-hidden
-      viewBox={`0 0 ${size} ${size}`}
-      fill="currentColor"
-      fillRule="evenodd"
-      className={className}
-    >
+    <svg aria-hidden viewBox={viewBox} fill="currentColor" fillRule="evenodd" className={className}>
       {children}
     </svg>
   );

@@ -19,7 +19,7 @@ const COLUMNS: ColumnDef<AutoRuleRow>[] = [
     header: ({ column }) => <SortableHeader column={column} title="Label" />,
     cell: ({ row: { original } }) => (
       <div className="flex max-w-48 items-center gap-2">
-        <LabelIcon label={original.label} size="xs" />
+        <LabelIcon label={original.label} size="lg" />
         <CutText>{original.label.name}</CutText>
       </div>
     ),

@@ -45,7 +45,7 @@ function Title({ className, ...rest }: ComponentProps<'span'>) {
 }
 
 function Description({ className, ...rest }: ComponentProps<'p'>) {
-  return <p className={cn('mt-0.5 text-foreground/70', className)} {...rest} />;
+  return <p className={cn('mt-0.5 text-muted-foreground', className)} {...rest} />;
 }
 
 Info_Alert.Title = Title;

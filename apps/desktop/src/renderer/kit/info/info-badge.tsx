@@ -7,8 +7,8 @@ const COLORS = {
   success: { tint: 'var(--success)', look: `bg-success/8 ${TINTED_TEXT.success}` },
   warning: { tint: 'var(--info)', look: `bg-info/8 ${TINTED_TEXT.info}` },
   destructive: { tint: 'var(--destructive)', look: `bg-destructive/8 ${TINTED_TEXT.destructive}` },
-  default: { tint: 'var(--foreground)', look: 'bg-foreground/10 text-foreground/70' },
-  muted: { tint: undefined, look: 'bg-background text-foreground/70' },
+  default: { tint: 'var(--foreground)', look: 'bg-foreground/10 text-muted-foreground' },
+  muted: { tint: undefined, look: 'bg-background text-muted-foreground' },
 };
 
 export type BadgeColor = keyof typeof COLORS;

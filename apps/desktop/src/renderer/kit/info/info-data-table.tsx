@@ -58,7 +58,7 @@ export function Info_DataTable<Row extends RowData>({
       )}
       <div className="relative">
         {floatingAction && (
-          <div className="absolute top-[10px] right-[6px] z-(--z-sticky)">{floatingAction}</div>
+          <div className="absolute top-[10px] right-[14px] z-(--z-sticky)">{floatingAction}</div>
         )}
         <div className="overflow-auto" style={{ maxHeight }}>
           <DataTable

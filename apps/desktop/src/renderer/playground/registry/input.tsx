@@ -269,7 +269,7 @@ export const inputComponents = entries([
             requestId: 'always',
             description: 'Run the tests',
             command: 'npm test',
-            alwaysAllows: 'every “npm” command',
+            alwaysAllows: 'every “npm” command in this folder',
           }),
         },
       },

@@ -96,7 +96,7 @@ const CONSENTS = [
 const broken = (place: string, text: string): Problem => ({
   id: place,
   title: `“sources/${place}” cannot be used.`,
-  text: `${text} Until that is mended, Zentrove goes on without it.`,
+  text: `${text} Until that is mended, Zentrove goes on with what it can use.`,
   file: `${FOLDER}/${place}`,
 });
 const PROBLEMS = [

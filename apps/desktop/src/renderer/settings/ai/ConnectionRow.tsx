@@ -69,12 +69,7 @@ export function ConnectionRow({ connection, ...actions }: ConnectionRowProps) {
       action={
         <>
           {!isAuthenticated && (
-            <Button
-              variant="outline"
-              size="sm"
-              className="text-sm font-normal"
-              onClick={actions.onReauthenticate}
-            >
+            <Button variant="outline" size="sm" className="font-normal" onClick={actions.onReauthenticate}>
               Re-authenticate
             </Button>
           )}

@@ -125,9 +125,7 @@ export function AppMenuItems({ isOpen, onOpenChange, buttonId, opener, ...callba
           <StyledDropdownMenuItem onSelect={choose(toggleDevTools)}>
             <Bug aria-hidden />
             Toggle DevTools
-            <DropdownMenuShortcut className="-mr-2 tracking-normal">
-              {isMac ? '⌥⌘I' : 'Ctrl+Shift+I'}
-            </DropdownMenuShortcut>
+            <DropdownMenuShortcut className="-mr-2">{isMac ? '⌥⌘I' : 'Ctrl+Shift+I'}</DropdownMenuShortcut>
           </StyledDropdownMenuItem>
         </SubMenu>
       )}

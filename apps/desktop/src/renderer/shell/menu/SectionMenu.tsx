@@ -32,9 +32,7 @@ export function SectionMenu({ section, actions, choose }: SectionMenuProps) {
           <StyledDropdownMenuItem key={place} onSelect={choose(getRun(item))}>
             {Icon && <Icon aria-hidden />}
             {item.label}
-            {shortcut && (
-              <DropdownMenuShortcut className="-mr-2 tracking-normal">{shortcut}</DropdownMenuShortcut>
-            )}
+            {shortcut && <DropdownMenuShortcut className="-mr-2">{shortcut}</DropdownMenuShortcut>}
           </StyledDropdownMenuItem>
         );
       })}

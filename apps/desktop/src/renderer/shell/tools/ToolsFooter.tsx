@@ -64,7 +64,7 @@ export function ToolsFooter({ className }: { className?: string }) {
             }}
             className={cn(
               'flex h-7.5 w-full items-center gap-2.5 rounded-md px-2 text-left -outline-offset-2 transition-colors',
-              isCurrent ? 'bg-foreground/8 font-medium' : 'text-foreground/85 hover:bg-foreground/3',
+              isCurrent ? 'bg-foreground/8 font-medium' : 'text-foreground/90 hover:bg-foreground/3',
             )}
           >
             <Icon aria-hidden className="size-4 shrink-0 text-muted-foreground" />

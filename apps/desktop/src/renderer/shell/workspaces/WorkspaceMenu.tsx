@@ -74,9 +74,7 @@ export function WorkspaceMenu({
             >
               <Folder aria-hidden />
               <span className="min-w-0 flex-1 truncate">{name}</span>
-              {hotkey && (
-                <DropdownMenuShortcut className="tracking-normal tabular-nums">{hotkey}</DropdownMenuShortcut>
-              )}
+              {hotkey && <DropdownMenuShortcut className="tabular-nums">{hotkey}</DropdownMenuShortcut>}
             </StyledDropdownMenuItem>
           );
         })}
