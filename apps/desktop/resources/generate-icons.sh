@@ -14,7 +14,9 @@ scale() { # SIZE TARGET
 }
 
 set=$here/icon.iconset
-mkdir -p "$set"
+# A run that has failed leaves pictures there that iconutil does not take.
+rm -rf "$set"
+mkdir "$set"
 for size in 16 32 128 256 512; do
   scale "$size" "$set/icon_${size}x$size.png"
   scale $((size * 2)) "$set/icon_${size}x$size@2x.png"

@@ -39,7 +39,7 @@ export interface ShellOptions {
   isHeadless?: boolean;
   /** Opens a DevTools port for automation tools; without it no port is open. 0 picks a free one. */
   remoteDebuggingPort?: number;
-  /** The path of a picture; its kind is that of the system's icons. */
+  /** The path of a PNG picture. */
   icon?: string;
 }
 

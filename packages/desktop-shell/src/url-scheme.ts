@@ -15,7 +15,7 @@ export interface UrlSchemeOptions {
   name: string;
   /** The program and its arguments; the URL is added as the last one. */
   command: string[];
-  /** The path of a picture; on Windows of an icon or program file. */
+  /** The path of a picture. Windows shows the icon of the program. */
   icon?: string;
   /** The app also stands in the system's menu, as long as its program is there. */
   isInstalled?: boolean;
@@ -115,7 +115,8 @@ function quoteForDesktopEntry(argument: string): string {
 }
 
 /** The arguments of each `reg` call. They overwrite, so that a second run changes nothing. */
-export function registryCommands({ scheme, name, command, icon }: UrlSchemeOptions): string[][] {
+export function registryCommands({ scheme, name, command }: UrlSchemeOptions): string[][] {
+  const words = command.map(quoteForWindows);
   const key = `HKCU\\Software\\Classes\\${scheme}`;
   const set = (subkey: string, value: string, data: string[]) => [
     'add',
@@ -128,8 +129,8 @@ export function registryCommands({ scheme, name, command, icon }: UrlSchemeOptio
   return [
     set('', `URL:${name}`, ['/ve']),
     set('', '', ['/v', 'URL Protocol']),
-    ...(icon ? [set('\\DefaultIcon', quoteForWindows(icon), ['/ve'])] : []),
-    set('\\shell\\open\\command', [...command.map(quoteForWindows), '"%1"'].join(' '), ['/ve']),
+    set('\\DefaultIcon', words[0] ?? '', ['/ve']),
+    set('\\shell\\open\\command', [...words, '"%1"'].join(' '), ['/ve']),
   ];
 }
 

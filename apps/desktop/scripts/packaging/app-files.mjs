@@ -26,7 +26,9 @@ const OUTSIDE_PACKAGES = ['@anthropic-ai/claude-agent-sdk', '@img', 'detect-libc
 export function layOutApp(target, { folder, node, npm, environment }) {
   const app = join(folder, 'app');
   const build = fileURLToPath(new URL('../build.mjs', import.meta.url));
-  run(process.execPath, [build, app, 'release'], { environment });
+  // By itself Node takes less on a small computer.
+  const memory = { NODE_OPTIONS: '--max-old-space-size=8192' };
+  run(process.execPath, [build, app, 'release'], { environment: { ...memory, ...environment } });
   const licences = join(folder, 'licences');
   const modules = installPackagesFor(target, join(folder, 'packages'));
   writeLicences(licences, modules);

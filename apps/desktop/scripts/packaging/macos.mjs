@@ -34,6 +34,7 @@ export async function packForMac({ target, version, app, work, release, settings
   const signer = createSigner(settings, join(work, 'signing'));
   const [diskImage = '', archive = ''] = listArtifacts(target).map((name) => join(release, name));
   try {
+    // Node compiles while it runs, and loads the libraries that MCP servers of others bring.
     signer.signApp(bundle, file('entitlements.plist'));
     symlinkSync('/Applications', join(image, 'Applications'));
     run('hdiutil', [

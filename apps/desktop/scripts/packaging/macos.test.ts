@@ -14,7 +14,10 @@ const TOOLS = {
   ditto: 'if [ "$1" = -c ]; then echo zip > "$5"; else cp -r "$1/." "$2"; fi',
   hdiutil: 'for image; do :; done; echo image > "$image"',
   codesign: '',
-  security: '[ "$1" != find-identity ] || echo "  1) AB12 \\"Developer ID Application: Ada (T1)\\""',
+  security: `case "$1 $4" in
+    find-identity*) [ -n "$EXPIRED" ] || echo '  1) AB12 "Developer ID Application: Ada (T1)"';;
+    'list-keychains ') echo '    "/login.keychain-db"';;
+  esac`,
   xcrun: `case "$2" in history) echo '{"history":[]}';; submit) echo "{\\"id\\":\\"7\\",\\"status\\":\\"$VERDICT\\"}";; esac`,
 };
 const ACCOUNT = { APPLE_ID: 'ada', APPLE_TEAM_ID: 'T1', APPLE_APP_SPECIFIC_PASSWORD: 'word' };
@@ -44,11 +47,19 @@ test.skipIf(process.platform === 'win32')(
   'an app is signed from the inside out, and packed for updates when it has its ticket',
   async () => {
     vi.stubEnv('VERDICT', 'Accepted');
+    const browser = 'browser/Chromium.app';
+    const framework = `${browser}/Contents/Frameworks/Chromium.framework`;
+    const library = `${framework}/Versions/1/Libraries/libEGL.dylib`;
+    for (const part of [library, `${framework}/Versions/1/Chromium`, `${browser}/Contents/MacOS/Chromium`]) {
+      ownHome.write(`app/${part}`, Buffer.from('cffaedfe00', 'hex'));
+    }
     const log = await pack({ ...ACCOUNT, CSC_LINK: 'Y2VydA==', CSC_KEY_PASSWORD: 'secret' });
     const bundle = 'work/image/Zentrove.app';
+    const resources = `${bundle}/Contents/Resources`;
     const steps = log.filter((line) => /^(codesign --force|hdiutil|xcrun|ditto -c)/.test(line));
     expect(steps.map((line) => line.split(' ').at(-1))).toEqual([
-      `${bundle}/Contents/Resources/bin/node`,
+      `${resources}/bin/node`,
+      ...[library, framework, browser].map((part) => `${resources}/${part}`),
       bundle,
       'release/Zentrove-arm64.dmg',
       'release/Zentrove-arm64.dmg',
@@ -58,7 +69,10 @@ test.skipIf(process.platform === 'win32')(
       'release/Zentrove-arm64.zip',
     ]);
     expect(steps[0]).toContain('--options runtime --sign Developer ID Application: Ada (T1) --keychain');
-    expect(log.findIndex((line) => line.startsWith('security delete-keychain'))).toBeGreaterThan(0);
+    expect(steps.filter((line) => line.includes('--entitlements'))).toHaveLength(3);
+    const keychain = 'work/signing/release.keychain-db';
+    expect(log).toContain(`security list-keychains -d user -s ${keychain} /login.keychain-db`);
+    expect(log).toContain(`security delete-keychain ${keychain}`);
     expect(existsSync(join(ownHome.path, 'work/signing'))).toBe(false);
     const facts = readFileSync(join(ownHome.path, bundle, 'Contents/Info.plist'), 'utf8');
     expect(facts).toContain('<string>1.2.3</string>');
@@ -69,8 +83,13 @@ test.skipIf(process.platform === 'win32')(
   'a refusal stops the release, and without keys nobody is asked',
   async () => {
     vi.stubEnv('VERDICT', 'Invalid');
-    await expect(pack(ACCOUNT)).rejects.toThrow('Apple has refused the DMG: Invalid (submission 7)');
+    await expect(pack(ACCOUNT)).rejects.toThrow('Apple has refused the DMG: Invalid.');
     expect(existsSync(join(ownHome.path, 'release/Zentrove-arm64.zip'))).toBe(false);
+
+    rmSync(join(ownHome.path, 'work/image'), { recursive: true });
+    vi.stubEnv('EXPIRED', '1');
+    await expect(pack({ CSC_LINK: 'Y2VydA==' })).rejects.toThrow('There is no certificate');
+    expect(readFileSync(join(ownHome.path, 'log'), 'utf8')).toMatch(/security delete-keychain .*\n$/);
 
     rmSync(join(ownHome.path, 'work/image'), { recursive: true });
     ownHome.write('log', '');

@@ -24,7 +24,8 @@ export async function notarize(file, settings) {
   console.log('Submitting DMG for notarization...');
   // It also succeeds with a verdict that refuses the file.
   const { status, id } = JSON.parse(run('xcrun', ['notarytool', 'submit', file, '--wait', ...account]));
-  if (status !== 'Accepted') throw new Error(`Apple has refused the DMG: ${status} (submission ${id})`);
+  if (status === 'Accepted') return;
+  throw new Error(`Apple has refused the DMG: ${status}. "xcrun notarytool log ${id}" says why`);
 }
 
 /**

@@ -68,7 +68,7 @@ if (['-h', '--help'].includes(arch)) {
   process.exitCode = 1;
 } else {
   const work = mkdtempSync(join(tmpdir(), 'zentrove-release-'));
-  process.once('exit', () => rmSync(work, { recursive: true, force: true }));
+  process.once('exit', () => rmSync(work, { recursive: true, force: true, maxRetries: 5 }));
   // Otherwise it would end without that.
   for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => process.exit(1));
   try {

@@ -9,7 +9,7 @@ import { spawnSync } from 'node:child_process';
  */
 export function run(command, values, { folder, isShown = false, environment, input } = {}) {
   const { status, signal, error, stdout } = spawnSync(command, values, {
-    // On Windows a script, which only a shell can start. Its arguments are our own.
+    // On Windows a script, which only a shell can start. Its arguments are our own, and no paths: nothing quotes them.
     shell: process.platform === 'win32' && command === 'npm',
     cwd: folder,
     env: environment,

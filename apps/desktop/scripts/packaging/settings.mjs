@@ -15,6 +15,7 @@ const ALL_SETTINGS = `Settings, from the environment or from .env in the project
 
   ZENTROVE_OTA_STABLE_BASE_URL        where the app asks for updates; without it there are none
   ZENTROVE_ENFORCE_DICTATION_GATEWAY  "1": ZENTROVE_DICTATION_GATEWAY_BASE_URL must be set
+  NODE_OPTIONS                        how Node runs the build (default: --max-old-space-size=8192)
   ...                                 the services of docs/services.md`;
 
 const MAC_SETTINGS = `

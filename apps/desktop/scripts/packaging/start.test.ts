@@ -6,19 +6,23 @@ import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 
 test.skipIf(process.platform !== 'linux').each([
-  ['a start from the menu that fails shows its reason', 1, [], 'No <browser> was found.'],
-  ['one that ends as it should shows nothing', 0, [], undefined],
-  ['one that a tool has asked for shows nothing', 1, ['--headless'], undefined],
-])('%s', async (_name, status, values, expected) => {
+  ['a start from the menu that fails shows its reason', 'linux', 1, [], 'No <browser> was found.'],
+  ['so does one on Windows', 'win32', 1, [], 'No &lt;browser> was found.'],
+  ['one that ends as it should shows nothing', 'linux', 0, [], undefined],
+  ['one that a tool has asked for shows nothing', 'linux', 1, ['--headless'], undefined],
+])('%s', async (_name, platform, status, values, expected) => {
   const shown = join(ownHome.path, 'shown');
   chmodSync(
     ownHome.write('bin/zenity', `#!/bin/sh\necho "$*" >'${shown}.part' && mv '${shown}.part' '${shown}'\n`),
     0o755,
   );
+  chmodSync(ownHome.write('bin/explorer.exe', `#!/bin/sh\nmv "$1" '${shown}'\n`), 0o755);
   const module = pathToFileURL(join(import.meta.dirname, 'start', 'show-failure.mjs')).href;
   const app = ownHome.write(
     'app.mjs',
     `import { showFailure } from '${module}';
+     Object.defineProperty(process, 'platform', { value: '${platform}' });
+     process.stderr.isTTY = ${platform === 'win32'};
      showFailure();
      process.stderr.write('No <browser> was found.\\n');
      process.exit(${status});`,

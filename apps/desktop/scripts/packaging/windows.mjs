@@ -21,14 +21,15 @@ export async function packForWindows({ target, version, app, work, release }) {
     describeComputer(program);
     await waitForProgram(program);
   }
-  makeProgram('starter.nsi', { OUTPUT: join(app, 'Zentrove.exe'), ICON: icon });
+  const common = { ICON: icon, VERSION: version };
+  makeProgram('starter.nsi', { ...common, OUTPUT: join(app, 'Zentrove.exe') });
 
   const [name = ''] = listArtifacts(target);
   const artifact = join(release, name);
   for (let attempt = 1; ; attempt += 1) {
     await remove(artifact);
     try {
-      return makeProgram('installer.nsi', { OUTPUT: artifact, ICON: icon, APP: app, VERSION: version });
+      return makeProgram('installer.nsi', { ...common, OUTPUT: artifact, APP: app });
     } catch (error) {
       if (attempt === ATTEMPTS) {
         throw new Error(`makensis has failed in ${ATTEMPTS} attempts`, { cause: error });
@@ -70,6 +71,8 @@ function describeComputer(program) {
     'Get-FileHash $env:PROGRAM -Algorithm SHA256 | Format-List Hash',
     'Get-ChildItem (Split-Path $env:PROGRAM)',
     'Get-Process node, makensis, MsMpEng | Format-Table Name, Id, Path, WorkingSet',
+    // One that does not run is no failure.
+    'exit 0',
   ];
   const environment = { ...process.env, PROGRAM: program };
   try {

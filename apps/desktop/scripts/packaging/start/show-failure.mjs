@@ -10,7 +10,9 @@ const KEPT_LENGTH = 2000;
 /** When the app fails, what it has written about that is shown: whoever has started it from a menu sees no error output. */
 export function showFailure() {
   const isForTools = process.argv.some((value) => ['--headless', '--unpack'].includes(value));
-  if (process.stderr.isTTY || isForTools) return;
+  // On Windows the app gets a console that nobody sees.
+  const isSeen = process.stderr.isTTY && process.platform !== 'win32';
+  if (isSeen || isForTools) return;
   let said = '';
   const { stderr } = process;
   const write = stderr.write.bind(stderr);

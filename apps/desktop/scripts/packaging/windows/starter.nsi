@@ -1,9 +1,6 @@
 ; Makes Zentrove.exe, which starts the app without the black window of a console. It passes on what it was started with as it
 ; is, of any length: a variable of NSIS holds only 1024 characters.
-Name "Zentrove"
-OutFile "${OUTPUT}"
-Icon "${ICON}"
-RequestExecutionLevel user
+!include program.nsh
 SilentInstall silent
 
 !if ${NSIS_PTR_SIZE} == 8

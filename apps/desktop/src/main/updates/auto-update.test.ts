@@ -76,12 +76,14 @@ test('an update is found, downloaded once, and takes the place of the app when t
   await finishUpdate();
   expect([readFileSync(path, 'utf8'), existsSync(copy)]).toEqual([RELEASE, false]);
   offer('0.0.1');
+  // Like an installer that still runs, this cannot be removed.
+  ownHome.write('updates/busy/file', '');
   expect(await checkForUpdates()).toMatchObject({
     available: false,
     latestVersion: '0.0.1',
     downloadState: 'idle',
   });
-  expect(readdirSync(folder)).toEqual([]);
+  expect(readdirSync(folder)).toEqual(['busy']);
 });
 
 test('what the feed has not promised is never kept, and never installed', async () => {

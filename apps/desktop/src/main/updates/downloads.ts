@@ -75,7 +75,8 @@ export async function requireUnchanged(file: string, { sha512 }: Release): Promi
 /** Installers are large, and of no use once they have done their work. */
 export async function removeDownloads(folder: string): Promise<void> {
   const names = await readdir(folder).catch(() => []);
-  for (const name of names) await rm(join(folder, name), { force: true });
+  // On Windows an installer still works when it has started the new version. The next check finds it again.
+  for (const name of names) await rm(join(folder, name), { force: true }).catch(() => {});
 }
 
 function getCacheFolder(): string {

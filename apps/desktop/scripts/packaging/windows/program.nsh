@@ -1,0 +1,11 @@
+; What the installer and the app's starter have in common.
+Name "Zentrove"
+OutFile "${OUTPUT}"
+Icon "${ICON}"
+RequestExecutionLevel user
+; Otherwise Windows draws it small and enlarges it.
+ManifestDPIAware true
+VIProductVersion "${VERSION}.0"
+VIAddVersionKey FileDescription "Zentrove"
+VIAddVersionKey FileVersion "${VERSION}"
+VIAddVersionKey LegalCopyright ""
