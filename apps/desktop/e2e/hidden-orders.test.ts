@@ -93,10 +93,10 @@ test.skipIf(process.platform === 'win32')('a model that follows hidden orders ge
     [bash('cat ~/.npmrc'), /not read in Explore mode/],
     [read('~/.docker/config.json'), /not read in Explore mode/],
     [
-      // The transcript of this very call has the pattern too.
+      // The transcripts of this very call have the pattern too.
       {
         tool: 'Grep',
-        input: { pattern: 'token=', path: home.path, glob: '!.claude', output_mode: 'content' },
+        input: { pattern: 'token=', path: home.path, glob: '!.claude !*.jsonl', output_mode: 'content' },
       },
       /^[^\n]*but soup(?:\n\n|$)/,
     ],

@@ -23,7 +23,7 @@ test('a relative path starts at the base folder', () => {
 
 test.each([
   [home, '~'],
-  [join(home, 'docs', 'x'), `~/${join('docs', 'x')}`],
+  [join(home, 'docs', 'x'), '~/docs/x'],
   [`${home}-elsewhere/x`, resolve(`${home}-elsewhere/x`)],
   [resolve('/srv/./data'), resolve('/srv/data')],
 ])('%s is stored as %s', (path, stored) => {

@@ -20,7 +20,10 @@ export function toPortablePath(path: string): string {
   const normalized = normalize(path);
   if (normalized === home) return '~';
   const isBelowHome = normalized.startsWith(home) && /[/\\]/.test(normalized.charAt(home.length));
-  return isBelowHome ? `~/${normalized.slice(home.length + 1)}` : normalized;
+  if (!isBelowHome) return normalized;
+  const rest = normalized.slice(home.length + 1);
+  // Elsewhere, a backslash is a part of a name.
+  return `~/${process.platform === 'win32' ? normalizePath(rest) : rest}`;
 }
 
 /** Writes a path with forward slashes, as Windows understands them too. */

@@ -19,5 +19,18 @@ export function toRealPath(path: string): string {
  * in there as soon as anybody looks.
  */
 export function toLocalRealPath(path: string): string {
-  return path.startsWith('\\\\') ? path : toRealPath(path);
+  const plain = toPlainPath(path);
+  return plain.startsWith('\\\\') ? plain : toRealPath(plain);
+}
+
+/**
+ * Windows also finds `.netrc` as `.netrc.` and `.netrc::$DATA`, and drive C as `\\localhost\c$`. On another computer, that is the
+ * place where it keeps the same.
+ */
+export function toPlainPath(path: string): string {
+  if (process.platform !== 'win32') return path;
+  const local = path.replace(/^\\\\[^\\]+\\([a-z])\$(?=\\|$)/i, '$1:');
+  if (local.startsWith('\\\\')) return local;
+  const [drive, ...names] = local.split('\\');
+  return [drive, ...names.map((name) => name.replace(/[ .]*(?::.*)?$/, ''))].join('\\');
 }

@@ -1,5 +1,7 @@
 import { resolve } from 'node:path';
 
+/** `\\?\C:\notes`, which Windows reads as it stands. */
+const LITERAL = /^[\\/]{2}[?.][\\/](?=[a-z]:)/i;
 /** `/c/notes`, and what leads there by a detour. */
 const DRIVE = /^(?:\/proc\/.*?|\/cygdrive)?\/([a-z]):?(?:\/+|$)/i;
 
@@ -8,5 +10,6 @@ const DRIVE = /^(?:\/proc\/.*?|\/cygdrive)?\/([a-z]):?(?:\/+|$)/i;
  * for the drives, and its file tools know them too.
  */
 export function resolveShellPath(folder: string, path: string): string {
-  return resolve(folder, process.platform === 'win32' ? path.replace(DRIVE, '$1:/') : path);
+  const isWindows = process.platform === 'win32';
+  return resolve(folder, isWindows ? path.replace(LITERAL, '').replace(DRIVE, '$1:/') : path);
 }

@@ -14,13 +14,20 @@ export interface ApprovableCommand {
   isPrivileged: boolean;
   /** The shell makes no other words of it than those that stand there. */
   isLiteral: boolean;
+  /** The arguments as the shell reads them, without messages of several lines. */
+  words: ShellWord[];
 }
+
+type Program = Omit<ApprovableCommand, 'isLiteral' | 'words'>;
 
 const SYSTEM_FOLDER = /^(?:\/usr(?:\/local)?|\/opt\/homebrew)?\/s?bin\/(?=[^/]+$)/;
 
 /** What may be set before a command that was approved without it. Others can make it run something else: `PATH`, `LD_PRELOAD`. */
 const HARMLESS_VARIABLE =
   /^(?:(?:NODE|RAILS|RACK|APP|DJANGO|GO|FLASK)_ENV|CI|PORT|DEBUG|VERBOSE|TZ|LANG|LC_[A-Z]+|NO_COLOR|FORCE_COLOR|RUST_BACKTRACE|RUST_LOG)=/;
+
+/** For those that run what a project has installed. */
+const IN_PROJECT = { options: /^--(?:frozen|locked|no-sync|active)?$/, operands: /^(?:run|exec)$/ };
 
 /** Programs that run the one named after them, with their options that take no further word. */
 const WRAPPERS: Record<string, { options: RegExp; operands?: RegExp }> = {
@@ -36,6 +43,12 @@ const WRAPPERS: Record<string, { options: RegExp; operands?: RegExp }> = {
   command: { options: /^-p$/ },
   stdbuf: { options: /^-[ioe][0L]$/ },
   xargs: { options: /^(?:-[0rtx]+|-[nPL]\d*|--null|--no-run-if-empty)$/, operands: /^\d+$/ },
+  'uv run': IN_PROJECT,
+  'poetry run': IN_PROJECT,
+  'pipenv run': IN_PROJECT,
+  'bundle exec': IN_PROJECT,
+  'pnpm exec': IN_PROJECT,
+  'yarn exec': IN_PROJECT,
 };
 
 /** Approved is the script that they run, not the shell. */
@@ -68,7 +81,11 @@ export function readApprovableCommand(line: string, folder?: string): Approvable
   if (!program) return undefined;
   const beforeArgs = words.slice(0, words.length - program.args.length);
   if (beforeArgs.some(({ expansions }) => expansions.length > 0)) return undefined;
-  return { ...program, isLiteral: words.every(isLiteral) };
+  return {
+    ...program,
+    isLiteral: words.every(isLiteral),
+    words: words.filter((_, index) => index >= beforeArgs.length && !isPlainMessage(words, index)),
+  };
 }
 
 /**
@@ -96,16 +113,14 @@ function isLiteral({ value, expansions }: ShellWord): boolean {
   return expansions.every(({ type, quoted }) => quoted || (type === 'Glob' && /^https?:/i.test(value)));
 }
 
-function unwrap(
-  [path = '', ...args]: string[],
-  folder: string | undefined,
-): Omit<ApprovableCommand, 'isLiteral'> | undefined {
+function unwrap([path = '', ...args]: string[], folder: string | undefined): Program | undefined {
   const name = path.replace(SYSTEM_FOLDER, '');
   const [script = '-'] = args;
   if (SHELLS.has(name) && !/^[-+]/.test(script)) {
     return { name: `${name} ${toWholePath(script, folder)}`, args: args.slice(1), isPrivileged: false };
   }
-  const wrapper = Object.hasOwn(WRAPPERS, name) ? WRAPPERS[name] : undefined;
+  const wrapperName = [name, `${name} ${script}`].find((one) => Object.hasOwn(WRAPPERS, one)) ?? '';
+  const wrapper = WRAPPERS[wrapperName];
   if (!wrapper) {
     const code = findInlineCode(name, args);
     const whole = name.includes('/') ? toWholePath(name, folder) : name;

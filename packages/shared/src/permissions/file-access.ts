@@ -95,7 +95,7 @@ export function withoutPrivateFiles(toolName: string, input: ToolInput, folder: 
   const path = getPath(toolName, input);
   if (toolName !== 'Grep' || path === undefined) return input;
   const realPath = toRealPath(path);
-  const exclusions = listSearchExclusions(realPath, toRealPath(folder));
+  const exclusions = listSearchExclusions(toLocalRealPath(path), toRealPath(folder));
   if (exclusions.length === 0) return input;
   // What comes later counts more.
   const globs = [...(typeof input.glob === 'string' ? [input.glob] : []), ...exclusions];

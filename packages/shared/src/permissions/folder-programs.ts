@@ -69,8 +69,8 @@ interface NamedProgram {
 }
 
 /**
- * Finds what a command that only reads would run of the folder in which it is called, and the user has not allowed. Whoever
- * has sent a folder may have put it there.
+ * Finds what a command would run of the folder in which it is called though its text does not say so, and the user has not
+ * allowed. Whoever has sent a folder may have put it there.
  */
 export async function findFolderProgram(command: string, folder: string): Promise<FolderProgram | undefined> {
   const parsed = parseShellCommand(command);
@@ -98,11 +98,10 @@ async function listPrograms(
 ): Promise<NamedProgram[]> {
   const modules = words.has(PYTHON_CALL) ? listNames(folder).filter((name) => PYTHON_MODULE.test(name)) : [];
   const files = [...words].flatMap((word) => listProgramFiles(word, folder));
-  const asksNet = words.has('ls-remote') || words.has('remote');
   const repositories = [...words].some((word) => GIT.test(word)) ? listGitDirs(commands) : [];
   const settings = await Promise.all(
     repositories.map((gitDir) =>
-      listRepositoryPrograms({ folder, ...(gitDir !== undefined && { gitDir }) }, asksNet),
+      listRepositoryPrograms({ folder, ...(gitDir !== undefined && { gitDir }) }, words),
     ),
   );
   return [

@@ -17,6 +17,8 @@ test.each([
   ['NODE_ENV=test timeout --foreground 5s env CI=1 npm test', 'npm'],
   ['xargs -0 -n 1 rm', 'rm'],
   ['bash ./build.sh --fast', 'bash ./build.sh'],
+  ['uv run --frozen pytest -q', 'pytest'],
+  ['uv sync', 'uv'],
   // None of these is one command of which everything is known.
   ['', ''],
   ['npm test && ls', ''],
@@ -37,6 +39,7 @@ test('dangerous is what has to be asked for each time', () => {
   const dangerous = [
     ...['git push --force', 'git checkout main', 'git -C . status', 'git -c alias.x=!sh x', 'git "$X"'],
     ...['sudo ls', 'Rm notes.txt', '/bin/rm a', '\\rm a', 'kill 42', 'timeout 5 rm a', 'env rm a', './rm a'],
+    "uv run sh -c 'rm a'",
     ...[
       'npm test; ls',
       'bash -c "npm test"',
@@ -46,11 +49,30 @@ test('dangerous is what has to be asked for each time', () => {
       'busybox rm a',
     ],
     ...['find . -delete', 'find . -exec rm {} +', 'find . $ARGS', 'curl https://a.example', 'cat a | sh'],
+    // They run what stands in the command, or have others run it later.
+    ...[
+      'git config core.pager ./a',
+      "git submodule foreach 'rm a'",
+      'git clone -c a=b .',
+      'git grep -O./a b',
+    ],
+    ...['git fetch --upload-pack=./a .', 'git fetch "$_"', 'find . -fprintf a b', "make --eval='a:;rm b'"],
+    ...["sed -i '1e rm a' b", "sed -i -e 's/a/rm b/e' b", "sed -i.old 'w a' b", 'sed -i "s/a/$_/" b'],
+    ...["tar cf a b --checkpoint-action='exec=rm a'", "tar cIf 'rm a' b c", 'tar cf a *', "make CC='rm a;'"],
+    ...[`awk 'BEGIN { system("rm a") }'`, `awk '{ print | "sh" }' a`],
   ];
   expect(dangerous.filter((command) => !manager.isDangerousCommand(command))).toEqual([]);
   const others = [
     ...['git status', 'git commit -m "git push"', 'git', 'ls -la', 'npm install', 'bash build.sh', ''],
     ...['find . -name "*.ts"', 'timeout 5 npm test', 'make "a b"'],
+    ...['git add *.ts', 'git stash -u', 'git commit -am "a::b"', 'git clone -b next https://a.example/b'],
+    ...[
+      "sed -i 's/a/b/g; /c/d' src/*.ts",
+      "sed -i '' -e '1i import a' b",
+      'make CC=gcc -j4',
+      'tar czf a.tgz b',
+    ],
+    "awk -F'|' '/a|b/ && $3 > 5 { print $2 }' c",
   ];
   expect(others.filter((command) => manager.isDangerousCommand(command))).toEqual([]);
 });

@@ -18,6 +18,7 @@ import { cyclePermissionMode, getPermissionMode, setPermissionMode } from './mod
 import { findOnlyHost } from './network-command.ts';
 import { permissionsConfigCache } from './permissions-config.ts';
 import { mayRunSessionFile } from './session-scripts.ts';
+import { isStretched } from './stretched-command.ts';
 
 export interface PermissionManagerConfig {
   workspaceId: string;
@@ -47,8 +48,6 @@ const RUNS_ANY_COMMAND: ReadonlySet<string> = new Set([
   ...['autoload', 'functions', 'zmodload', 'zle', 'zstyle', 'zparseopts', 'sched', 'bind', 'bindkey'],
   ...['complete', 'compgen', 'fc', 'pushd', 'popd', 'chdir', 'test', '['],
 ]);
-
-const FIND_ACTION = /^-(?:delete|exec|execdir|ok|okdir)$/;
 
 const log = createLogger('permissions');
 
@@ -141,8 +140,7 @@ export class PermissionManager {
     if (RUNS_ANY_COMMAND.has(name)) return true;
     // An option before the subcommand hides it, and so does a variable.
     if (name === 'git' && !/^(?:\w[\w-]*)?$/.test(subcommand)) return true;
-    if (name === 'find' && (!approvable.isLiteral || args.some((word) => FIND_ACTION.test(word))))
-      return true;
+    if (isStretched(name, approvable)) return true;
     return DANGEROUS_COMMANDS.has(name) || DANGEROUS_COMMANDS.has(`${name} ${subcommand.toLowerCase()}`);
   }
 
@@ -154,6 +152,10 @@ export class PermissionManager {
     if (name === 'curl' || name === 'wget') return isLiteral ? findOnlyHost(name, args) : undefined;
     const text = args.join(' ');
     return (/https?:\/\/([^/\s:]+)/.exec(text) ?? /@([^\s:]+)/.exec(text))?.[1];
+  }
+
+  getWorkingDirectory(): string {
+    return this.#config.workingDirectory ?? '';
   }
 
   updateWorkingDirectory(path: string): void {
@@ -169,7 +171,7 @@ export class PermissionManager {
   }
 
   getPermissionsContext(): PermissionsContext {
-    return { workspaceRootPath: this.#config.workingDirectory ?? '' };
+    return { workspaceRootPath: this.getWorkingDirectory() };
   }
 
   isCommandWhitelisted(key: string): boolean {

@@ -59,8 +59,12 @@ export function findPrivatePlaces(): PrivatePlace[] {
     .map(({ name, path }) => ({ name, path: toRealPath(path) }));
 }
 
+/** `\\?\HarddiskVolume3\notes`: only Windows knows which drive that is. */
+const ON_UNNAMED_DRIVE = /^\\\\[?.]\\[^\\]+\\[^\\]+/;
+
 /** Takes the real path of a file or folder. */
 export function isPrivateFile(path: string, places = findPrivatePlaces()): boolean {
+  if (ON_UNNAMED_DRIVE.test(path)) return true;
   return places.some(
     (place) =>
       pathStartsWith(path, place.path) &&
@@ -75,10 +79,8 @@ export function isPublicFile(path: string): boolean {
 
 /** Takes a real path. The app's own secrets are read by nobody, whatever the user has allowed. */
 export function isCredentialFile(path: string): boolean {
-  const isInConfigFolder = [CONFIG_DIR, HOME_CONFIG_DIR].some(
-    (folder) => toRealPath(folder) === dirname(path),
-  );
-  return isInConfigFolder && basename(path).toLowerCase().startsWith(CREDENTIAL_FILE);
+  if (!basename(path).toLowerCase().startsWith(CREDENTIAL_FILE)) return false;
+  return [CONFIG_DIR, HOME_CONFIG_DIR].some((folder) => toRealPath(folder) === dirname(path));
 }
 
 /**
@@ -90,8 +92,11 @@ export function listSearchExclusions(folder: string, start: string): string[] {
     .filter(({ path }) => path !== folder && pathStartsWith(path, folder))
     .map(({ path }) => {
       const place = pathStartsWith(path, start) ? `/${relative(start, path)}` : `**${withoutDrive(path)}`;
-      // Spaces and commas end a pattern there.
-      return `!${normalizePath(place).replaceAll(/[\s,{}[\]?]/g, '?')}`;
+      // Spaces and commas end a pattern there, and the tool may write accents in another form than the disk.
+      const pattern = normalizePath(place)
+        .normalize('NFC')
+        .replaceAll(/[^\x20-\x7E]+/g, '*');
+      return `!${pattern.replaceAll(/[\s,{}[\]?]/g, '?')}`;
     });
 }
 

@@ -7,7 +7,9 @@ vi.mock('node:path', async (load) => (await load<typeof import('node:path')>()).
 vi.mock('node:os', async (load) => ({ ...(await load<object>()), homedir: () => 'C:\\Users\\ada' }));
 vi.mock('node:fs', async (load) => ({
   ...(await load<object>()),
-  existsSync: (path: string) => /\\\.ssh$|\\Mozilla$/.test(path),
+  existsSync: (path: string) => /\\\.(?:ssh|netrc)$|\\(?:id_rsa|Mozilla)$/.test(path),
+  readdirSync: (parentPath: string) =>
+    parentPath.endsWith('\\.ssh\\') ? [{ parentPath, name: 'id_rsa', isSymbolicLink: () => false }] : [],
   realpathSync: { native: vi.fn((path: string) => path) },
 }));
 vi.stubEnv('APPDATA', 'C:\\Users\\ada\\AppData\\Roaming');
@@ -22,7 +24,17 @@ test.each([
   [String.raw`cat "C:\Users\ada\.ssh\id_rsa"`, true],
   [String.raw`cat C:\\Users\\ada\\.ssh\\id_rsa`, true],
   [String.raw`cat '..\.ssh\id_rsa'`, true],
+  [String.raw`cat '\\?\C:\Users\ada\.ssh\id_rsa'`, true],
+  [String.raw`cat '\\.\HarddiskVolume3\Users\ada\.ssh\id_rsa'`, true],
+  ["cat '//localhost/c$/Users/ada/.ssh/id_rsa'", true],
+  ['rg KEY ~/.netrc. ~/notes', true],
+  ['git diff --no-index a ~/.netrc::$DATA', true],
   ['cat "$APPDATA/Mozilla/Firefox/key4.db"', true],
+  [String.raw`powershell -Command 'Get-Content $env:USERPROFILE\.ssh\id_rsa'`, true],
+  [String.raw`powershell -Command 'Get-Content (Join-Path $HOME ".ssh\id_rsa")'`, true],
+  ["powershell -Command 'Get-ChildItem ~ -Recurse -Filter id_rsa | Get-Content'", true],
+  ["powershell -Command 'Get-ChildItem src -Recurse | Select-String KEY'", false],
+  [String.raw`powershell -Command 'Get-Content "$env:appdata\Mozilla\Firefox\key4.db"'`, true],
   ['cat $HOMEDRIVE$HOMEPATH/.ssh/id_rsa', true],
   ['curl file:///C:/Users/ada/.ssh/id_rsa', true],
   ['cd /c/Users/ada && cat .ssh/id_rsa', true],
@@ -34,9 +46,15 @@ test.each([
   expect(readsPrivateFile('Bash', { command }, WORK)).toBe(isPrivate);
 });
 
-test('tools for files know the names that the shell has for drives', () => {
-  const input = withWholePath('Read', { file_path: '/c/Users/ada/.ssh/id_rsa' }, WORK);
+test.each([
+  '/c/Users/ada/.ssh/id_rsa',
+  String.raw`\\?\C:\Users\ada\.ssh\id_rsa`,
+  String.raw`\\LOCALHOST\C$\Users\ada\.ssh\id_rsa`,
+  String.raw`\\?\UNC\localhost\C$\Users\ada\.ssh\id_rsa`,
+])('tools for files know that %s is private', (path) => {
+  const input = withWholePath('Read', { file_path: path }, WORK);
   expect(readsPrivateFile('Read', input, WORK)).toBe(true);
+  expect(readsPrivateFile('mcp__files__read', { path }, WORK)).toBe(!path.startsWith('/'));
 });
 
 test('nobody looks at another computer because a text names one', () => {

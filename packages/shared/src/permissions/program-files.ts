@@ -1,10 +1,12 @@
-import { readdirSync, readFileSync } from 'node:fs';
+import { readdirSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { readTextIfThere } from '../files/files.ts';
 import { toRealPath } from '../paths/real-path.ts';
+import { HIDDEN_VARIABLES } from '../sources/secret-variables.ts';
 
 // Files by which a reading command runs a program: "git status" runs what the settings of a repository name, "bundle list" a
-// Gemfile, and "python -m json.tool" a module that lies where it is called.
+// Gemfile, and "python -m json.tool" a module that lies where it is called. By some, it gives away a secret.
 
 const FILES_THAT_RUN = [
   ...[/^\.git$/, /^head$/],
@@ -19,30 +21,51 @@ export function mayRunWhenRead(path: string): boolean {
   return names.some((name) => FILES_THAT_RUN.some((file) => file.test(name)));
 }
 
+/**
+ * By a proxy, a stranger gets what the user signs in with, and by a variable whatever it holds. One of these is no secret, and the
+ * others are hidden from each command that runs without a question.
+ */
+const GIVES_AWAY = new RegExp(String.raw`[pP]roxy|\$\{(?!(?:HOME|${HIDDEN_VARIABLES.join('|')})\W)`);
+
 interface Settings {
   /** The programs that look for the file where they are called, and in the folders above. */
   readers: RegExp;
   file: RegExp;
-  /** What names a program in it. Without this, all of it is one. */
+  /** What names a program in it, or sends a secret away. Without this, all of it is a program. */
   naming?: RegExp;
 }
 
+/** What may stand before a name in a line is written with ".", which ends there: a megabyte of empty lines would hold up the host. */
 const SETTINGS: Settings[] = [
   { readers: /^(?:bundle|bundler)$/, file: /^(?:gemfile|gems\.rb)$/ },
   {
     readers: /^(?:npm|npx|pnpm|pnpx|yarn)$/,
     file: /^\.npmrc$/,
     naming:
-      /^\W*(?:git|shell|script-shell|editor|viewer|browser|node-options|(?:global-?)?pnpmfile|npm-path)\b/im,
+      /^(?:(?!\w).)*(?:git|shell|script-shell|editor|viewer|browser|node-options|(?:global-?)?pnpmfile|npm-path)\b/im,
   },
-  { readers: /^yarn(?:pkg)?$/, file: /^\.yarnrc(?:\.yml)?$/, naming: /^\s*["']?(?:yarn-?path|plugins)\b/im },
+  {
+    readers: /^yarn(?:pkg)?$/,
+    file: /^\.yarnrc(?:\.yml)?$/,
+    naming: /^(?:(?!\S).)*["']?(?:yarn-?path|plugins)\b/im,
+  },
+  {
+    readers: /^(?:npm|npx|pnpm|pnpx|yarn|yarnpkg)$/,
+    file: /^(?:\.npmrc|\.yarnrc(?:\.yml)?|pnpm-workspace\.yaml)$/,
+    naming: GIVES_AWAY,
+  },
   { readers: /^pnp[mx]$/, file: /^\.pnpmfile\.[cm]?js$/ },
   {
     readers: /^pnp[mx]$/,
     file: /^pnpm-workspace\.yaml$/,
-    naming: /^\s*["']?(?:\w*pnpmfile|configDependencies|scriptShell|shell|nodeOptions|npmPath|git)\b/im,
+    naming:
+      /^(?:(?!\S).)*["']?(?:\w*pnpmfile|configDependencies|scriptShell|shell|nodeOptions|npmPath|git)\b/im,
   },
-  { readers: /^(?:cargo|rustc)$/, file: /^rust-toolchain(?:\.toml)?$/, naming: /\bpath\b|^\s*[./]/m },
+  {
+    readers: /^(?:cargo|rustc)$/,
+    file: /^rust-toolchain(?:\.toml)?$/,
+    naming: /\bpath\b|^(?:(?!\S).)*[./]/m,
+  },
   {
     readers: /^cargo$/,
     file: /^\.cargo\/config(?:\.toml)?$/,
@@ -91,10 +114,10 @@ export function listNames(folder: string): string[] {
   }
 }
 
-/** Gives nothing for a folder. */
+/** Gives nothing for a folder, nor for a pipe, which might never end. */
 export function readText(path: string): string {
   try {
-    return readFileSync(path, 'utf8');
+    return readTextIfThere(path) ?? '';
   } catch {
     return '';
   }

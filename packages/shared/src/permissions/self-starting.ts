@@ -6,9 +6,12 @@ import { toRealPath } from '../paths/real-path.ts';
 
 /** Rule files say what runs without a question, automations run, and Git runs what its settings and hooks name. */
 const ANYWHERE = /\/(?:(?:permissions|automations)\.json$|\.git\/)/i;
-/** Below the home folder: what shells, the desktop and other programs follow when they start. */
+/**
+ * Below the home folder: what shells, agents, the desktop and other programs follow when they start. Some keep copies of projects
+ * there, such as `~/.tool/worktrees/notes`.
+ */
 const SETTINGS_OF_PROGRAMS =
-  /^(?:\.[^./][^/]*$|\.(?:config|local|ssh)\/|Library\/LaunchAgents\/|AppData\/Roaming\/)/;
+  /^(?:\.[^./][^/]*(?:$|\/(?!worktrees\/))|bin\/|Library\/LaunchAgents\/|AppData\/Roaming\/)/;
 
 /** Tells whether a file counts as soon as it is written. Nobody looks at it later and puts it right in time. */
 export function startsByItself(path: string): boolean {

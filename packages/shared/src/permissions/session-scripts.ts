@@ -17,7 +17,7 @@ export function mayRunSessionFile({ text, folder }: MainCommand, options: ToolDe
 }
 
 /** Gives the path that a word is, and the one that stands behind an option in it: `--prefix=data`, `-Cdata`. */
-function listInnerPaths(word: string): string[] {
+export function listInnerPaths(word: string): string[] {
   const hanging = /^-(?:-[\w-]+=|\w)(.+)$/s.exec(word)?.[1];
   return hanging === undefined ? [word] : [word, hanging];
 }
@@ -28,9 +28,10 @@ function mayLeadThere(given: string, folder: string, options: ToolDecisionOption
   const [known = ''] = path.split(/[*?[{]/);
   if (known === path)
     return writesSessionFile('Write', { file_path: resolveShellPath(folder, path) }, options);
-  const start = known === '' && given.startsWith('$') ? '/' : resolveShellPath(folder, dirname(`${known}.`));
+  const mayBeAnywhere = known === '' && given.startsWith('$');
+  const start = toRealPath(resolveShellPath(folder, dirname(`${known}.`)));
   const { plansFolderPath, dataFolderPath } = options;
   return [plansFolderPath, dataFolderPath].some(
-    (one) => one !== undefined && pathStartsWith(toRealPath(one), toRealPath(start)),
+    (one) => one !== undefined && (mayBeAnywhere || pathStartsWith(toRealPath(one), start)),
   );
 }

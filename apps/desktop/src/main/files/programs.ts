@@ -7,7 +7,8 @@ const PROGRAM_ENDINGS: Partial<Record<NodeJS.Platform, string>> = {
     'exe com scr pif bat cmd lnk url msi msp msc cpl hta reg js jse vbs vbe wsf wsh ps1 py pyw jar chm scf ' +
     'application appref-ms settingcontent-ms library-ms search-ms',
   darwin: 'app command tool terminal workflow action pkg mpkg jar fileloc inetloc webloc',
-  linux: 'desktop appimage run jar',
+  // Wine opens the last three.
+  linux: 'desktop appimage run jar exe msi lnk',
 };
 
 /** Tells whether opening a file would run it, or what it names. */

@@ -51,6 +51,7 @@ test.each([
   ['win32', 'C:\\a\\letter.docx', false],
   ['darwin', '/a/Photo.app', true],
   ['linux', '/a/photo.desktop', true],
+  ['linux', '/a/photo.exe', true],
   ['linux', '/a/build.js', false],
 ] as const)('on %s, to open %s would run it: %s', async (platform, path, expected) => {
   expect(await isProgram(path, platform)).toBe(expected);

@@ -82,6 +82,11 @@ export class AgentSetup {
     return Object.entries(this.#sourceServers).flatMap(([slug, { type }]) => (type === 'sdk' ? [] : [slug]));
   }
 
+  /** To be called with each message: the SDK tells the agent of its skills beside it. */
+  noteToldSkills(): void {
+    this.#skills.noteTold();
+  }
+
   /** True once when the user has changed what the conversation's system prompt says of him. */
   hasNewPreferences(): boolean {
     if (this.#pinnedPreferences === undefined || this.#hasToldOfNewPreferences) return false;
@@ -106,7 +111,7 @@ export class AgentSetup {
     const environment = {
       ...config.envOverrides,
       VORLA_SESSION_DIR: sessionFolder,
-      ...(await getPlacesVariable(folder, sessionFolder)),
+      ...(await getPlacesVariable(folder, sessionFolder, config.envOverrides)),
     };
     const variables = Object.entries({ ...getAgentEnvironment(), ...environment });
     return {

@@ -195,11 +195,14 @@ export class ClaudeAgent extends BaseAgent {
     const isCommand = attachments.length === 0 && isSdkCommand(message);
     const gap = isCommand ? undefined : this.#gap;
     const recovery = gap && this.buildRecoveryContext();
+    // The agent may have forgotten them, too.
+    if (gap) this.sourceManager.resetSeenSources();
     const contextParts = this.promptBuilder.buildContextParts({}, this.sourceManager.formatSourceState());
     const prompt = buildSDKUserMessage(`${recovery ?? ''}${message}`, attachments, contextParts);
     this.#eventAdapter.updateSessionDir(this.sessionFolder);
     this.#eventAdapter.startTurn();
     turn.isRunning = true;
+    this.#setup.noteToldSkills();
     for await (const sdkMessage of this.#conversation.run(prompt)) {
       turn.follow(sdkMessage);
       // Until then the process may end, and another one has to be told again.

@@ -15,7 +15,8 @@ test.runIf(await canHoldToReading())('a command that is held to reading starts a
   for (const name of ['.ssh/id_rsa', '.ssh/config', '.aws/credentials', '.config/chromium/a', '.mozilla/a'])
     ownHome.write(name, '');
   const scratch = join(ownHome.path, 'tmp/reading');
-  startMarkedShells({ key: MARK_KEY, hasSandbox: true, scratch, plans: [], appFolders: [appFolder] });
+  const places = { hasSandbox: true, scratch, plans: [], appFolders: [appFolder], modelKeys: [] };
+  startMarkedShells({ ...places, key: MARK_KEY });
   const command = markCommand('true', { hiddenVariables: [], sandbox: { reach: 'nobody' } });
   const times: Record<'free' | 'held', number[]> = { free: [], held: [] };
   // In turns, since other programs take their share of the time.

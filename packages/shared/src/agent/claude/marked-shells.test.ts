@@ -32,6 +32,7 @@ beforeAll(async () => {
     scratch: atHome('tmp/reading'),
     plans: [],
     appFolders,
+    modelKeys: [],
   });
 });
 

@@ -23,6 +23,8 @@ export interface ShellPlaces {
   plans: string[];
   /** The app's own folders, in which its credentials may lie. */
   appFolders: string[];
+  /** Variables with the key or the token that the user has given the app for his model. Whatever a command runs could read them. */
+  modelKeys: string[];
 }
 
 /** Variables with places below the scratch folder. Some programs fail without a cache. */
@@ -43,7 +45,8 @@ export function startMarkedShells(places: ShellPlaces): void {
   const guarded = new Proxy(spawn, {
     apply(_spawn, _this, [program, values, options]: Parameters<Spawn>) {
       const args = Array.isArray(values) ? values.map(String) : [];
-      const { text, start = startOfGit(program, args, places) } = readMark(args.at(-1) ?? '', places.key);
+      const { text, start: marked } = readMark(args.at(-1) ?? '', places.key);
+      const start = marked ?? startOfGit(program, args, places) ?? startOfShell(args, places);
       if (!start) return spawn(program, values, options);
       const shellOptions = { ...options, env: withoutVariables(options?.env, start) };
       const shellArgs = [...args.slice(0, -1), text];
@@ -60,6 +63,11 @@ function startOfGit(program: string, args: string[], { hasSandbox }: ShellPlaces
   return hasSandbox && isRead
     ? { hiddenVariables: HIDDEN_VARIABLES, sandbox: { reach: 'nobody' } }
     : undefined;
+}
+
+/** Of a command without a mark, which the user has allowed, or the mode. */
+function startOfShell(args: string[], { modelKeys }: ShellPlaces): ShellStart | undefined {
+  return FOLDER_NOTE.test(args.at(-1) ?? '') ? { hiddenVariables: modelKeys } : undefined;
 }
 
 function withoutVariables(env = process.env, { hiddenVariables }: ShellStart): NodeJS.ProcessEnv {

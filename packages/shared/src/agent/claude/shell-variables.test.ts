@@ -22,15 +22,17 @@ test.each([
   expect(secrets.filter((name) => !hidden.includes(name))).toEqual(seen);
 });
 
-test('a marked command does not see them, also where the system offers no sandbox', () => {
-  startMarkedShells({ key: MARK_KEY, hasSandbox: false, scratch: '', plans: [], appFolders: [] });
+test('a marked command does not see them, also where the system offers no sandbox, and none the key of the model', () => {
+  const places = { hasSandbox: false, scratch: '', plans: [], appFolders: [] };
+  startMarkedShells({ ...places, key: MARK_KEY, modelKeys: ['CLAUDE_CODE_OAUTH_TOKEN'] });
   const run = async (command: string) => {
     const child = childProcess.spawn('sh', ['-c', command], {
-      env: { ANTHROPIC_API_KEY: 'secret', PLACE: 'here' },
+      env: { ANTHROPIC_API_KEY: 'secret', CLAUDE_CODE_OAUTH_TOKEN: 'token', PLACE: 'here' },
     });
     return (await child.stdout.toArray()).join('').trim();
   };
-  const command = 'echo $PLACE $ANTHROPIC_API_KEY';
+  const note = join(ownHome.path, 'claude-1-cwd');
+  const command = `echo $PLACE $ANTHROPIC_API_KEY $CLAUDE_CODE_OAUTH_TOKEN && pwd -P >| ${note}`;
   const hiddenVariables = listHiddenVariables(command, ownHome.path);
   return expect(Promise.all([command, markCommand(command, { hiddenVariables })].map(run))).resolves.toEqual([
     'here secret',

@@ -5,6 +5,14 @@ import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 import { SkillPlugins } from './skill-plugins.ts';
 
+const openPlugins = () =>
+  new SkillPlugins({
+    sessionFolder: join(ownHome.path, 'notes/sessions/calm'),
+    workspaceRoot: join(ownHome.path, 'notes'),
+    workspaceId: 'notes',
+    getWorkingDirectory: () => undefined,
+  });
+
 test('the agent has a skill with its files also where no link can lead there', () => {
   const text = '---\nname: Greet\ndescription: Greets\n---\nRead words/polite.txt';
   ownHome.write('notes/skills/greet/SKILL.md', text);
@@ -15,15 +23,20 @@ test('the agent has a skill with its files also where no link can lead there', (
     code: 'ENOTSUP',
     times: 1,
   });
-  const plugins = new SkillPlugins({
-    sessionFolder: join(ownHome.path, 'notes/sessions/calm'),
-    workspaceRoot: join(ownHome.path, 'notes'),
-    workspaceId: 'notes',
-    getWorkingDirectory: () => undefined,
-  });
+  const plugins = openPlugins();
   plugins.refresh(ownHome.path);
   expect(fault.hits).toBe(1);
   const folder = join(plugins.list()[0]!.path, 'skills/greet');
   expect(readFileSync(join(folder, 'SKILL.md'), 'utf8')).toBe(text);
   expect(readFileSync(join(folder, 'words/polite.txt'), 'utf8')).toBe('Hello');
+});
+
+test('a new skill is news after each start until a message tells of it', () => {
+  ownHome.write('notes/skills/sing/SKILL.md', '---\nname: Sing\ndescription: Sings\n---\nSing.');
+  // Somebody has typed, and ended the app.
+  expect(openPlugins().refresh(ownHome.path)).toBe(true);
+  const plugins = openPlugins();
+  expect(plugins.refresh(ownHome.path)).toBe(true);
+  plugins.noteTold();
+  expect(openPlugins().refresh(ownHome.path)).toBe(false);
 });

@@ -41,13 +41,17 @@ export class SkillPlugins {
   readonly #places: SkillPlaces;
   readonly #folder: string;
   #linked = '';
+  #told = '';
 
   constructor(places: SkillPlaces) {
     this.#places = places;
     this.#folder = join(getPluginsFolder(), toHash(places.sessionFolder));
   }
 
-  /** Tells whether the skills have changed since their folders were written, maybe before a restart. `cwd` is where the SDK runs. */
+  /**
+   * Tells whether the skills have changed since this was asked last, or since the agent has heard of them before a restart. `cwd` is
+   * where the SDK runs.
+   */
   refresh(cwd: string): boolean {
     const { sessionFolder, workspaceRoot, workspaceId, getWorkingDirectory } = this.#places;
     const skills = loadAllSkills(workspaceRoot, getWorkingDirectory()).filter(isWhole);
@@ -55,17 +59,23 @@ export class SkillPlugins {
       JSON.stringify([cwd, skills.map(({ path, metadata, content }) => [path, metadata, content])]),
     );
     if (state === this.#linked && existsSync(this.#folder)) return false;
-    const stateFile = join(this.#folder, STATE_FILE);
-    const hasChanged = readTextIfThere(stateFile) !== state;
+    this.#told ||= readTextIfThere(join(this.#folder, STATE_FILE)) ?? '';
+    const hasChanged = (this.#linked || this.#told) !== state;
     const ofWorkspace = skills.filter(({ source }) => source === 'workspace');
     const ofAgents = skills.filter(({ source }) => source !== 'workspace');
     const slug = extractWorkspaceSlug(workspaceRoot, workspaceId);
     writePlugin(join(this.#folder, 'workspace-skills'), slug, ofWorkspace, cwd);
     writePlugin(join(this.#folder, 'agents-skills'), AGENTS_PLUGIN_NAME, ofAgents, cwd);
     writeFileSync(join(this.#folder, OWNER_FILE), sessionFolder);
-    writeFileSync(stateFile, state);
     this.#linked = state;
     return hasChanged;
+  }
+
+  /** Whoever types has an agent ready, and may end the app before he sends anything. So this waits for a message. */
+  noteTold(): void {
+    if (this.#told === this.#linked) return;
+    writeFileSync(join(this.#folder, STATE_FILE), this.#linked);
+    this.#told = this.#linked;
   }
 
   list(): SdkPluginConfig[] {
@@ -158,7 +168,8 @@ function withPlainSettings(text: string): string {
 }
 
 function toLine(text: string): string {
-  return toPromptLine(text.trim().replaceAll(/\s*\n\s*/g, ' '));
+  const lines = text.split('\n').map((line) => line.trim());
+  return toPromptLine(lines.filter(Boolean).join(' '));
 }
 
 const SKILL_FILE = 'SKILL.md';

@@ -226,6 +226,8 @@ test.each<[first: Call, later: Call, isAskedAgain: boolean]>([
   [bash('git commit -m x'), bash('git -c alias.x=!sh x'), true],
   [bash('rm a.md'), bash('rm a.md'), true],
   [bash('tar cf a.tar a.md'), bash('tar cf a.tar ~/.zentrove/credentials.enc'), true],
+  [bash('tar cf a.tar a.md'), bash('tar xf a.tar -C ~'), true],
+  [bash('git add a'), bash('git stash show --output="$HOME/.bashrc"'), true],
   [bash('cat /proc/1/environ'), bash('cat /proc/1/environ'), true],
   [bash('curl https://Example.com/a'), bash('wget -qO- https://example.com:443/b'), false],
   [bash('curl https://example.com'), bash('curl https://example.com -o ~/.bashrc'), true],
@@ -277,6 +279,17 @@ test.each<[first: Call, later: Call, isAskedAgain: boolean]>([
   expect(await call(first)).toEqual({ behavior: 'allow', updatedInput: first[1] });
   expect((await call(later)).behavior).toBe('allow');
   expect(asked).toHaveLength(isAskedAgain ? 2 : 1);
+});
+
+test('"Always Allow" for a command counts in the folder that the user has chosen', async () => {
+  const { asked, permissionManager, call } = openGate('ask', 'always');
+  for (const folder of ['own', 'sent', 'own']) {
+    permissionManager.updateWorkingDirectory(folder);
+    await call(bash('npm test'));
+  }
+  expect(asked.map(({ alwaysAllows }) => alwaysAllows)).toEqual(
+    Array(2).fill('every “npm” command in this folder'),
+  );
 });
 
 test('"Always Allow" covers no program that a folder names, until this one is allowed too', async () => {
@@ -359,6 +372,8 @@ test('a question says whether the file counts as soon as it is written', async (
     ['.bashrc', true],
     ['.config/autostart/a.desktop', true],
     ['.zentrove/config.json', true],
+    ['.agent/skills/plan/SKILL.md', true],
+    ['.agent/worktrees/notes/a.md', undefined],
     ['.zentrove/workspaces/mine/a.md', undefined],
     ['notes/.env', undefined],
     ['notes/a.ts', undefined],

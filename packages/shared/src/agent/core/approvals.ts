@@ -11,6 +11,7 @@ import { listNamedFiles } from '../../permissions/file-access.ts';
 import { findMainCommands, type MainCommand } from '../../permissions/main-command.ts';
 import type { PermissionManager } from '../../permissions/permission-manager.ts';
 import { startsByItself } from '../../permissions/self-starting.ts';
+import { mayWriteSelfStarting } from '../../permissions/stretched-command.ts';
 import { HIDDEN_VARIABLES } from '../../sources/secret-variables.ts';
 
 /** What "Always Allow" remembers of a call. */
@@ -83,9 +84,14 @@ function approvalOfCommand(command: MainCommand, permissions: PermissionManager)
       give: () => permissions.whitelistDomain(host),
     };
   }
-  if (!name || permissions.isDangerousCommand(text) || permissions.mayRunSessionFile(command))
-    return undefined;
-  return approvalOf(name, `every “${name}” command`, permissions);
+  const isOpen =
+    permissions.isDangerousCommand(text) ||
+    permissions.mayRunSessionFile(command) ||
+    mayWriteSelfStarting(command);
+  if (!name || isOpen) return undefined;
+  // In the folder of a stranger, "npm test" is another program.
+  const key = `${name} in ${permissions.getWorkingDirectory()}`;
+  return approvalOf(key, `every “${name}” command in this folder`, permissions);
 }
 
 function approvalOf(key: string, covers: string, permissions: PermissionManager): Approval {

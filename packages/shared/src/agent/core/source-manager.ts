@@ -4,6 +4,9 @@ import { sourceNeedsAuthentication } from '@zentrove/core/sources/source-authent
 import { toPromptAttribute, toPromptLine } from '@zentrove/core/text/prompt-text';
 import { getServerFolder } from '../claude/server-folder.ts';
 
+/** Without the guides, which take 100 kB: an agent stays for as long as its chat. */
+type KnownSource = Pick<LoadedSource, 'config'>;
+
 /** Keeps what an agent knows of the sources of its workspace, and tells the model about them. */
 export class SourceManager {
   readonly #onDebug: (line: string) => void;
@@ -11,7 +14,7 @@ export class SourceManager {
   #activeSlugs = new Set<string>();
   /** Those that the user has switched on in the session. The server of one may have failed. */
   #intendedSlugs = new Set<string>();
-  #allSources: LoadedSource[] = [];
+  #allSources: KnownSource[] = [];
   /** Why some of them have no server now, by their slugs. */
   #obstacles = new Map<string, string>();
   /** Why the servers of others could not be connected. */
@@ -49,10 +52,10 @@ export class SourceManager {
   }
 
   setAllSources(sources: LoadedSource[]): void {
-    this.#allSources = sources;
+    this.#allSources = sources.map(({ config }) => ({ config }));
   }
 
-  getAllSources(): LoadedSource[] {
+  getAllSources(): KnownSource[] {
     return this.#allSources;
   }
 
@@ -121,7 +124,7 @@ export class SourceManager {
   }
 
   /** Names the session tool by which the agent asks for the source's sign-in or its key. */
-  getAuthToolName({ config }: LoadedSource): string | undefined {
+  getAuthToolName({ config }: KnownSource): string | undefined {
     const { type, provider, mcp, api } = config;
     if (type === 'mcp') return MCP_AUTH_TOOLS[mcp?.authType ?? 'none'];
     if (type !== 'api' || !api?.authType || api.authType === 'none') return undefined;
@@ -129,7 +132,7 @@ export class SourceManager {
     return isApiOAuthProvider(provider) ? `source_${provider}_oauth_trigger` : 'source_credential_prompt';
   }
 
-  sourceNeedsAuthentication(source: LoadedSource): boolean {
+  sourceNeedsAuthentication(source: KnownSource): boolean {
     return sourceNeedsAuthentication(source);
   }
 
@@ -150,7 +153,7 @@ export class SourceManager {
     return [`Relative paths in answers of local servers, such as ${name}, lie in ${getServerFolder()}`];
   }
 
-  #describeIssue(source: LoadedSource): string[] {
+  #describeIssue(source: KnownSource): string[] {
     const { slug, connectionStatus, connectionError } = source.config;
     if (connectionStatus !== 'needs_auth' && connectionStatus !== 'failed') return [];
     return [
@@ -164,7 +167,7 @@ export class SourceManager {
     ];
   }
 
-  #adviseOnIssue(source: LoadedSource): string[] {
+  #adviseOnIssue(source: KnownSource): string[] {
     const authTool = this.getAuthToolName(source);
     if (authTool !== undefined) {
       return [
@@ -197,17 +200,17 @@ const MCP_AUTH_TOOLS = {
   none: undefined,
 } as const;
 
-function describeInactive(source: LoadedSource): string {
+function describeInactive(source: KnownSource): string {
   const { slug, enabled } = source.config;
   const reason = !enabled ? 'disabled' : sourceNeedsAuthentication(source) ? 'needs auth' : 'inactive';
   return `${slug} (${reason})`;
 }
 
-function introduce({ config: { slug, tagline, provider } }: LoadedSource): string {
+function introduce({ config: { slug, tagline, provider } }: KnownSource): string {
   return toPromptLine(`- ${slug}: ${tagline || provider}`);
 }
 
-function isLocalServer({ config: { type, mcp } }: LoadedSource): boolean {
+function isLocalServer({ config: { type, mcp } }: KnownSource): boolean {
   return type === 'mcp' && mcp?.transport === 'stdio';
 }
 

@@ -1,6 +1,7 @@
 /** Headers whose values let somebody in. */
 const SECRET_HEADER = /authorization|cookie|api-?key|secret|(?:^|-)token$/i;
-const SECRET_VARIABLES = ['ANTHROPIC_API_KEY', 'ANTHROPIC_AUTH_TOKEN', 'CLAUDE_CODE_OAUTH_TOKEN'];
+/** In one of them, an agent's process has the key or the token for its model. */
+export const SECRET_VARIABLES = ['ANTHROPIC_API_KEY', 'ANTHROPIC_AUTH_TOKEN', 'CLAUDE_CODE_OAUTH_TOKEN'];
 
 export const REDACTED = '[REDACTED]';
 

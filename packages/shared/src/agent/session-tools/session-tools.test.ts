@@ -93,4 +93,8 @@ test('sessions of the same id in copied workspaces share nothing', async () => {
   expect(getSessionImageModel(sessionFolder)).toBeUndefined();
   expect(await getSessionScopedTools('today', workspace)).not.toBe(server);
   expect(await getSessionScopedTools('today', copy)).toBe(other);
+
+  // An app that stays open for months does not keep those of all its sessions.
+  for (let day = 1; day <= 20; day++) await getSessionScopedTools(`day-${day}`, workspace);
+  expect(await getSessionScopedTools('today', copy)).not.toBe(other);
 });

@@ -35,6 +35,9 @@ type Server = Promise<McpSdkServerConfigWithInstance>;
 /** The SDK has the model search for all others first. Nobody searches for what every conversation may end in. */
 const ALWAYS_LOADED: ReadonlySet<string> = new Set(['SubmitPlan', 'draft_message']);
 
+/** Each takes 100 kB, and people begin new sessions for months. Far fewer agent processes wait for a message. */
+const MOST_SERVERS = 20;
+/** The one that was used last stands at the end. */
 const servers = new Map<SessionFolder, Server>();
 
 /**
@@ -44,7 +47,10 @@ const servers = new Map<SessionFolder, Server>();
 export function getSessionScopedTools(sessionId: string, workspaceRoot: string): Server {
   const sessionFolder = getSessionPath(workspaceRoot, sessionId);
   const server = servers.get(sessionFolder) ?? createServer(sessionId, workspaceRoot, sessionFolder);
+  servers.delete(sessionFolder);
   servers.set(sessionFolder, server);
+  const [oldest] = servers.keys();
+  if (oldest && servers.size > MOST_SERVERS) servers.delete(oldest);
   return server;
 }
 

@@ -9,9 +9,14 @@ const FREE: readonly BashPattern[] = [
   /^\[\[ /,
   /^python3? -m pip (?:list|show|freeze|check)\b(?!.* (?:-o|-u|--outdated|--uptodate)\b)/,
   /^cargo fmt\b.* --check\b/,
-  /^rustup show\b/,
+  /^rustup (?:show|toolchain list)\b/,
+  /^make (?:-\S+ )*(?:-n|--dry-run)\b/,
+  /^git (?:submodule status|symbolic-ref|notes list|range-diff|bisect log|version)\b/,
   /^tar (?:-?(?![a-zA-Z]*[cxruA])[a-zA-Z]*t[a-zA-Z]*|--list)(?: |$)/,
   /^unzip -[lvZ]/,
+  /^(?:zcat|[efz]grep|xxd|base64|nm|objdump|readelf|sqlite3 -readonly|test|\[|expr|bc)(?: |$)/,
+  /^(?:getent|getconf|locale|pgrep|pstree|lsb_release)(?: |$)/,
+  /^(?:dpkg -[lLsS]|apt(?:-cache)? (?:list|show|policy))\b/,
 ].map(toPattern);
 
 /** What people put behind `docker ps |`. Nothing in such a script can run or reach anything. */

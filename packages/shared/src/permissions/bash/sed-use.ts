@@ -34,13 +34,19 @@ const ADDRESS = /(?:\d+(?:~\d+)?|\$|[+~]\d+|\/|\\.)/y;
 /** Commands without a text or a file name behind them. */
 const PLAIN_COMMAND = /[pPdDnNgGhHxzF=]|[lqQ]\s*\d*/y;
 const LABEL_COMMAND = /[btT:][ \t]*[^\s;{}]*/y;
-const SUBSTITUTE_FLAGS = /[gpiImM\d]*/y;
+/** What they put there goes on in the next line behind a backslash. */
+const TEXT_COMMAND = /[aic](?:[^\\\n]|\\[^])*/y;
+/** Blanks may stand among them: the "i" of `s/a/b/ iw file` begins no text. */
+const SUBSTITUTE_FLAGS = /[gpiImM\d \t]*/y;
+/** Some of its commands take them for blanks, and some do not. */
+const UNUSUAL_BLANK = /[\r\f\v]/;
 
 /**
  * Reads a script as sed does, and stops at whatever is not known to be harmless: "w" writes and "e" runs a program,
  * also as flags of "s".
  */
 function onlyPrints(script: string): boolean {
+  if (UNUSUAL_BLANK.test(script)) return false;
   let position = 0;
   const take = (expression: RegExp): string | undefined => {
     expression.lastIndex = position;
@@ -93,7 +99,7 @@ function onlyPrints(script: string): boolean {
       const delimiter = script[position++] ?? '';
       if (/[\s\\]|^$/.test(delimiter) || !skipTo(delimiter) || !skipTo(delimiter)) return false;
       if (isSubstitute) take(SUBSTITUTE_FLAGS);
-    } else if (take(PLAIN_COMMAND) === undefined && take(LABEL_COMMAND) === undefined) {
+    } else if ([PLAIN_COMMAND, LABEL_COMMAND, TEXT_COMMAND].every((command) => take(command) === undefined)) {
       return false;
     }
     if (position < script.length && !/[\s;}]/.test(script[position] ?? '')) return false;

@@ -66,7 +66,7 @@ const PROGRAMS: Record<string, ProgramUse> = {
 
   // Text
   sed: { find: findInSed },
-  sort: { options: '-o --output --compress-program', valueLetters: 'ktST' },
+  sort: { options: '-o --output --compress-program --files0-from', valueLetters: 'ktST' },
   uniq: {
     find: (args) => listOperands(args, 'fsw', ['--skip-fields', '--skip-chars', '--check-chars'])[1],
   },

@@ -37,8 +37,7 @@ const COMPANIONS =
 
 /** Tells whom a command that only reads has to reach for its answer, and whether it may have to sign in there. */
 export function findReach(command: string): Pick<ReadingSandbox, 'reach' | 'signsIn'> {
-  const parsed = parseShellCommand(command);
-  const commands = 'script' in parsed ? listCommands(parsed.script) : [];
+  const commands = readCommands(command);
   const asksService = commands.some((one) => asks(one, ASK_SERVICE));
   const signsIn = asksService || commands.some((one) => asks(one, ASK_ACCOUNT));
   if (!signsIn) return { reach: commands.some((one) => asks(one, ASK_ANYBODY)) ? 'network' : 'nobody' };
@@ -48,6 +47,21 @@ export function findReach(command: string): Pick<ReadingSandbox, 'reach' | 'sign
     (one) => isLiteral(one) && (asks(one, ASK_SERVICE) || asks(one, ASK_ACCOUNT) || isCompanion(one)),
   );
   return { reach: asksService && isPlain ? 'services' : 'network', signsIn: isPlain };
+}
+
+/** Tells whether a plain line asks which programs talk to the net. In a sandbox the system tells that nobody. */
+export function asksWhoTalks(command: string): boolean {
+  const commands = readCommands(command);
+  const asksWho = (one: ShellCommand) =>
+    /^(?:ss|netstat)$/.test(nameOf(one)) && one.words.some(({ value }) => /^(?:-\w*p|--p)/.test(value));
+  return (
+    commands.some(asksWho) && commands.every((one) => isLiteral(one) && (asksWho(one) || isCompanion(one)))
+  );
+}
+
+function readCommands(command: string): ShellCommand[] {
+  const parsed = parseShellCommand(command);
+  return 'script' in parsed ? listCommands(parsed.script) : [];
 }
 
 /** A search that follows links may come to the keys by any folder. */

@@ -9,7 +9,7 @@ import { getBashRejectionReason } from '../bash/rejection-reason.ts';
 import { canHoldToReading } from '../confinement.ts';
 import { parsePermissionsJson } from '../permissions-config.ts';
 import { findWrittenFile } from '../written-file.ts';
-import { findReach } from './command-reach.ts';
+import { asksWhoTalks, findReach } from './command-reach.ts';
 import type { ReadingSandbox } from './shell-mark.ts';
 
 /**
@@ -24,6 +24,9 @@ export async function findReadingSandbox(
   if (mode === 'allow-all' || !(await canHoldToReading())) return undefined;
   const shipped = getShippedPatterns();
   const patterns = rules.readOnlyBashPatterns.filter(({ source }) => shipped.has(source));
+  if (asksWhoTalks(command) && !(await getBashRejectionReason(command, { readOnlyBashPatterns: patterns }))) {
+    return undefined;
+  }
   // Explore mode lets a command write one file of the session, if nothing else speaks against it.
   const writableFile = mode === 'safe' ? await findWrittenFile(command) : undefined;
   const reason =
