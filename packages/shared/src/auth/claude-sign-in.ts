@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { RequestError } from '../requests/request.ts';
+import { RequestError } from '../http/request.ts';
 import { CLAUDE_OAUTH_CONFIG, CLAUDE_OAUTH_HEADERS, readReason } from './claude-token.ts';
 import { openOAuthUrl } from './open-url.ts';
 import { generatePKCE } from './pkce.ts';

@@ -5,7 +5,7 @@ import { debug } from '@zentrove/core/logging/debug';
 import type { StoredCredential } from '../credentials/credential-backend.ts';
 import { listSameSignIns } from '../credentials/same-sign-ins.ts';
 import { deleteSecret, readSecret, renewSecret } from '../credentials/secrets.ts';
-import { RequestError } from '../requests/request.ts';
+import { RequestError } from '../http/request.ts';
 import { hideSecrets, postFields, readAnswer, TokenAnswerSchema, toRefreshedToken } from './token-request.ts';
 
 // The sign-in to a Claude subscription, and how its access token is kept usable. Each connection has its own sign-in; one

@@ -1,6 +1,6 @@
 import { openAsBrowser, startOAuthServer } from '@zentrove/test-kit/oauth-server';
 import { afterEach, expect, test, vi } from 'vitest';
-import { isTemporaryFailure } from '../requests/request.ts';
+import { isTemporaryFailure } from '../http/request.ts';
 import { OAUTH_CALLBACK_TIMEOUT_MS, VorlaOAuth } from './mcp-oauth.ts';
 import { setUrlOpener } from './open-url.ts';
 

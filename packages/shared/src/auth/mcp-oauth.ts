@@ -2,7 +2,7 @@ import type { RequestListener, ServerResponse } from 'node:http';
 import { generateCallbackPage, type CallbackPageOptions } from '@zentrove/core/auth/callback-page';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { z } from 'zod';
-import { fetchWithTimeout, isTemporaryFailure, RequestError } from '../requests/request.ts';
+import { fetchWithTimeout, isTemporaryFailure, RequestError } from '../http/request.ts';
 import { pending } from './callback-server.ts';
 import { LoopbackServer } from './loopback-server.ts';
 import {

@@ -1,6 +1,6 @@
 import { checkResourceAllowed } from '@modelcontextprotocol/sdk/shared/auth-utils.js';
 import { reasonOf } from '@zentrove/core/text/reason-of';
-import { fetchHeaders, fetchWithTimeout, RequestError, RequestTimeout } from '../requests/request.ts';
+import { fetchHeaders, fetchWithTimeout, RequestError, RequestTimeout } from '../http/request.ts';
 import { fetchSafely, isUrlSafeToFetch } from './safe-url.ts';
 
 // Finds the authorization server of a remote MCP server: first by what the server says of itself (RFC 9728), then at

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { fetchWithTimeout, RequestError } from '../requests/request.ts';
+import { fetchWithTimeout, RequestError } from '../http/request.ts';
 import { readAnswer, requestTokens, type TokenAnswer } from './token-request.ts';
 
 // The web service that keeps the client secrets of the providers: it trades codes and refresh tokens for new tokens,

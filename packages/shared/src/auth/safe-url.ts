@@ -1,5 +1,5 @@
-import { isLocalAddress, isLocalHost } from '../requests/local-network.ts';
-import { fetchWithTimeout } from '../requests/request.ts';
+import { isLocalAddress, isLocalHost } from '../http/local-network.ts';
+import { fetchWithTimeout } from '../http/request.ts';
 
 // A server names addresses that this computer then asks. None may lead into the user's own network.
 

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { fetchWithTimeout, RequestError } from '../requests/request.ts';
+import { fetchWithTimeout, RequestError } from '../http/request.ts';
 import type { RefreshedToken } from './sign-in.ts';
 
 // How a service is asked for tokens. Error texts are shown and logged: no token and no secret may stand in one.

@@ -1,4 +1,4 @@
-import { isLocalHost } from '../requests/local-network.ts';
+import { isLocalHost } from '../http/local-network.ts';
 
 // Requests for icons and for the pages that name them. Their addresses, and what answers there, come from anybody.
 

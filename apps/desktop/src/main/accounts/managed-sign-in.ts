@@ -8,7 +8,7 @@ import { LoopbackServer } from '@zentrove/shared/auth/loopback-server';
 import { withoutQuery } from '@zentrove/shared/auth/oauth-discovery';
 import { openOAuthUrl } from '@zentrove/shared/auth/open-url';
 import { getCredentialManager } from '@zentrove/shared/credentials/credential-manager';
-import { fetchWithTimeout } from '@zentrove/shared/requests/request';
+import { fetchWithTimeout } from '@zentrove/shared/http/request';
 import { z } from 'zod';
 import { BACKEND_URL } from '../backend-addresses.ts';
 import { mainLog } from '../logger.ts';

@@ -1,7 +1,7 @@
 import { isRecord } from '@zentrove/core/json/is-record';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { hideSecrets } from '@zentrove/shared/auth/token-request';
-import { fetchWithTimeout } from '@zentrove/shared/requests/request';
+import { fetchWithTimeout } from '@zentrove/shared/http/request';
 import { z } from 'zod';
 import { ipcLog } from '../logger.ts';
 import { trimInput } from './key-test.ts';

@@ -1,5 +1,5 @@
 import { getManifestName, readManifest, type ReleaseFile } from '@zentrove/core/updates/update-manifest';
-import { fetchWithTimeout } from '@zentrove/shared/requests/request';
+import { fetchWithTimeout } from '@zentrove/shared/http/request';
 import { gt, prerelease, valid } from 'semver';
 
 /** A release that may be installed here. */

@@ -1,5 +1,5 @@
 import type { ErrorAction, TypedError } from '@zentrove/core/messages/typed-error';
-import { isLocalAddress } from '../../requests/local-network.ts';
+import { isLocalAddress } from '../../http/local-network.ts';
 import type { AgentVariables } from './agent-secrets.ts';
 
 /**

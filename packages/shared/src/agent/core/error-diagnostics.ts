@@ -2,7 +2,7 @@ import { isRecord } from '@zentrove/core/json/is-record';
 import type { ErrorCode } from '@zentrove/core/messages/typed-error';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { getCredentialManager } from '../../credentials/credential-manager.ts';
-import { fetchHeaders, fetchWithTimeout, RequestError, RequestTimeout } from '../../requests/request.ts';
+import { fetchHeaders, fetchWithTimeout, RequestError, RequestTimeout } from '../../http/request.ts';
 import { getDefaultLlmConnection, getLlmConnection } from '../../settings/llm-connections.ts';
 import { getLastApiError } from '../interceptor/last-api-error.ts';
 

@@ -1,4 +1,4 @@
-import { fetchHeaders } from '../../requests/request.ts';
+import { fetchHeaders } from '../../http/request.ts';
 import type { McpEndpoint } from '../../sources/mcp-url.ts';
 
 export type RemoteServer = McpEndpoint & { headers?: Record<string, string> };

@@ -5,7 +5,7 @@ import {
   getManagedDictationGatewayBaseUrl,
   getManagedDictationGatewayToken,
 } from '../../auth/dictation-gateway.ts';
-import { fetchWithTimeout, RequestTimeout } from '../../requests/request.ts';
+import { fetchWithTimeout, RequestTimeout } from '../../http/request.ts';
 import { ToolFailure } from './tool-answer.ts';
 
 // The web service that runs the models for pictures.

@@ -395,7 +395,7 @@ test.each<[string, Record<string, string>, string, (app: App) => Promise<unknown
       [503, true],
     ] as const) {
       app = await startApp(environment, { [url]: new Response('{"what":"old"}', { status }) });
-      const { isTemporaryFailure } = await import('../../requests/request.ts');
+      const { isTemporaryFailure } = await import('../../http/request.ts');
       const error = await refresh(app).catch((reason: unknown) => reason);
       expect(String(error)).toBe(`RequestError: Failed to refresh ${name} token${ending}`);
       expect(isTemporaryFailure(error)).toBe(isTemporary);
@@ -408,7 +408,7 @@ test.each([
   ['invalid_refresh_token', false],
 ])('Slack reports "%s" as a success, and it is told apart', async (error, isTemporary) => {
   const app = await startApp(OWN_CLIENTS, { 'https://slack.com/api/oauth.v2.access': { ok: false, error } });
-  const { isTemporaryFailure } = await import('../../requests/request.ts');
+  const { isTemporaryFailure } = await import('../../http/request.ts');
   const failure = await app.refreshSlackToken('old').catch((reason: unknown) => reason);
   expect(String(failure)).toBe(`RequestError: Failed to refresh Slack token: ${error}`);
   expect(isTemporaryFailure(failure)).toBe(isTemporary);

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { RequestError } from '../../requests/request.ts';
+import { RequestError } from '../../http/request.ts';
 import {
   getSlackClientId,
   getSlackRedirectUri,

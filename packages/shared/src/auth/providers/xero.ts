@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { fetchWithTimeout, RequestError } from '../../requests/request.ts';
+import { fetchWithTimeout, RequestError } from '../../http/request.ts';
 import {
   getXeroClientId,
   getXeroRedirectUri,

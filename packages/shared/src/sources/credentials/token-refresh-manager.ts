@@ -1,7 +1,7 @@
 import { type LoadedSource, isOAuthSource } from '@zentrove/core/sources/source';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { UnreadableFileError } from '../../files/files.ts';
-import { isTemporaryFailure } from '../../requests/request.ts';
+import { isTemporaryFailure } from '../../http/request.ts';
 import type { TokenGetter } from '../api-credential.ts';
 import { markSourceConnected } from './connection-state.ts';
 import { getSourceCredentialManager, type SourceCredentialManager } from './source-credential-manager.ts';

@@ -6,7 +6,7 @@ import { VorlaOAuth } from '../../auth/mcp-oauth.ts';
 import type { RefreshedToken } from '../../auth/sign-in.ts';
 import { getCredentialManager } from '../../credentials/credential-manager.ts';
 import { isSameSecret, readSecret, renewSecret } from '../../credentials/secrets.ts';
-import { isTemporaryFailure } from '../../requests/request.ts';
+import { isTemporaryFailure } from '../../http/request.ts';
 import { markSourceNeedsReauth } from './connection-state.ts';
 import { getCredentialOwner, getSourceCredentialId } from './credential-owner.ts';
 import { MissingForRefresh, PROVIDER_SIGN_INS, type RefreshableCredential } from './provider-sign-ins.ts';

@@ -1,5 +1,5 @@
+import { LOGO_TIMEOUT_MS } from '../../http/request.ts';
 import { fetchFromStranger, readBody } from '../../icons/stranger-request.ts';
-import { LOGO_TIMEOUT_MS } from '../../requests/request.ts';
 
 /** An icon that a page names for itself. */
 export interface FaviconLink {

@@ -1,7 +1,7 @@
 import { isRecord } from '@zentrove/core/json/is-record';
 import { reasonOf } from '@zentrove/core/text/reason-of';
+import { fetchWithTimeout } from '@zentrove/shared/http/request';
 import { mapInSlices } from '@zentrove/shared/limits/slices';
-import { fetchWithTimeout } from '@zentrove/shared/requests/request';
 import type { ShareResult } from '#contract';
 import { sessionLog } from '../../logger.ts';
 import type { HeldSessions } from '../held-sessions.ts';
