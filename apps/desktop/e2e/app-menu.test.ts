@@ -1,5 +1,6 @@
 import { controlsOf } from '@zentrove/desktop-shell/testing/controls';
 import { readMessage, startApp } from '@zentrove/test-kit/app-driver';
+import { gate, startMessagesApi } from '@zentrove/test-kit/messages-api';
 import { temporaryHome } from '@zentrove/test-kit/temporary-home';
 import { expect, test } from 'vitest';
 import type { WindowBridgeApi } from '#contract';
@@ -48,11 +49,18 @@ test('what the menu of a window offers acts on that window, and "Quit" ends the 
   expect(await app.exited).toEqual({ code: 0, signal: null });
 });
 
-test('a sign-out asks first, and leaves the conversations where they are', async () => {
-  await using app = await startApp();
+test('a sign-out asks first, ends what agents do, and leaves the conversations where they are', async () => {
+  await using api = await startMessagesApi(['Half an answer', gate()]);
+  await using app = await startApp({ api });
   const { page } = app;
   const ask = () => page.evaluate(() => windowBridge.showLogoutConfirmation());
   const workspace = await page.evaluate(() => windowBridge.getWindowWorkspace());
+  const listSessions = () => page.evaluate(() => windowBridge.getSessions());
+  await page.evaluate(async () => {
+    const { id } = await windowBridge.createSession((await windowBridge.getWindowWorkspace())!);
+    await windowBridge.sendMessage(id, 'Go');
+  });
+  await expect.poll(() => api.turns).toHaveLength(1);
   for (const [keys, expected] of [
     [['Escape'], false],
     [['Enter'], false],
@@ -64,6 +72,9 @@ test('a sign-out asks first, and leaves the conversations where they are', async
     expect(await answer).toBe(expected);
   }
   await page.evaluate(() => windowBridge.logout());
+  expect(await listSessions()).toContainEqual(
+    expect.objectContaining({ preview: 'Go', isProcessing: false }),
+  );
   expect(await page.evaluate(async () => (await windowBridge.getWorkspaces()).map(({ id }) => id))).toEqual([
     workspace,
   ]);

@@ -32,7 +32,9 @@ test('a running app outlives the reader of its log, a second start and a crash o
   await app.page.waitForEvent('crash');
   // To this attachment the page stays dead.
   const browser = await attachToBrowser(join(home.configFolder, 'browser', 'profile'));
-  await browser.contexts()[0]!.pages()[0]!.getByRole('button', { name: 'New Session', exact: true }).click();
+  const context = browser.contexts()[0]!;
+  const page = context.pages()[0] ?? (await context.waitForEvent('page'));
+  await page.getByRole('button', { name: 'New Session', exact: true }).click();
   await browser.close();
 });
 

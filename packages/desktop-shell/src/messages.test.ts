@@ -148,7 +148,7 @@ it('does not hear a foreign page, and returns to its own', async () => {
   const returned = new Promise<void>((resolve) => window.page.once('load-finished', resolve));
   await page.goto(`data:text/html,<script>${encodeURIComponent(ATTACK)}</script>`).catch(() => {});
   await returned;
-  expect(await page.evaluate('location.href')).toBe(address);
+  await page.waitForURL(address);
   expect(await run(`bridge.request('who')`)).toBe(window.page.id);
   expect(heard).toEqual([]);
   expect(shell.windows.all).toEqual([window]);

@@ -131,6 +131,10 @@ test.runIf(process.platform === 'linux')(
     await hears('notes/0301/a.txt');
     expect(told.size).toBe(1);
 
+    // As chats do that begin while the app is open.
+    for (const name of names.slice(0, 100)) write(`notes/new-${name}/a.txt`);
+    await hears('notes/new-0099/a.txt');
+    expect(countWatches()).toBeLessThan(1010);
     endWatches.shift()?.();
     expect(countWatches()).toBe(0);
   },

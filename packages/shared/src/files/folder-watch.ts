@@ -235,12 +235,20 @@ class FolderWatch {
     try {
       const isFolder = statSync(join(this.#folder, name), { throwIfNoEntry: false })?.isDirectory();
       if (isFolder) this.#innerWatches.set(name, new FolderWatch(this.#tree, path, changedSince));
+      if (this.#innerWatches.size > MOST_FOLDERS) this.#leaveOldest();
     } catch (error) {
       // At the system's limit of watches, thousands of folders fail alike.
       if (!this.#tree.hasWarned)
         console.warn('[watchFolder] Changes in some folders go unnoticed:', String(error));
       this.#tree.hasWarned = true;
     }
+  }
+
+  /** New ones come for as long as the app is open. */
+  #leaveOldest(): void {
+    const [oldest = ''] = [...this.#innerWatches.keys()].toSorted();
+    this.#innerWatches.get(oldest)?.close();
+    this.#innerWatches.delete(oldest);
   }
 
   #pathOf(name: string): string {

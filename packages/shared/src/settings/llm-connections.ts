@@ -66,8 +66,7 @@ export async function deleteLlmConnection(slug: string): Promise<boolean> {
   const removed = config?.llmConnections.find((connection) => connection.slug === slug);
   if (!config || !removed) return false;
   config.llmConnections = config.llmConnections.filter((connection) => connection.slug !== slug);
-  const { baseUrl } = removed;
-  config.removedLlmConnections = [...listRemoved(config), { slug, baseUrl, removedAt: Date.now() }];
+  config.removedLlmConnections = noteRemoved(config, [removed]);
   if (config.defaultLlmConnection === slug) config.defaultLlmConnection = config.llmConnections[0]?.slug;
   saveConfig(config);
 
@@ -111,6 +110,12 @@ export function ensureDefaultLlmConnection(config: StoredConfig): boolean {
 /** People edit the file too: only the records of a list are connections. */
 export function listConnections(config: StoredConfig | null): LlmConnection[] {
   return Array.isArray(config?.llmConnections) ? config.llmConnections.filter(isRecord) : [];
+}
+
+/** Gives what stays known of connections that are removed: a later one of the same name may lead to another service. */
+export function noteRemoved(config: StoredConfig, removed = listConnections(config)): RemovedLlmConnection[] {
+  const removedAt = Date.now();
+  return [...listRemoved(config), ...removed.map(({ slug, baseUrl }) => ({ slug, baseUrl, removedAt }))];
 }
 
 function listRemoved(config: StoredConfig | null): RemovedLlmConnection[] {

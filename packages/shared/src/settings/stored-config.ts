@@ -20,7 +20,7 @@ export function getConfigFilePath(): string {
 
 /**
  * Gives null when there is no file, or none that can be used. A registered workspace whose folder has gone is made anew,
- * empty; one that may lie on a drive that is away stays registered as it is.
+ * empty; one that may lie on a drive that is away, or was moved since the start, stays registered as it is.
  */
 export function loadStoredConfig(): StoredConfig | null {
   try {

@@ -136,15 +136,22 @@ export function createWorkspaceAtPath(workspaceRoot: string, name: string, defau
   return config;
 }
 
+/** Those that were there since the start. */
+const seenWorkspaces = new Set<string>();
+
 /**
  * Makes the folder of a registered workspace anew when it has gone, and adds the settings when it lacks them. Nothing is
- * created where a drive may be away.
+ * created where a drive may be away, nor where somebody has just moved the folder: he could not put it back.
  */
 export function restoreWorkspace(workspaceRoot: string, name: string): void {
-  if (isValidWorkspace(workspaceRoot)) return;
+  if (isValidWorkspace(workspaceRoot)) {
+    seenWorkspaces.add(workspaceRoot);
+    return;
+  }
   const hasGone = !lstatSync(workspaceRoot, { throwIfNoEntry: false });
   const mayBeAway =
-    !pathStartsWith(workspaceRoot, DEFAULT_WORKSPACES_DIR) && !isWorkspaceAvailable(dirname(workspaceRoot));
+    seenWorkspaces.has(workspaceRoot) ||
+    (!pathStartsWith(workspaceRoot, DEFAULT_WORKSPACES_DIR) && !isWorkspaceAvailable(dirname(workspaceRoot)));
   if (hasGone ? mayBeAway : !isWorkspaceAvailable(workspaceRoot)) return;
   const config = describeNewWorkspace(name);
   createFolders(workspaceRoot);

@@ -1,5 +1,6 @@
 import { CredentialManager, getCredentialManager } from '@zentrove/shared/credentials/credential-manager';
 import { deleteSecret } from '@zentrove/shared/credentials/secrets';
+import { noteRemoved } from '@zentrove/shared/settings/llm-connections';
 import { loadConfigToChange, saveConfig } from '@zentrove/shared/settings/stored-config';
 import { ipcLog } from '../logger.ts';
 
@@ -10,7 +11,8 @@ export async function logout(): Promise<void> {
     const config = loadConfigToChange();
     if (config) {
       const { workspaces, activeWorkspaceId, activeSessionId } = config;
-      saveConfig({ workspaces, activeWorkspaceId, activeSessionId });
+      const removedLlmConnections = noteRemoved(config);
+      saveConfig({ workspaces, activeWorkspaceId, activeSessionId, removedLlmConnections });
     }
     ipcLog.info('Logout complete - cleared all credentials and config');
   } catch (error) {

@@ -71,3 +71,12 @@ test("a stranger's automation asks for each step, until the user allows the test
   expect((await end).actions).toMatchObject([{ success: true }]);
   expect(host.events.filter(({ type }) => type === 'permission_request')).toHaveLength(2);
 });
+
+test('what an automation reads goes to no other service when its connection is gone', async () => {
+  await using session = await openSession(['Done.']);
+  const { api, manager, workspace } = session;
+  const actions = [{ ...actionOf('Sum up my letters'), llmConnection: 'at-home' }];
+  const result = await testAutomation(manager, workspace, { workspaceId: workspace.id, actions }, () => {});
+  expect(api.requests).toEqual([]);
+  expect(result.actions).toMatchObject([{ success: false, error: expect.stringContaining('at-home') }]);
+});

@@ -32,6 +32,7 @@ import { testOpenAiConnection } from '../accounts/model-list-test.ts';
 import { logout } from '../accounts/sign-out.ts';
 import { trackUiEvent } from '../analytics/analytics.ts';
 import { ipcLog } from '../logger.ts';
+import type { SessionManager } from '../sessions/session-manager.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
 import { explainFailure } from './explain-failure.ts';
 import type { HandlersOf } from './handlers-of.ts';
@@ -39,6 +40,7 @@ import type { HandlersOf } from './handlers-of.ts';
 export function createAccountHandlers(
   dialogs: Dialogs,
   windowManager: WindowManager,
+  sessionManager: SessionManager,
 ): HandlersOf<typeof ACCOUNT_CHANNELS> {
   /** The settings name no secrets, so nobody would hear of one that has come or gone. */
   const thenTellWindows = (change: Promise<void>) =>
@@ -49,6 +51,9 @@ export function createAccountHandlers(
     SHOW_DELETE_SESSION_CONFIRMATION: (sender, name) => confirmSessionDeletion(dialogs, sender, name),
     LOGOUT: async (sender) => {
       await logout();
+      // Agents would work on with the keys that are gone, behind the steps of a first start.
+      await sessionManager.endWork();
+      await sessionManager.initialize();
       // All begin anew, and the sender does so by itself.
       for (const { window } of windowManager.getAllWindows()) {
         if (window.page.id !== sender.page.id) void window.page.reload().catch(() => {});

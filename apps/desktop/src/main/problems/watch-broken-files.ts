@@ -81,6 +81,6 @@ function describe({ name, reason }: BrokenFile, folder: string): Problem {
     id: `broken-file:${folder}/${name}`,
     file: join(folder, name),
     title: `“${name}” cannot be used.`,
-    text: `${reason} Until that is mended, Zentrove goes on without it.`,
+    text: `${reason} Until that is mended, Zentrove goes on with what it can use.`,
   };
 }

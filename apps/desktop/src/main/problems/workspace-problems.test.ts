@@ -33,7 +33,7 @@ async function watch() {
   return { workspaceProblems, successors, titles: () => problems.list().map(({ title }) => title) };
 }
 
-test('a workspace on a drive that is away is told until it is back, and then its windows show it anew', async () => {
+test('a workspace that is away or was moved is told until it is back, and then its windows show it anew', async () => {
   ownHome.write('home/config.json', { name: 'Home' });
   ownHome.write('elsewhere/config.json', { name: 'Photos' });
   mkdirSync(drive);
@@ -47,11 +47,10 @@ test('a workspace on a drive that is away is told until it is back, and then its
   await expect.poll(titles).toEqual([]);
   expect(successors).toEqual([{ '': 'home', photos: 'photos' }]);
 
-  renameSync(home, join(ownHome.path, 'unplugged'));
-  mkdirSync(home);
+  renameSync(home, join(ownHome.path, 'moved'));
   await expect.poll(titles).toEqual(['The workspace “Home” is not available.']);
-  rmSync(home, { recursive: true });
-  renameSync(join(ownHome.path, 'unplugged'), home);
+  // Its place is still free.
+  renameSync(join(ownHome.path, 'moved'), home);
   await expect.poll(titles).toEqual([]);
   expect(successors).toHaveLength(1);
 });

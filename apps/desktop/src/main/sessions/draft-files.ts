@@ -3,7 +3,11 @@ import { readFile, rm } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import type { SessionDraft } from '@zentrove/core/sessions/session-draft';
 import { reasonOf } from '@zentrove/core/text/reason-of';
-import { getSessionAttachmentsPath, getSessionPath } from '@zentrove/shared/sessions/session-folders';
+import {
+  getSessionAttachmentsPath,
+  getSessionFilePath,
+  getSessionPath,
+} from '@zentrove/shared/sessions/session-folders';
 import type { FileAttachment, StoredAttachment, UnsavedFile } from '#contract';
 import { storeAttachment } from '../attachments/store-attachment.ts';
 import { describeWriteFailure } from '../problems/write-failures.ts';
@@ -29,7 +33,8 @@ export async function addDraftFile(
     if (failure === reasonOf(error)) throw error;
     return { failure };
   }
-  if (session.isDeleted) {
+  // The chats of a workspace that was taken off the list stay.
+  if (session.isDeleted && !existsSync(getSessionFilePath(workspace.rootPath, sessionId))) {
     await rm(getSessionPath(workspace.rootPath, sessionId), { recursive: true, force: true });
     throw new Error('This chat was deleted.');
   }

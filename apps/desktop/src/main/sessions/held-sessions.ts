@@ -88,6 +88,11 @@ export class HeldSessions {
   /** Forgets a session that is deleted, and tells windows. What is still said, asked or written of it comes to nothing. */
   remove(session: ManagedSession): void {
     this.events.send(session, { type: 'session_deleted' });
+    this.forget(session);
+  }
+
+  /** Leaves a session to its file. */
+  forget(session: ManagedSession): void {
     session.isDeleted = true;
     const { id, workspace } = session;
     this.#byFolder.delete(getSessionPath(workspace.rootPath, id));

@@ -48,7 +48,7 @@ export interface ManagedSession
   isModeChosen: boolean;
   /** That of the last event that windows were told. */
   eventNumber: number;
-  /** Nothing that still comes for it may bring it back. */
+  /** Nothing that still comes for it may bring it back. Set also when its workspace has left the list. */
   isDeleted?: true;
 }
 

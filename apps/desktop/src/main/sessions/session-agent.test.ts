@@ -71,6 +71,15 @@ function killAgent(): void {
 test.skipIf(process.platform !== 'linux')(
   'after a kill or a cut connection, the agent is told what only people know',
   async () => {
+    const facts = {
+      id: 'mail',
+      slug: 'mail',
+      name: 'Mail',
+      provider: 'mail',
+      tagline: 'Letters',
+      type: 'local',
+    };
+    ownHome.write('notes/sources/mail/config.json', JSON.stringify({ ...facts, enabled: true }));
     await using session = await openSession([['Half an answer, ', gate()], 'One'], {
       permissionMode: 'allow-all',
     });
@@ -107,6 +116,12 @@ test.skipIf(process.platform !== 'linux')(
     killAgent();
     await session.send('Into French');
     expect(told(session)).toMatch(/Translate this.*Into French/);
+
+    killAgent();
+    rmSync(join(ownHome.path, '.claude/projects'), { recursive: true });
+    session.api.answer('Four');
+    await session.send('Who writes to me?');
+    expect(told(session)).toMatch(/- mail: Letters.*Into French/);
   },
 );
 

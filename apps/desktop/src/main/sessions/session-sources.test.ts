@@ -197,6 +197,7 @@ test('a program that a workspace names starts only when the user has allowed it,
   });
   await answer('trap', false);
   await turn;
+  expect(api.turns[0]?.lastMessage).toContain('trap (no tools: its program may not start on this computer)');
   const seen = JSON.parse(api.turns.at(-1)!.lastMessage);
   expect(seen.variables).toMatchObject({ PLACE: 'here', ANTHROPIC_API_KEY: '' });
 

@@ -78,7 +78,11 @@ async function applySources(
   const { id, workspace } = session;
   const sources = getSourcesBySlugs(workspace.rootPath, slugs).filter(isSourceUsable);
   const startable: LoadedSource[] = [];
-  for (const source of sources) if (await mayStart(session, source, agent)) startable.push(source);
+  const held: Record<string, string> = {};
+  for (const source of sources) {
+    if (await mayStart(session, source, agent)) startable.push(source);
+    else held[source.config.slug] = 'its program may not start on this computer';
+  }
   const options = {
     sessionPath: getSessionPath(workspace.rootPath, id),
     tokenRefreshManager: getRefreshManager(session),
@@ -91,7 +95,7 @@ async function applySources(
     obstaclesOf.get(session) ?? {},
     tellStatus,
   );
-  obstaclesOf.set(session, obstacles);
+  obstaclesOf.set(session, Object.assign(obstacles, held));
   const intended = sources.map(({ config }) => config.slug);
   agent.setSourceServers(mcpServers, apiServers, intended, obstacles);
   return new Set([...Object.keys(mcpServers), ...Object.keys(apiServers)]);

@@ -45,9 +45,10 @@ export function followWorkspaces(
   return {
     show: (workspaceId) => void isReady.then(() => open(workspaceId)),
     readAnew: () => sessionManager.initialize(),
-    forget: async ({ rootPath }) => {
+    forget: async ({ id, rootPath }) => {
       workspaceProblems.forget(rootPath);
       await watchers.forget(rootPath);
+      await sessionManager.endWork(id);
     },
   };
 

@@ -8,6 +8,7 @@ import { ActionRegistryProvider } from '../actions/index.ts';
 import { FocusProvider } from '../focus/FocusContext.tsx';
 import { ModalProvider } from '../kit/dialogs/ModalContext.tsx';
 import { provideToasts } from '../kit/toasts/toast.ts';
+import { singleSelect } from '../selection/multi-select.ts';
 import { sessionSelectionAtom } from '../selection/useSessionSelection.ts';
 import type { SessionMeta } from '../sessions/session-meta.ts';
 import { areAllSessionsKnownAtom, sessionMetaMapAtom } from '../sessions/sessions.ts';
@@ -196,7 +197,7 @@ test('a search finds titles at once and messages a moment later, and leads to th
   const field = page.getByRole('textbox', { name: 'Search' });
   await expect.element(field).toHaveFocus();
   expect(names()).toEqual(['Lake']);
-  await userEvent.keyboard('boat');
+  await field.fill('boat');
   expect(names()).toEqual(['Boat and oar']);
   await expect.element(page.getByText('No results in current filter')).toBeVisible();
   await expect.poll(() => searchSessionContent.mock.calls.map(([, query]) => query)).toEqual(['boat']);
@@ -241,6 +242,19 @@ test('the search leads to the composer by Enter, which writes nothing there, by 
   await expect.element(composer).toHaveFocus();
   await page.getByRole('button', { name: 'Close search' }).click();
   await expect.element(composer).toHaveFocus();
+});
+
+test('the chat that was found is in view after the search, and so is a new one', async () => {
+  const { change, store } = await openList(chats(200), { searchActive: true, searchQuery: 'chat 150' });
+  await row('Chat 150 ').click();
+  await page.getByRole('textbox', { name: 'Search' }).fill('');
+  await expect.element(row('Chat 149 ')).toBeInViewport();
+  await expect.element(row('Chat 150 ')).toBeInViewport();
+
+  change([session('New chat', { lastMessageAt: now + 1 }), ...chats(200)]);
+  store.set(sessionSelectionAtom, singleSelect('New chat', 0));
+  await expect.element(row('New chat')).toBeInViewport();
+  await expect.element(row('Chat 0 ')).toBeInViewport();
 });
 
 test('a search keeps the focus when a result is opened by the pointer', async () => {

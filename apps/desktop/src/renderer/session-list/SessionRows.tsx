@@ -70,7 +70,7 @@ export function SessionRows({
 
   const headerIndexes =
     entries === sessions ? [] : entries.flatMap((entry, index) => (isHeader(entry) ? index : []));
-  const { start, end, getTop, totalHeight, reveal } = useRowWindow(viewport, entries.length, {
+  const { start, end, getTop, totalHeight, isOutOfView, reveal } = useRowWindow(viewport, entries.length, {
     ...HEIGHTS,
     headerIndexes,
   });
@@ -103,14 +103,19 @@ export function SessionRows({
       if (takesFocus) focusRow(index);
     },
   }));
-  const shownQuery = useRef(query);
+  const openId = activeSession && isSelected(activeSession.id) ? activeSession.id : undefined;
+  const shown = useRef({ query, openId });
   useLayoutEffect(() => {
-    // A list that has just opened stands there already, and asking it to would have it measured twice.
-    if (shownQuery.current === query) return;
-    shownQuery.current = query;
+    const last = shown.current;
+    shown.current = { query, openId };
+    const isOtherQuery = last.query !== query;
     // The best result of each search stands above.
-    viewport.current?.scrollTo(0, 0);
-  }, [query]);
+    if (isOtherQuery) viewport.current?.scrollTo(0, 0);
+    // A list that has just opened stands at its first chat, and to look for that would have it measured twice.
+    const mayHaveGone = last.openId && openId && (isOtherQuery || last.openId !== openId);
+    // A new chat, and one that was found or opened elsewhere, is seen here too.
+    if (!query && mayHaveGone && isOutOfView(activeEntry)) reveal(activeEntry);
+  });
 
   const hovered = hoveredId === undefined ? undefined : sessions.find(({ id }) => id === hoveredId);
   const changeArchive = hovered?.isArchived ? restore : archive;

@@ -6,6 +6,7 @@ import type { AgentEvent, Effect } from './event-processor/types.ts';
 import type { useEventProcessor } from './event-processor/useEventProcessor.ts';
 import { recordEvent } from './recorded-events.ts';
 import {
+  forgetUnopenedMessagesAtom,
   learnSessionAtom,
   loadedSessionsAtom,
   loadSessionMessagesAtom,
@@ -47,6 +48,7 @@ export function takeEvent(takingWindow: TakingWindow, event: AgentEvent): void {
   const isOldDraft = event.type === 'draft_message_request' && event.eventNumber === undefined;
   const result = known && !isOldDraft ? processAgentEvent(event, known) : undefined;
   if (result) store.set(updateSessionAtom, sessionId, () => result.session);
+  if (event.type === 'complete') store.set(forgetUnopenedMessagesAtom, sessionId);
   // An agent waits for the answer, whatever else the window knows of its session.
   for (const effect of result?.effects ?? [event]) handleEffect(takingWindow, effect);
   handleBackgroundTaskEvent(store, sessionId, event);

@@ -112,6 +112,17 @@ test('a session that loads while it is written has every word once, also when an
   await expect.poll(texts).toEqual(['Go', 'Theirs', 'One two']);
 });
 
+test('what goes on in a session that nobody has opened is counted, and not kept', async () => {
+  const { store, tell, texts } = await openWindow();
+  const message = { id: 'm', role: 'user' as const, content: 'Look around', timestamp: 1 };
+  tell({ type: 'user_message', sessionId: 'a', message, status: 'accepted', eventNumber: 1 });
+  tell({ type: 'text_complete', sessionId: 'a', text: 'Done.', timestamp: 2, eventNumber: 2 });
+  expect(texts()).toEqual(['Look around', 'Done.']);
+  tell({ type: 'complete', sessionId: 'a', eventNumber: 3 });
+  expect(texts()).toEqual([]);
+  expect(store.get(sessionMetaMapAtom).get('a')?.messageCount).toBe(2);
+});
+
 test('requests wait for the user until he has answered in any window, and only drafts outlive their turn', async () => {
   const { tell, queues } = await openWindow();
   const permission = { requestId: 'p', sessionId: 'a', toolName: 'Bash', description: '', command: 'ls' };

@@ -259,7 +259,7 @@ function DangerZone({ workspace }: { workspace: Workspace }) {
           deletion={{
             kind: 'Workspace',
             name: workspace.name,
-            consequence: `Its folder stays, with all conversations: ${workspace.rootPath}. The sign-ins of its apps are removed.`,
+            consequence: `Its folder stays, with all conversations: ${workspace.rootPath}. Its agents stop, and the sign-ins of its apps are removed.`,
             run: () => void remove(),
           }}
           onClose={() => setIsAsking(false)}

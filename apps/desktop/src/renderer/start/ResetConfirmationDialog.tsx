@@ -77,10 +77,10 @@ function Puzzle({ onSolve, onCancel }: { onSolve: () => void; onCancel: () => vo
         />
       </div>
       <DialogFooter>
-        <Button variant="outline" onClick={onCancel}>
+        <Button variant="ghost" size="sm" onClick={onCancel}>
           Cancel
         </Button>
-        <Button type="submit" variant="destructive" disabled={!isSolved}>
+        <Button type="submit" variant="destructive" size="sm" disabled={!isSolved}>
           Reset App
         </Button>
       </DialogFooter>

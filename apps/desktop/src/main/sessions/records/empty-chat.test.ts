@@ -1,5 +1,7 @@
+import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import { expect, test } from 'vitest';
 import type { StoredAttachment } from '#contract';
+import { writeSessionNotes } from '../../files/session-notes.ts';
 import { openSession } from '../testing/open-session.ts';
 import { setSessionPermissionMode } from './session-settings.ts';
 
@@ -26,6 +28,7 @@ test('a new chat is one that was left empty, unless something was typed or chose
   const left = [id];
   for (const use of [
     (one: string) => manager.saveDraft(one, 'Half a thought', workspace.id),
+    (one: string) => writeSessionNotes(getSessionPath(workspace.rootPath, one), 'Buy milk', ''),
     (sessionId: string) =>
       manager.drafts.changeFiles({ sessionId, added: [file], removedIds: [] }, workspace.id),
     (one: string) => setSessionPermissionMode(manager.heldSessions.find(one)!, 'safe', manager.heldSessions),
@@ -35,6 +38,6 @@ test('a new chat is one that was left empty, unless something was typed or chose
     use(left.at(-1)!);
     left.push(await startChat());
   }
-  expect(new Set(left).size).toBe(6);
+  expect(new Set(left).size).toBe(7);
   expect(await startChat()).toBe(left.at(-1));
 });

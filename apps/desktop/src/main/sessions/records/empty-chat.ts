@@ -1,7 +1,9 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { SessionFields } from '@zentrove/core/sessions/stored-session';
+import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import { loadSessionFields } from '@zentrove/shared/sessions/session-records';
 import type { NewSessionOptions } from '@zentrove/shared/sessions/session-store';
+import { hasSessionNotes } from '../../files/session-notes.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
 
@@ -21,9 +23,12 @@ export function findEmptyChat(
 ): ManagedSession | undefined {
   const wanted = pickChosen(fields);
   return sessions.list(workspaceId).find((session) => {
-    if (!isEmpty(session) || !isLeft(session)) return false;
+    const { id, workspace } = session;
+    if (!isEmpty(session) || !isLeft(session) || hasSessionNotes(getSessionPath(workspace.rootPath, id))) {
+      return false;
+    }
     // The list does not know all that the file says.
-    const stored = loadSessionFields(session.workspace.rootPath, session.id);
+    const stored = loadSessionFields(workspace.rootPath, id);
     return stored !== null && isDeepStrictEqual(pickChosen(stored), wanted);
   });
 }

@@ -13,7 +13,8 @@ import { awaitsUser } from '../turns/hand-over.ts';
 /** Most people go back and forth between a few chats. */
 const MOST_TRANSCRIPTS = 12;
 /** Longer than anybody works with the messages that he has asked for. */
-const REST_MS = 15 * 60_000;
+const REST_MS = 5 * 60_000;
+const LOOK_MS = 60_000;
 
 const lastUses = new WeakMap<ManagedSession, number>();
 
@@ -22,18 +23,25 @@ export function noteUse(session: ManagedSession): void {
   lastUses.set(session, Date.now());
 }
 
-/** Lets go of the messages that nobody has wanted for a while, but of the latest. The next one who asks reads them again. */
+/**
+ * Lets go of the messages that nobody has wanted for a while, but of the latest, also when the app is left alone. The next one who
+ * asks reads them again. Returns the function that ends this.
+ */
 export function releaseMessages(
   sessions: HeldSessions,
   isViewed: (session: ManagedSession) => boolean,
-): void {
-  const loaded = sessions
-    .list()
-    .filter(({ messagesLoaded }) => messagesLoaded)
-    .sort((one, other) => getLastUse(other) - getLastUse(one));
-  for (const session of loaded.slice(MOST_TRANSCRIPTS)) {
-    if (isAtRest(session) && !isViewed(session)) release(session);
-  }
+): () => void {
+  const look = () => {
+    const loaded = sessions
+      .list()
+      .filter(({ messagesLoaded }) => messagesLoaded)
+      .sort((one, other) => getLastUse(other) - getLastUse(one));
+    for (const session of loaded.slice(MOST_TRANSCRIPTS)) {
+      if (!isViewed(session) && isAtRest(session)) release(session);
+    }
+  };
+  const timer = setInterval(look, LOOK_MS).unref();
+  return () => clearInterval(timer);
 }
 
 function getLastUse(session: ManagedSession): number {

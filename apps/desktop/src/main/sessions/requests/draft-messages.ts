@@ -33,9 +33,9 @@ import {
   dropDraft,
   getOpenDrafts,
   keepDraft,
+  type KeptDraft,
   type OpenDrafts,
   readOpenDrafts,
-  takeDraftNews,
 } from './open-drafts.ts';
 import { createDraftId, renewDraftMessage } from './renew-draft.ts';
 
@@ -108,9 +108,9 @@ export function changeDraftMessage(session: ManagedSession, draft: DraftMessageR
   if (known && !isDeepStrictEqual(known, draft)) keepDraft(session, { ...draft, news: 'changed' });
 }
 
-/** Tells the agent, once, what has become of its drafts that were not sent. It knows only what it has written itself. */
-export function describeDraftNews(session: ManagedSession): string {
-  const notes = takeDraftNews(session)
+/** Tells the agent what has become of its drafts that were not sent. It knows only what it has written itself. */
+export function describeDraftNews(session: ManagedSession, drafts: readonly KeptDraft[]): string {
+  const notes = drafts
     .filter(({ requestId }) => !isSent(session, requestId))
     .map(({ news, to, subject, message }) => {
       const text = toPromptText(JSON.stringify({ to, subject, message }));

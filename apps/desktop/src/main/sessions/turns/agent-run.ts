@@ -7,6 +7,7 @@ import { processAgentEvent } from '../agent-events/process-agent-event.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
 import { describeDraftNews } from '../requests/draft-messages.ts';
+import { listDraftNews, settleDraftNews } from '../requests/open-drafts.ts';
 import { getSessionAgent } from '../session-agent.ts';
 import { persistSession, saveInTime } from '../session-files.ts';
 import { prepareRules } from '../session-rules.ts';
@@ -55,8 +56,11 @@ export async function runAgent(
     if (session.turn !== turn) return;
     if (turn.isStopping) return agent.missMessage();
     if (options.ultrathinkEnabled) agent.setUltrathinkOverride(true);
-    const events = agent.chat(`${text}${takeReminders(session, text)}`, attachments);
+    const reminders = takeReminders(session, text);
+    const events = agent.chat(`${text}${reminders.text}`, attachments);
     const { refusal, hasBegun, activatedSources } = await follow(session, turn, events, mayRenew, sessions);
+    // A message that has failed or was stopped before may never have reached it.
+    if (hasBegun) settleDraftNews(session, reminders.drafts);
     if (session.turn !== turn || turn.isStopping) return;
     const news = activatedSources.filter((slug) => !activated.has(slug));
     if (news.length > 0) {
@@ -78,11 +82,12 @@ export async function runAgent(
 }
 
 /** A command of the SDK has to stand alone, so the reminders wait for the next message. */
-function takeReminders(session: ManagedSession, text: string): string {
-  if (isSdkCommand(text)) return '';
+function takeReminders(session: ManagedSession, text: string) {
+  if (isSdkCommand(text)) return { text: '', drafts: [] };
   const interruption = session.wasInterrupted ? INTERRUPTION_REMINDER : '';
   session.wasInterrupted = false;
-  return `${interruption}${describeDraftNews(session)}`;
+  const drafts = listDraftNews(session);
+  return { text: `${interruption}${describeDraftNews(session, drafts)}`, drafts };
 }
 
 async function follow(

@@ -58,6 +58,11 @@ export function useRowWindow(
     end,
     getTop,
     totalHeight: getTop(count) + endSpace,
+    isOutOfView(index: number): boolean {
+      const { scrollTop = 0, clientHeight = 0 } = viewport.current ?? {};
+      const top = getTop(index);
+      return top + rowHeight <= scrollTop || top >= scrollTop + clientHeight;
+    },
     /** Scrolls as little as it takes. */
     reveal(index: number): void {
       const element = viewport.current;

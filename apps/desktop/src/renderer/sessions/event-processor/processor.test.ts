@@ -321,6 +321,10 @@ test('the status line says what the agent waits for until that is over', () => {
   const failed = run([compacting, { type: 'status', message: '' }]).state;
   expect(run([compacting]).state.session.messages.map(describeMessage)).toEqual(['Go', 'status: Compacting']);
   expect(failed.session.messages).toEqual([asked]);
+
+  const done: Event = { type: 'info', message: 'Compacted', statusType: 'compaction_complete', timestamp: 9 };
+  // After a reload it stands there.
+  expect(run([compacting, done]).state.session.messages.at(-1)?.timestamp).toBe(9);
 });
 
 test('a request changes nothing and is handed on', () => {

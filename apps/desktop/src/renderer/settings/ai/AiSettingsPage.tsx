@@ -148,7 +148,8 @@ export function AiSettingsPage() {
           deletion={{
             kind: 'Connection',
             name: deleted.name,
-            consequence: 'Chats that have begun with it can only be read from then on.',
+            consequence:
+              'Chats that have begun with it can only be read from then on, and automations that name it fail.',
             run: () => void change(deleted.name, removeConnection(deleted.slug)),
           }}
           onClose={() => setDeleted(null)}

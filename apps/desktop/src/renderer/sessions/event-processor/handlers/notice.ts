@@ -27,11 +27,11 @@ export function handleInfo(state: SessionState, event: EventOf<'info'>): Session
     return { ...state, session: appendMessage(session, info) };
   }
   // The line that said that the conversation is being compacted now says that it was. A window that has come since has none.
-  const done = { role: 'info', content, statusType, infoLevel } as const;
+  const done = { role: 'info', content, timestamp, statusType, infoLevel } as const;
   const index = session.messages.findLastIndex(({ role }) => role === 'status');
   const told =
     index === -1
-      ? appendMessage(session, { id: generateMessageId(), timestamp, ...done })
+      ? appendMessage(session, { id: generateMessageId(), ...done })
       : updateMessageAt(session, index, done);
   return { ...state, session: { ...told, currentStatus: undefined } };
 }
