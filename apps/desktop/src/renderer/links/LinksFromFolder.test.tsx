@@ -9,18 +9,18 @@ test('files are found from the folder in which an answer names them, and nothing
     are files, [f](/etc/hosts.txt), [g](https://zentrove.example/src) and mail@zentrove.example lie elsewhere.`;
   const { container } = await render(
     <PlatformProvider actions={{ onOpenFile: open, onOpenUrl: open }}>
-      <LinksFromFolder folder="/work/My 100%">
+      <LinksFromFolder folder="/projects/My 100%">
         <Markdown>{text}</Markdown>
       </LinksFromFolder>
     </PlatformProvider>,
   );
   for (const link of container.querySelectorAll('a')) link.click();
   expect(open.mock.calls.flat()).toEqual([
-    '/work/My%20100%25/src/app.ts',
-    '/work/My 100%/notes.md',
-    '/work/My%20100%25/../plan.md#goals',
-    '/work/My%20100%25/app.ts:12',
-    '/work/My%20100%25/my%20notes.md',
+    '/projects/My%20100%25/src/app.ts',
+    '/projects/My 100%/notes.md',
+    '/projects/My%20100%25/../plan.md#goals',
+    '/projects/My%20100%25/app.ts:12',
+    '/projects/My%20100%25/my%20notes.md',
     '/etc/hosts.txt',
     'https://zentrove.example/src',
     'mailto:mail@zentrove.example',
