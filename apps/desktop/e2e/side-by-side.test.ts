@@ -5,16 +5,12 @@ import { startMessagesApi } from '@zentrove/test-kit/messages-api';
 import { temporaryHome } from '@zentrove/test-kit/temporary-home';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { writeNotesWorkspace } from './notes-workspace.ts';
 
 /** A workspace with two chats and an app to which one can give access. */
 function homeWithChats() {
   const home = temporaryHome();
-  home.write('.zentrove/config.json', {
-    workspaces: [{ id: 'notes', name: 'Notes', rootPath: join(home.path, 'notes'), createdAt: 1 }],
-    activeWorkspaceId: 'notes',
-    activeSessionId: null,
-  });
-  home.write('notes/config.json', { id: 'ws', name: 'Notes', defaults: { permissionMode: 'ask' } });
+  writeNotesWorkspace(home);
   const source = { id: 'shop_1', slug: 'shop', name: 'Flower shop', provider: 'shop', type: 'api' };
   const api = { baseUrl: 'https://shop.example/', authType: 'bearer' };
   home.write('notes/sources/shop/config.json', {

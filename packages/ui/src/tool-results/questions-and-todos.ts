@@ -1,4 +1,4 @@
-import { isRecord } from '@zentrove/core/json/is-record';
+import { listRecords } from '@zentrove/core/json/is-record';
 import { escapeMarkdown } from './escape-markdown.ts';
 
 type ToolInput = Record<string, unknown>;
@@ -37,8 +37,4 @@ export function writeTodos({ todos }: ToolInput): string {
 
 function toQuestion(question: string): string {
   return `**${escapeMarkdown(question).replaceAll(/\s+/g, ' ').trim()}**`;
-}
-
-function listRecords(list: unknown): Record<string, unknown>[] {
-  return Array.isArray(list) ? list.filter(isRecord) : [];
 }

@@ -64,7 +64,7 @@ export function toListedSession(managed: ManagedSession): Session {
   const { workspace, messagesLoaded, turn, eventNumber, tokenUsage, currentStatus } = managed;
   // What the file says of its messages counts until they are loaded.
   const { messageCount, lastMessageRole, preview, lastFinalMessageId } = messagesLoaded
-    ? summarizeMessages(managed.messages.map(messageToStored))
+    ? summarize(managed)
     : managed;
   return {
     queuedMessages: [],
@@ -83,6 +83,11 @@ export function toListedSession(managed: ManagedSession): Session {
     tokenUsage,
     currentStatus,
   };
+}
+
+/** Gives what lists tell of a session's messages, which must be loaded. */
+export function summarize({ messages }: ManagedSession): MessageSummary {
+  return summarizeMessages(messages.map(messageToStored));
 }
 
 /** Gives a session with its messages, which must be loaded. */

@@ -1,4 +1,4 @@
-import { isRecord } from '@zentrove/core/json/is-record';
+import { isRecord, listRecords } from '@zentrove/core/json/is-record';
 
 const OWN_DATE = /^\*\*USER'S DATE AND TIME: /;
 const SDK_DATE =
@@ -9,7 +9,7 @@ const SDK_DATE =
  * midnight that is another beginning, of which the AI service remembers nothing.
  */
 export function hideSecondDate({ messages }: Record<string, unknown>): void {
-  const [first, ...others] = Array.isArray(messages) ? messages.filter(isRecord) : [];
+  const [first, ...others] = listRecords(messages);
   if (!first || !Array.isArray(first.content)) return;
   const tellsDate = ({ text }: Record<string, unknown>) => OWN_DATE.test(String(text));
   const isTold = [first, ...others].some(

@@ -1,4 +1,4 @@
-import { listRecords } from './sdk-texts.ts';
+import { listRecords } from '@zentrove/core/json/is-record';
 
 /**
  * The SDK tells of all skills in a reminder beside the user's words, and again when there are others. A sub-agent

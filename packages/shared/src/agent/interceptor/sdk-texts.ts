@@ -1,4 +1,4 @@
-import { isRecord } from '@zentrove/core/json/is-record';
+import { listRecords } from '@zentrove/core/json/is-record';
 import { toPromptLine } from '@zentrove/core/text/prompt-text';
 
 /** Corrects what the SDK tells the model of its surroundings. It was written for another program, and once for each process. */
@@ -14,10 +14,6 @@ export function correctSdkTexts(body: Record<string, unknown>, folder = process.
       tool.description = withoutOtherProgram(tool.description).replace(AGENTS, sortLines);
     }
   }
-}
-
-export function listRecords(value: unknown): Record<string, unknown>[] {
-  return Array.isArray(value) ? value.filter(isRecord) : [];
 }
 
 /**

@@ -1,4 +1,4 @@
-import { isRecord } from '@zentrove/core/json/is-record';
+import { isRecord, listRecords } from '@zentrove/core/json/is-record';
 import { findImageType } from '../../attachments/image-type.ts';
 
 const UNSEEN =
@@ -9,7 +9,7 @@ const UNSEEN =
  * found" under the name of a picture. The service would refuse the whole conversation.
  */
 export function hideUnseenPictures({ messages }: Record<string, unknown>): void {
-  for (const message of Array.isArray(messages) ? messages.filter(isRecord) : []) {
+  for (const message of listRecords(messages)) {
     if (Array.isArray(message.content)) message.content = message.content.map(toSeenBlock);
   }
 }

@@ -1,10 +1,9 @@
 import { getFileStamp, knownFiles } from '@zentrove/shared/sessions/known-files';
 import { sessionPersistenceQueue } from '@zentrove/shared/sessions/persistence-queue';
-import { summarizeMessages } from '@zentrove/shared/sessions/session-file';
 import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
 import type { Message } from '#contract';
 import type { HeldSessions } from '../held-sessions.ts';
-import type { ManagedSession } from '../managed-session.ts';
+import { summarize, type ManagedSession } from '../managed-session.ts';
 import { messageToStored } from '../messages/stored-message.ts';
 import { awaitsUser } from '../turns/hand-over.ts';
 
@@ -79,8 +78,8 @@ function isInFile({ id, workspace: { rootPath }, messages }: ManagedSession): bo
 }
 
 function release(session: ManagedSession): void {
-  const { id, workspace, messages } = session;
-  Object.assign(session, summarizeMessages(messages.map(messageToStored)));
+  const { id, workspace } = session;
+  Object.assign(session, summarize(session));
   session.messagesLoaded = false;
   session.messages = [];
   knownFiles.delete(getSessionFilePath(workspace.rootPath, id));
