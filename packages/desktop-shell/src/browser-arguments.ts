@@ -30,6 +30,8 @@ export function startArguments(options: BrowserOptions, url: string, place: Wind
     `--window-size=${width},${height}`,
     ...(x === undefined || y === undefined ? [] : [`--window-position=${x},${y}`]),
     ...(options.isHeadless ? ['--headless=new'] : []),
+    // Writes within a second what pages store. Otherwise that takes minutes, and a busy browser can end without it.
+    '--enable-aggressive-domstorage-flushing',
     ...QUIET,
   ];
 }
