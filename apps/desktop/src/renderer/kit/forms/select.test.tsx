@@ -31,7 +31,10 @@ test('a value is chosen by keyboard, and the open list keeps the keys to itself'
   expect(list.element().clientWidth).toBeGreaterThanOrEqual(180);
   expect(list.element().getBoundingClientRect().right).toBeLessThan(innerWidth);
 
-  await expect.element(screen.getByRole('option', { name: 'Danish' })).toHaveFocus();
+  const first = screen.getByRole('option', { name: 'Danish' });
+  await expect.element(first).toHaveFocus();
+  // As when the list opens under a mouse that rests, and moves away from it.
+  first.element().dispatchEvent(new PointerEvent('pointerout', { bubbles: true, pointerType: 'mouse' }));
   await userEvent.keyboard('{ArrowDown}');
   await expect.element(screen.getByRole('option', { name: 'Dutch' })).toHaveFocus();
   await userEvent.keyboard('{Enter}');

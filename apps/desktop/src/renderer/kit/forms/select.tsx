@@ -83,6 +83,8 @@ export function SelectItem({ className, children, ...rest }: ComponentProps<type
         'focus:bg-foreground/5 data-disabled:pointer-events-none data-disabled:opacity-50',
         className,
       )}
+      // The list moves while it opens. An item that leaves a resting mouse would give the keys away.
+      onPointerLeave={(event) => event.preventDefault()}
       {...rest}
     >
       <SelectPrimitive.ItemText>{children}</SelectPrimitive.ItemText>
