@@ -84,7 +84,7 @@ test.skipIf(process.platform !== 'linux')(
       permissionMode: 'allow-all',
     });
     const first = session.send('Count');
-    await session.next('text_delta');
+    await expect.poll(session.text).toBe('Half an answer, ');
     killAgent();
     await first;
     await session.send('Go on');

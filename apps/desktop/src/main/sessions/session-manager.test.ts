@@ -160,7 +160,7 @@ test('a failure says what to do, and the session takes the next message', async 
   vi.stubEnv('ANTHROPIC_API_KEY', 'test-key');
   session.api.answer(['On my way', gate()], 'Back');
   const turn = session.send('The agent dies');
-  await session.next('text_delta');
+  await expect.poll(session.text).toBe('On my way');
   for (const { pid } of session.processes()) process.kill(pid, 'SIGKILL');
   await turn;
   await session.send('Again');
