@@ -62,6 +62,7 @@ export * from './primitives/floating-panel.ts';
 export * from './primitives/focus-return.ts';
 export * from './primitives/horizontal-scroll-fade.ts';
 export * from './primitives/long-text.tsx';
+export * from './primitives/menu-keys.ts';
 export * from './primitives/motion.ts';
 export * from './primitives/simple-dropdown.tsx';
 export * from './primitives/tooltip.tsx';

@@ -4,7 +4,10 @@ import { userEvent } from 'vitest/browser';
 import { ShikiThemeProvider } from '../context/code-theme.tsx';
 import { CodeBlock } from './code-block.tsx';
 
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
 
 const countColors = (container: Element) => container.querySelectorAll('[style*="--token"]').length;
 
@@ -66,6 +69,8 @@ test('the button copies the code as it is, and says so', async () => {
   const button = screen.getByRole('button', { name: 'Copy code' });
   await expect.element(button).toHaveFocus();
   await expect.element(button).toHaveStyle({ opacity: '1' });
+  // The confirmation stays until it has been seen.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await userEvent.keyboard('{Enter}');
   await expect.poll(() => button.element().querySelector('.lucide-check')).not.toBeNull();
   expect(write.mock.calls).toEqual([['a\n\tb\n']]);

@@ -80,8 +80,11 @@ test('of a long log only what is in view is drawn, and all of it is copied, with
   expect(getComputedStyle(lastLine).color).toContain('oklch');
 
   body.scrollTop = 0;
+  // The confirmation stays until it has been seen.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await page.getByRole('button', { name: 'Copy output' }).click();
   await expect.element(page.getByRole('button', { name: 'Copied!' })).toBeVisible();
+  vi.useRealTimers();
   expect(write.mock.calls).toEqual([[lines.join('\n')]]);
   write.mockRestore();
 });

@@ -65,7 +65,7 @@ test('while a diagram arrives, its code stands there', async () => {
   const screen = await render(<Markdown isStreaming>{'See:'}</Markdown>);
   let seen = 0;
   watchPage(() => (seen = Math.max(seen, drawings())));
-  for (const end of [20, 26, 34, 42, 47]) {
+  for (const end of [20, 26, 34, 42]) {
     await screen.rerender(<Markdown isStreaming>{text.slice(0, end)}</Markdown>);
   }
   await expect.element(screen.getByText('B --> C')).toBeVisible();

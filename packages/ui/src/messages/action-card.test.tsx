@@ -5,6 +5,7 @@ import { ActionCard } from './action-card.tsx';
 
 afterEach(() => {
   document.documentElement.classList.remove('dark');
+  vi.useRealTimers();
   vi.restoreAllMocks();
 });
 
@@ -47,6 +48,8 @@ test('its copy action confirms only what was copied', async () => {
   await expect.element(button).toHaveTextContent('Copy');
 
   writeText.mockResolvedValueOnce();
+  // The confirmation stays until it has been seen.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await button.click();
   await expect.element(button).toHaveTextContent('Copied!');
   expect(writeText).toHaveBeenLastCalledWith('npm test');

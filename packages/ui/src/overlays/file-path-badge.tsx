@@ -11,6 +11,7 @@ import {
   StyledDropdownMenuContent,
   StyledDropdownMenuItem,
 } from '../primitives/dropdown-menu.tsx';
+import { moveInMenu } from '../primitives/menu-keys.ts';
 import {
   PREVIEW_BADGE,
   PREVIEW_BADGE_VARIANTS,
@@ -53,7 +54,11 @@ export function FilePathBadge({ filePath }: { filePath: string }) {
         </StyledDropdownMenuContent>
       </DropdownMenu>
       <ContextMenu.Portal>
-        <ContextMenu.Content data-slot="context-menu-content" className={cn(MENU_PANEL, MENU)}>
+        <ContextMenu.Content
+          data-slot="context-menu-content"
+          className={cn(MENU_PANEL, MENU)}
+          onKeyDownCapture={moveInMenu}
+        >
           {items.map(({ label, icon: Icon, action }) => (
             <ContextMenu.Item
               key={label}

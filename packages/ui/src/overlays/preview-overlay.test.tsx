@@ -208,10 +208,13 @@ test('a copy is confirmed, a refused one is not', async () => {
   await expect.poll(() => log.mock.calls).toEqual([['Failed to copy:', new Error('Refused')]]);
 
   write.mockResolvedValueOnce();
+  // The confirmation stays until it has been seen.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   await screen.getByRole('button', { name: 'Copy', exact: true }).click();
   await expect.element(screen.getByRole('button', { name: 'Copied!' })).toBeVisible();
-  await expect
-    .element(screen.getByRole('button', { name: 'Copy', exact: true }), { timeout: 3000 })
-    .toBeVisible();
+  await expect.poll(() => vi.getTimerCount()).toBe(1);
+  vi.runAllTimers();
+  await expect.element(screen.getByRole('button', { name: 'Copy', exact: true })).toBeVisible();
+  vi.useRealTimers();
   vi.restoreAllMocks();
 });

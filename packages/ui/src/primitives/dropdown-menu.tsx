@@ -3,6 +3,7 @@ import { DropdownMenu as MenuPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { cn } from '../cn.ts';
 import { FLOATING_PANEL } from './floating-panel.ts';
+import { moveInMenu } from './menu-keys.ts';
 
 export const DropdownMenu = MenuPrimitive.Root;
 export const DropdownMenuTrigger = MenuPrimitive.Trigger;
@@ -41,6 +42,7 @@ export function StyledDropdownMenuContent({
       <MenuPrimitive.Content
         sideOffset={sideOffset}
         className={cn(MENU_PANEL, minWidth, className)}
+        onKeyDownCapture={moveInMenu}
         {...rest}
       />
     </MenuPrimitive.Portal>
@@ -99,6 +101,7 @@ export function StyledDropdownMenuSubContent({
         sideOffset={sideOffset}
         collisionPadding={collisionPadding}
         className={cn(MENU_PANEL, minWidth, className)}
+        onKeyDownCapture={moveInMenu}
         {...rest}
       />
     </MenuPrimitive.Portal>

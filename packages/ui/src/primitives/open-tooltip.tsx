@@ -50,7 +50,8 @@ export function OpenTooltip({ id, anchor, close, side = 'top', className, ...res
         'dark pointer-events-auto fixed z-(--z-tooltip) rounded-[8px] border border-foreground/10 bg-background/80 px-2.5 py-1.5 text-xs text-foreground',
         'shadow-[0_4px_12px_rgba(0,0,0,0.15)] backdrop-blur-xl backdrop-saturate-150 select-none',
         'max-h-[calc(100vh-1rem)] w-max max-w-[min(24rem,calc(100vw-1rem))] overflow-hidden wrap-anywhere',
-        'animate-in duration-100 fade-in-0',
+        // Only the animation lasts: with "duration-100" it would fly here from the corner, across the pointer, and close again.
+        'animate-in [animation-duration:100ms] fade-in-0',
         className,
       )}
       {...rest}

@@ -124,6 +124,6 @@ test('a menu that lies open can be used while its trigger is disabled', async ()
   const screen = await render(dropdown(false));
   await screen.getByRole('button', { name: 'More' }).click();
   await screen.rerender(dropdown(true));
-  await menu.getByRole('menuitem', { name: 'Rename' }).click({ timeout: 2000 });
+  await menu.getByRole('menuitem', { name: 'Rename' }).click();
   expect(onRename).toHaveBeenCalledTimes(1);
 });

@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from './tooltip.tsx';
 
 const draw = (name: string) => (
@@ -29,4 +29,21 @@ test('a tooltip explains what the pointer or the keyboard is at, until that acts
   await expect.element(tooltip).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await expect.element(tooltip).not.toBeInTheDocument();
+});
+
+test('a tooltip fades in where it belongs, and comes from nowhere else', async () => {
+  const askForMotion = async (value: string) => {
+    const features = [{ name: 'prefers-reduced-motion', value }];
+    await cdp().send('Emulation.setEmulatedMedia', { features });
+  };
+  onTestFinished(() => askForMotion('reduce'));
+  await askForMotion('no-preference');
+  const move = vi.fn();
+  window.addEventListener('transitionrun', move);
+  const screen = await render(draw('Start'));
+  await screen.getByRole('button').hover();
+  const tooltip = page.getByRole('tooltip');
+  await expect.element(tooltip).toBeVisible();
+  await expect.poll(() => tooltip.element().getAnimations()).toEqual([]);
+  expect(move).not.toHaveBeenCalled();
 });

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
 import {
@@ -10,6 +10,8 @@ import {
 } from '../menus/styled-dropdown.tsx';
 import { ModalProvider, useModalRegistry } from './ModalContext.tsx';
 import { RenameDialog } from './rename-dialog.tsx';
+
+afterEach(() => void vi.useRealTimers());
 
 test('a session is renamed by keyboard, but never to blanks', async () => {
   const onSubmit = vi.fn();
@@ -48,7 +50,8 @@ test('a session is renamed by keyboard, but never to blanks', async () => {
   expect(closeTopModal()).toBe(false);
 });
 
-test('the name is selected once: what is typed while the menu still fades out stays', async () => {
+/** A session whose menu opens the dialog. */
+function drawWithMenu() {
   function Session() {
     const [open, setOpen] = useState(false);
     const [name, setName] = useState('Old name');
@@ -71,7 +74,24 @@ test('the name is selected once: what is typed while the menu still fades out st
       </>
     );
   }
-  const screen = await render(<Session />, { wrapper: ModalProvider });
+  return render(<Session />, { wrapper: ModalProvider });
+}
+
+test('no letter is lost that is typed as soon as the menu has been used', async () => {
+  const screen = await drawWithMenu();
+  screen.getByRole('button', { name: 'More' }).element().focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('menuitem')).toHaveFocus();
+  // As on a busy computer, whatever was put off comes after all of the keys.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await userEvent.keyboard('{Enter}New');
+  vi.runAllTimers();
+  await userEvent.keyboard(' name');
+  await expect.element(screen.getByRole('textbox')).toHaveValue('New name');
+});
+
+test('the name is selected once: what is typed while the menu still fades out stays', async () => {
+  const screen = await drawWithMenu();
   const field = screen.getByRole('textbox', { name: 'Name' });
   await screen.getByRole('button', { name: 'More' }).click();
   await page.getByRole('menuitem', { name: 'Rename' }).hover();

@@ -1,4 +1,3 @@
-import { useEffect, useRef } from 'react';
 import { Button } from '../buttons/button.tsx';
 import { Input } from '../forms/input.tsx';
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from './dialog.tsx';
@@ -24,27 +23,12 @@ export function RenameDialog({
   onSubmit,
   placeholder = 'Enter a name...',
 }: RenameDialogProps) {
-  const inputRef = useRef<HTMLInputElement>(null);
   const close = () => onOpenChange(false);
   useRegisterModal(open, close);
 
-  useEffect(() => {
-    if (!open) return;
-    // A menu that opened the dialog first gives the focus back to its button.
-    const timer = setTimeout(() => {
-      inputRef.current?.focus();
-      inputRef.current?.select();
-    });
-    return () => clearTimeout(timer);
-  }, [open]);
-
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent
-        aria-describedby={undefined}
-        className="sm:max-w-[400px]"
-        onOpenAutoFocus={(event) => event.preventDefault()}
-      >
+      <DialogContent aria-describedby={undefined} className="sm:max-w-[400px]">
         <DialogHeader>
           <DialogTitle>{title}</DialogTitle>
         </DialogHeader>
@@ -56,7 +40,6 @@ export function RenameDialog({
           }}
         >
           <Input
-            ref={inputRef}
             aria-label="Name"
             value={value}
             onChange={(event) => onValueChange(event.target.value)}

@@ -1,8 +1,10 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
 import { hasOpenOverlay } from '../dialogs/overlay-detection.ts';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './select.tsx';
+
+afterEach(() => void vi.useRealTimers());
 
 test('a value is chosen by keyboard, and the open list keeps the keys to itself', async () => {
   const screen = await render(
@@ -41,4 +43,25 @@ test('a value is chosen by keyboard, and the open list keeps the keys to itself'
   await expect.element(trigger).toHaveTextContent('Dutch');
   await expect.element(list).not.toBeInTheDocument();
   expect(hasOpenOverlay()).toBe(false);
+});
+
+test('on a busy computer, too, each key counts from where the last one led', async () => {
+  const screen = await render(
+    <Select>
+      <SelectTrigger aria-label="Language">
+        <SelectValue />
+      </SelectTrigger>
+      <SelectContent>
+        <SelectItem value="da">Danish</SelectItem>
+        <SelectItem value="nl">Dutch</SelectItem>
+        <SelectItem value="en">English</SelectItem>
+      </SelectContent>
+    </Select>,
+  );
+  await userEvent.keyboard('{Tab}{Enter}');
+  await expect.element(screen.getByRole('option', { name: 'Danish' })).toHaveFocus();
+  // Whatever was put off comes after all of the keys.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await userEvent.keyboard('{End}{ArrowUp}{Enter}');
+  await expect.element(screen.getByRole('combobox')).toHaveTextContent('Dutch');
 });

@@ -1,4 +1,4 @@
-import { cn, FLOATING_PANEL } from '@zentrove/ui';
+import { cn, FLOATING_PANEL, moveInMenu } from '@zentrove/ui';
 import { Check, ChevronDown, ChevronUp } from 'lucide-react';
 import { Select as SelectPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
@@ -52,10 +52,13 @@ export function SelectContent({
             'max-h-[min(24rem,var(--radix-select-content-available-height))] max-w-(--radix-select-content-available-width) origin-(--radix-select-content-transform-origin)',
           className,
         )}
+        onKeyDownCapture={moveInMenu}
         {...rest}
       >
         <SelectScrollUpButton />
-        <SelectPrimitive.Viewport className={cn('p-1', isPopper && 'min-w-(--radix-select-trigger-width)')}>
+        <SelectPrimitive.Viewport
+          className={cn('scroll-py-1 p-1', isPopper && 'min-w-(--radix-select-trigger-width)')}
+        >
           {children}
         </SelectPrimitive.Viewport>
         <SelectScrollDownButton />

@@ -1,4 +1,4 @@
-import { cn } from '@zentrove/ui';
+import { cn, moveInMenu } from '@zentrove/ui';
 import { ContextMenu as MenuPrimitive } from 'radix-ui';
 import { createContext, use, useEffect, useRef, useState, type ComponentProps } from 'react';
 import { createMenuParts, PANEL } from './menu-parts.tsx';
@@ -36,6 +36,7 @@ export function ContextMenuContent({
         <MenuPrimitive.Content
           data-slot="context-menu-content"
           className={cn(PANEL, className)}
+          onKeyDownCapture={moveInMenu}
           onKeyDown={(event) => {
             onKeyDown?.(event);
             const choose = shortcuts.get(event.key.toLowerCase());

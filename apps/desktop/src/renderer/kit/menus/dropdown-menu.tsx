@@ -1,4 +1,4 @@
-import { cn } from '@zentrove/ui';
+import { cn, moveInMenu } from '@zentrove/ui';
 import { DropdownMenu as MenuPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { createMenuParts, PANEL } from './menu-parts.tsx';
@@ -40,6 +40,7 @@ export function DropdownMenuContent({
         data-slot="dropdown-menu-content"
         sideOffset={sideOffset}
         className={cn(PANEL, className)}
+        onKeyDownCapture={moveInMenu}
         {...rest}
       />
     </DropdownMenuPortal>

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
 import { Dialog, DialogContent, DialogTitle } from '../dialogs/dialog.tsx';
@@ -11,6 +11,8 @@ import {
   StyledContextMenuItem,
 } from './styled-context-menu.tsx';
 import { DropdownMenu, DropdownMenuTrigger, StyledDropdownMenuContent } from './styled-dropdown.tsx';
+
+afterEach(() => void vi.useRealTimers());
 
 function Actions({ onChoose }: { onChoose: (name: string) => void }) {
   const { MenuItem, Separator, Sub, SubTrigger, SubContent } = useMenuComponents();
@@ -25,13 +27,15 @@ function Actions({ onChoose }: { onChoose: (name: string) => void }) {
         </SubContent>
       </Sub>
       <Separator />
-      <MenuItem variant="destructive">Delete</MenuItem>
+      <MenuItem variant="destructive" onSelect={() => onChoose('Delete')}>
+        Delete
+      </MenuItem>
     </>
   );
 }
 
-test('the same actions serve a button and a right-click, by keyboard alone', async () => {
-  const choose = vi.fn();
+/** Actions behind a button and behind a right-click, and how each menu is opened. */
+async function drawBothMenus(choose: (name: string) => void) {
   const screen = await render(
     <ContextMenu>
       <ContextMenuTrigger>
@@ -63,6 +67,12 @@ test('the same actions serve a button and a right-click, by keyboard alone', asy
       await userEvent.keyboard('{ArrowDown}');
     },
   ];
+  return { more, openings };
+}
+
+test('the same actions serve a button and a right-click, by keyboard alone', async () => {
+  const choose = vi.fn();
+  const { more, openings } = await drawBothMenus(choose);
   for (const open of openings) {
     await open();
     await expect.element(page.getByRole('menuitem', { name: 'Rename' })).toHaveFocus();
@@ -88,6 +98,23 @@ test('the same actions serve a button and a right-click, by keyboard alone', asy
   await expect.element(page.getByRole('menuitem', { name: 'Delete' })).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(more).toHaveFocus();
+});
+
+test('on a busy computer, too, each key counts from where the last one led', async () => {
+  const choose = vi.fn();
+  const { openings } = await drawBothMenus(choose);
+  for (const open of openings) {
+    await open();
+    await expect.element(page.getByRole('menuitem', { name: 'Rename' })).toHaveFocus();
+    // Whatever was put off comes after all of the keys.
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+    expect(choose.mock.calls).toEqual([['Delete']]);
+    vi.runAllTimers();
+    vi.useRealTimers();
+    await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+    choose.mockClear();
+  }
 });
 
 test('Escape closes a menu before the dialog around it', async () => {

@@ -1,4 +1,4 @@
-import { cn, MENU_ROW, MENU_SURFACE } from '@zentrove/ui';
+import { cn, MENU_ROW, MENU_SURFACE, moveInMenu } from '@zentrove/ui';
 import { Check, ChevronRight, Circle } from 'lucide-react';
 import type { ContextMenu } from 'radix-ui';
 import type { ComponentProps, ReactNode } from 'react';
@@ -109,7 +109,12 @@ export function createMenuParts(family: string, Menu: Primitives) {
   function SubContent({ className, ...rest }: ComponentProps<Primitives['SubContent']>) {
     return (
       <Menu.Portal>
-        <Menu.SubContent data-slot={`${family}-sub-content`} className={cn(PANEL, className)} {...rest} />
+        <Menu.SubContent
+          data-slot={`${family}-sub-content`}
+          className={cn(PANEL, className)}
+          onKeyDownCapture={moveInMenu}
+          {...rest}
+        />
       </Menu.Portal>
     );
   }
