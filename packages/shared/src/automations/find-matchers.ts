@@ -13,12 +13,13 @@ export function findMatchers(
   event: AutomationEvent,
   matchValue: string,
 ): AutomationMatcher[] {
-  const found: AutomationMatcher[] = [];
+  const found = new Set<AutomationMatcher>();
   let tested = 0;
   const isDone = runWithin(TIME_LIMIT_MS, () => {
+    tested = 0;
     for (const matcher of matchers) {
       tested++;
-      if (testMatcherAgainst(matcher, event, matchValue)) found.push(matcher);
+      if (testMatcherAgainst(matcher, event, matchValue)) found.add(matcher);
     }
   });
   if (!isDone) {
@@ -26,5 +27,5 @@ export function findMatchers(
       `[automations] No. ${tested} of ${matchers.length} under "${event}" took too long to test. It and those after it were left out.`,
     );
   }
-  return found;
+  return [...found];
 }

@@ -153,16 +153,25 @@ function countWatches(): number {
   return texts.join('').split('inotify wd:').length - 1;
 }
 
-test('a drive that does not answer is asked once, and holds up nobody else', () => {
+test('a drive that does not answer is asked once, and its late answer says nothing to new listeners', async () => {
+  // A question about the folder of the tests before may still be under way.
+  const drive = join(ownHome.path, 'drive');
+  mkdirSync(drive);
   vi.useFakeTimers();
   try {
-    vi.mocked(stat)
-      .mockClear()
-      .mockReturnValue(new Promise(() => {}));
-    listen();
-    listen(root, /^other$/);
+    let fail = () => {};
+    const answer = new Promise<never>((_resolve, reject) => (fail = () => reject(new Error('away'))));
+    vi.mocked(stat).mockClear().mockReturnValue(answer);
+    listen(drive);
+    listen(drive, /^other$/);
     vi.advanceTimersByTime(60_000);
     expect(vi.mocked(stat)).toHaveBeenCalledTimes(1);
+
+    endWatches.splice(0).forEach((end) => end());
+    const { told } = listen(drive);
+    fail();
+    await vi.advanceTimersByTimeAsync(0);
+    expect([...told]).toEqual([]);
   } finally {
     vi.mocked(stat).mockReset();
     vi.useRealTimers();

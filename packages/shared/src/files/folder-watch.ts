@@ -61,10 +61,12 @@ function checkRoots(): void {
 }
 
 async function checkRoot(root: string): Promise<void> {
+  // The answer may come late. Those that begin to watch meanwhile know the folder as it is now.
+  const watches = [...sharedWatches.values()].filter((watch) => watch.root === root);
   askedFor.add(root);
   const folder = await stat(root).catch(() => undefined);
   askedFor.delete(root);
-  for (const watch of sharedWatches.values()) if (watch.root === root) watch.followRoot(folder);
+  for (const watch of watches) watch.followRoot(folder);
 }
 
 /**

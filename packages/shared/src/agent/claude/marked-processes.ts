@@ -61,7 +61,8 @@ export function isRunning(pid: number): boolean {
 type Choice = (process: RunningProcess, running: RunningProcess[]) => boolean;
 
 async function endAll(isMeant: Choice, graceMs = GRACE_MS): Promise<void> {
-  for (const signal of ['SIGTERM', 'SIGKILL'] as const) {
+  // Twice by force: a process may start another one between the listing and its own end.
+  for (const signal of ['SIGTERM', 'SIGKILL', 'SIGKILL'] as const) {
     const pids = await findWithChildren(isMeant);
     if (pids.length === 0) return;
     for (const pid of pids) sendSignal(pid, signal);

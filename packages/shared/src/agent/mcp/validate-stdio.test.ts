@@ -52,7 +52,9 @@ test.each([
 });
 
 test('nothing is left of a server that does not answer, nor of what it has started', async () => {
-  const script = 'trap "" TERM; (setsid sleep 1000 &); while :; do sleep 1; done';
+  // It starts one process after the other, also while it is ended.
+  const script =
+    'trap "" TERM; (setsid sleep 1000 &); while :; do sleep 1000 & sleep 0.05; kill -KILL $!; done';
   expect(await validateStdioMcpConnection({ ...shell(script), timeout: 500 })).toEqual({
     success: false,
     errorType: 'failed',

@@ -8,6 +8,7 @@ import { parseResultSchema, type PowerShellParseResult } from './syntax-tree.ts'
 
 const PROBE_TIMEOUT_MS = 5_000;
 const PARSER_TIMEOUT_MS = 10_000;
+const TOO_SLOW = 'it gave no answer in time';
 const MAX_OUTPUT_BYTES = 10 * 1024 * 1024;
 
 /** A profile is the user's own script, which may do anything. */
@@ -28,7 +29,7 @@ export function setPowerShellValidatorRoot(folder: string): void {
   debug('[PowerShellValidator] Root set to:', folder);
 }
 
-/** Looks for PowerShell once, and keeps the answer for as long as the app runs. */
+/** Looks for PowerShell, and keeps the answer for as long as the app runs. */
 export function isPowerShellAvailable(): Promise<boolean> {
   probe ??= findPowerShell();
   return probe;
@@ -61,13 +62,17 @@ function getParserScriptPath(): string {
 }
 
 async function findPowerShell(): Promise<boolean> {
+  let isTooSlow = false;
   for (const candidate of listCandidates()) {
-    const { status } = await run(candidate, [...QUIET, '-Command', 'exit 0'], PROBE_TIMEOUT_MS);
+    const { status, problem } = await run(candidate, [...QUIET, '-Command', 'exit 0'], PROBE_TIMEOUT_MS);
+    isTooSlow ||= problem === TOO_SLOW;
     if (status !== 0) continue;
     powerShellPath = candidate;
     debug('[PowerShellValidator] Found PowerShell:', candidate);
     return true;
   }
+  // The first look comes while the app starts, and perhaps the whole computer. The next command looks again.
+  if (isTooSlow) probe = undefined;
   debug('[PowerShellValidator] PowerShell not available');
   return false;
 }
@@ -102,7 +107,7 @@ function run(program: string, values: string[], timeout: number): Promise<Run> {
         const status = error ? error.code : 0;
         if (typeof status === 'number') resolve({ status, output, errorOutput });
         else {
-          const problem = error?.killed ? 'it gave no answer in time' : reasonOf(error);
+          const problem = error?.killed ? TOO_SLOW : reasonOf(error);
           resolve({ problem, output, errorOutput });
         }
       });

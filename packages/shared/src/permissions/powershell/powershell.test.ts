@@ -316,3 +316,12 @@ test('what PowerShell takes for reading is judged as bash as well, which runs it
     command: 'rm b',
   });
 });
+
+test('a PowerShell that was too slow while the app started is found by the next command', async () => {
+  vi.resetModules();
+  const { isPowerShellAvailable: isFound } = await import('./parser.ts');
+  writeFileSync(join(folder, 'pwsh'), '#!/bin/sh\nexec sleep 60\n');
+  expect(await isFound()).toBe(false);
+  writeFileSync(join(folder, 'pwsh'), program);
+  expect(await isFound()).toBe(true);
+});
