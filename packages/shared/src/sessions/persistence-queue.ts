@@ -173,7 +173,7 @@ export class SessionPersistenceQueue {
       record = this.#takePending(folder);
       if (!record) return;
       this.#taken.set(folder, record);
-      const fromOthers = await writeSessionFile(record, isWanted);
+      const fromOthers = await writeSessionFile(record, isWanted, () => this.#taken.delete(folder));
       debug(`[PersistenceQueue] Wrote session ${record.id}`);
       this.#taken.delete(folder);
       this.#endFailure(folder, record);

@@ -60,8 +60,13 @@ export function serializeForAWhile(record: SessionRecord): boolean {
 /**
  * Replaces a session's file in one step, and gives what other programs have changed in it. The record is taken over and the
  * folder made before this first waits, so a session that is deleted meanwhile does not come back.
+ * @param onReplaced called once the file itself is the new one, while it is still being made safe from a power cut
  */
-export async function writeSessionFile(record: SessionRecord, isWanted: () => boolean): Promise<FromOthers> {
+export async function writeSessionFile(
+  record: SessionRecord,
+  isWanted: () => boolean,
+  onReplaced: () => void,
+): Promise<FromOthers> {
   if ('messages' in record) {
     ensureSessionDir(record.workspaceRootPath, record.id);
     if (record.isAtWork && (await writeNews(record, isWanted))) return { messages: [], outdatedIds: [] };
@@ -71,6 +76,7 @@ export async function writeSessionFile(record: SessionRecord, isWanted: () => bo
       ? await writeSession(record, record.messages, isWanted)
       : // A file whose first line is lost is written anew, with all the messages that can be read.
         ((await replaceHeader(record, isWanted)) ?? (await writeSession(record, undefined, isWanted)));
+  onReplaced();
   await flushFolder(getSessionPath(record.workspaceRootPath, record.id));
   removeTurn(getSessionFilePath(record.workspaceRootPath, record.id));
   return fromOthers;

@@ -43,6 +43,8 @@ class SessionFolderWatch {
   #timer?: NodeJS.Timeout;
   /** When the first change came of which nobody was told yet. */
   #since?: number;
+  /** Settles when all new folders are watched. */
+  #following = Promise.resolve();
   #isOpen = true;
 
   constructor(root: string, onChange: () => void) {
@@ -61,14 +63,18 @@ class SessionFolderWatch {
   #notice(kind: string, path: string): void {
     // The transcript changes with each message, and nobody sees it here.
     if (path.includes('session.jsonl') || path.startsWith('.')) return;
-    if (kind === 'rename') void this.#follow(path);
+    if (kind === 'rename') this.#following = this.#following.then(() => this.#follow(path));
     clearTimeout(this.#timer);
     this.#since ??= Date.now();
     const wait = Math.min(QUIET_MS, this.#since + LONGEST_WAIT_MS - Date.now());
-    this.#timer = setTimeout(() => {
-      this.#since = undefined;
-      this.#onChange();
-    }, wait).unref();
+    this.#timer = setTimeout(() => void this.#tell(), wait).unref();
+  }
+
+  async #tell(): Promise<void> {
+    this.#since = undefined;
+    // Whoever looks into a new folder before it is watched would not hear of what comes next.
+    await this.#following;
+    if (this.#isOpen) this.#onChange();
   }
 
   /** Something has come or gone under this name, maybe a folder in place of another one. */

@@ -99,9 +99,9 @@ function restoreWaiting(
   if (!isWhole) sessions.changeSession(session, { queuedMessages });
 }
 
-/** What is about to be written is newer than the file. The write is told too. */
+/** What is about to be written is newer than the file. It is told once it stands there, maybe while its write still runs. */
 function isNewerThanFile({ id, turn, workspace }: ManagedSession): boolean {
-  return turn !== undefined || sessionPersistenceQueue.isWriting(id, workspace.rootPath);
+  return turn !== undefined || sessionPersistenceQueue.getUnsaved(id, workspace.rootPath) !== undefined;
 }
 
 function takeOver(
