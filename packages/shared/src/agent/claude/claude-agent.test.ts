@@ -252,4 +252,5 @@ test('an agent that ends while a question stands open asks the model nothing mor
   await turn;
   expect(api.turns).toHaveLength(1);
   expect(JSON.stringify(api.turns[0]?.asked.messages)).not.toContain('local-command');
+  await expect(agent.queryLlm({ prompt: 'Name this chat' })).rejects.toThrow('has ended');
 });

@@ -436,7 +436,8 @@ export class ClaudeAgent extends BaseAgent {
     return { text: await this.#completeAside(request, stop) };
   }
 
-  #completeAside(request: LlmQueryRequest, stop?: AbortSignal): Promise<string> {
+  async #completeAside(request: LlmQueryRequest, stop?: AbortSignal): Promise<string> {
+    if (this.#conversation.hasEnded) throw new Error('The agent has ended');
     const { miniModel, findModel } = this.config;
     const wanted = request.model && findModel ? findModel(request.model) : request.model;
     return completeAside(request, {

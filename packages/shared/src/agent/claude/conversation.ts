@@ -70,6 +70,11 @@ export class Conversation {
     this.#callbacks = callbacks;
   }
 
+  /** No process may start any more, since nobody would end it. */
+  get hasEnded(): boolean {
+    return this.#hasEnded;
+  }
+
   get isBusy(): boolean {
     return this.#callbacks.isInTurn() || this.#running?.agent.isBusy === true;
   }

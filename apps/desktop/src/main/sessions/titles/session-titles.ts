@@ -26,6 +26,8 @@ export async function generateTitle(
     for (let attempt = 0; attempt < ATTEMPTS && session.turn?.hasBegun === false; attempt++) {
       await pause(WAIT_MS);
     }
+    // Nobody may hear of it any more.
+    if (session.isDeleted) return;
     const title = await askAgentOf(session, (agent) => agent.generateTitle(firstMessage));
     if (!title) return sessionLog.warn('Title generation returned null for session', session.id);
     // A name that the user has given meanwhile is the better one.

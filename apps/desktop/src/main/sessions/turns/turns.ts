@@ -239,6 +239,8 @@ export class Turns {
       if (session.turn === turn) this.#tellFailure(session, error);
     }
     this.#end(session, turn);
+    // One that was created after the others had ended would stay, and still be asked for a title.
+    if (this.#isClosing) await session.agent?.destroy();
   }
 
   #tellFailure(session: ManagedSession, error: unknown): void {
