@@ -38,6 +38,20 @@ test('a running app outlives the reader of its log, a second start and a crash o
   await browser.close();
 });
 
+test('whoever ends the app and starts it again at once has it', async () => {
+  using home = temporaryHome();
+  await using first = await startApp({ home });
+  // The end waits for a window that is busy.
+  const isBusy = first.page.evaluate(() => {
+    const end = Date.now() + 1500;
+    while (Date.now() < end);
+  });
+  isBusy.catch(() => {});
+  first.process.kill('SIGTERM');
+  await using second = await startApp({ home });
+  await second.page.getByRole('textbox', { name: 'Message' }).waitFor();
+});
+
 test('a link reaches the window, whether the app runs already or not, and decides nothing for the user', async () => {
   using home = temporaryHome();
   const link = (text: string) => `zentrove://action/new-session?input=${text}&send=true&mode=allow-all`;

@@ -29,7 +29,7 @@ export interface Commands {
   'Network.enable': [
     { maxTotalBufferSize?: number; maxResourceBufferSize?: number; maxPostDataSize?: number },
   ];
-  'Page.addScriptToEvaluateOnNewDocument': [{ source: string; worldName?: string }];
+  'Page.addScriptToEvaluateOnNewDocument': [{ source: string; worldName?: string; runImmediately?: true }];
   'Page.bringToFront': [];
   'Page.enable': [];
   'Page.handleJavaScriptDialog': [{ accept: boolean }];

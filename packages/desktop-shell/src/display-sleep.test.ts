@@ -33,9 +33,10 @@ describe.skipIf(process.platform !== 'linux')('keeping the display awake', () =>
   it('holds one blocker from the first wish to the last', async () => {
     const notes = join(home.path, 'notes');
     install(`echo start >> ${notes}; cat; echo end >> ${notes}`);
+    const read = () => existsSync(notes) && readFileSync(notes, 'utf8');
     const sleep = new DisplaySleep('My App');
     const releases = [sleep.block(), sleep.block()];
-    await expect.poll(() => sleep.isBlocked && existsSync(notes)).toBe(true);
+    await expect.poll(() => sleep.isBlocked && read()).toBe('start\n');
 
     releases[0]?.();
     releases[0]?.(); // counts once
@@ -43,7 +44,7 @@ describe.skipIf(process.platform !== 'linux')('keeping the display awake', () =>
     releases[1]?.();
     expect(sleep.isBlocked).toBe(false);
     sleep.block();
-    await expect.poll(() => readFileSync(notes, 'utf8')).toBe('start\nstart\n');
+    await expect.poll(read).toBe('start\nstart\n');
   });
 
   it('reports a failure, and tries again with the next wish', async () => {

@@ -53,9 +53,16 @@ it('gives the window of a browser that was started ahead to the first that is as
   shell.windows.startBrowser(ahead);
   const browser = await attachToBrowser(profileFolder);
   const [emptyPage] = browser.contexts()[0]!.pages();
+  // The host may be busy for a while. Until then the browser has something to say about an address that nobody serves.
+  await emptyPage!.waitForFunction(
+    "location.protocol === 'chrome-error:' && document.readyState === 'complete'",
+  );
+  await expect.poll(() => emptyPage!.evaluate('document.body.innerText.trim()')).toBe('');
   const next = await shell.windows.create({ ...ahead, query: { workspaceId: '7' } });
   await once(next.page, 'load-finished');
-  expect([emptyPage!.url(), pagesOf(emptyPage!)]).toEqual([`${shell.origin}/index.html?workspaceId=7`, 1]);
+  // The driver hears of it by itself, and maybe later.
+  const seen = () => [emptyPage!.url(), pagesOf(emptyPage!)];
+  await expect.poll(seen).toEqual([`${shell.origin}/index.html?workspaceId=7`, 1]);
   expect(await next.getBounds()).toMatchObject(ahead);
   await browser.close();
   await end();

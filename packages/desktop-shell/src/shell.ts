@@ -76,6 +76,7 @@ export class DesktopShell extends SafeEmitter<ShellEvents> {
 
   readonly #options: ShellOptions;
   #lock: InstanceLock | null = null;
+  #isEnding = false;
 
   constructor(options: ShellOptions) {
     super();
@@ -129,8 +130,15 @@ export class DesktopShell extends SafeEmitter<ShellEvents> {
     return registerUrlScheme({ scheme, name: this.name, command, icon: this.#options.icon, isInstalled });
   }
 
+  /** To be called as soon as it is certain that the app ends: people start it again at once. */
+  announceEnd(): void {
+    this.#isEnding = true;
+  }
+
   /** People click again while the app still loads, when nobody listens yet. */
-  #tellSecondInstance(start: ShellEvents['second-instance']): void {
+  #tellSecondInstance(start: ShellEvents['second-instance']): Promise<void> | void {
+    // That start waits for the end of this process, and then is the first.
+    if (this.#isEnding) return new Promise(() => {});
     if (this.listenerCount('second-instance') > 0) this.raise('second-instance', ...start);
     else setTimeout(() => this.#tellSecondInstance(start), LISTENS_AGAIN).unref();
   }

@@ -11,7 +11,8 @@ export interface InstanceLock {
   release(): Promise<void>;
 }
 
-type OnSecondInstance = (commandLine: string[], workingFolder: string) => void;
+/** The other start goes by it once this has settled. When this process ends first, the other one takes its place. */
+type OnSecondInstance = (commandLine: string[], workingFolder: string) => Promise<void> | void;
 
 /** What a start tells the others about itself. */
 interface Start {
@@ -59,7 +60,7 @@ async function contend(
     // Without effect once this start is settled.
     if (other.id < own.id) settle(false);
     if (!(await isFirst)) return false;
-    onSecondInstance(other.commandLine, other.workingFolder);
+    await onSecondInstance(other.commandLine, other.workingFolder);
     return true;
   });
   const release = async () => {
@@ -99,7 +100,7 @@ export async function claimPipe(
   for (;;) {
     try {
       const server = await listen(name, async (other) => {
-        onSecondInstance(other.commandLine, other.workingFolder);
+        await onSecondInstance(other.commandLine, other.workingFolder);
         return true;
       });
       return { release: async () => void server.close() };

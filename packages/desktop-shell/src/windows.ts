@@ -6,6 +6,7 @@ import { reportUnlessGone, type DevToolsSession } from './devtools.ts';
 import { SafeEmitter } from './emitter.ts';
 import type { Messages } from './messages.ts';
 import type { PageScripts } from './page-scripts.ts';
+import firstFailure from './page/first-failure.ts?page-script';
 import type { Protocols } from './protocols.ts';
 import { RequestServer } from './request-server.ts';
 import { pageUrl, type Site } from './site.ts';
@@ -162,6 +163,8 @@ export class Windows extends SafeEmitter<WindowsEvents> {
     const first = this.#first;
     if (!this.#hasBrowserOpened && first?.url === url) {
       this.#hasBrowserOpened = true;
+      session.post('Page.enable');
+      session.post('Page.addScriptToEvaluateOnNewDocument', { source: firstFailure, runImmediately: true });
       session.on('detached', () => (first.isFree = false));
       return first.resolve({ session, target });
     }

@@ -55,11 +55,11 @@ export async function startApp({ home: givenHome, api, args = [], env }: AppOpti
     context.on('dialog', () => {});
     const given = new Set<Page>();
 
-    /** Gives the next window that was not given yet, once it shows something. */
+    /** Gives the next window that was not given yet, once the app shows something in it. */
     const waitForPage = async (): Promise<Page> => {
       const page = context.pages().find((one) => !given.has(one)) ?? (await context.waitForEvent('page'));
       given.add(page);
-      await page.waitForFunction('document.body?.innerText.trim()');
+      await page.waitForFunction("location.protocol === 'https:' && document.body?.innerText.trim()");
       return page;
     };
 

@@ -50,7 +50,10 @@ export async function startHost(shell: DesktopShell, environmentNote: string): P
     await (await services)?.openLink(link);
   });
   // Without a window there is nothing left that would bring the app back, on any system.
-  shell.on('all-windows-closed', () => shell.quit());
+  shell.on('all-windows-closed', () => {
+    shell.announceEnd();
+    shell.quit();
+  });
   shell.on('browser-gone', (browser) => {
     mainLog.error('Browser ended:', browser);
     endWith('The browser that draws the windows ended unexpectedly. Start Zentrove again.');
@@ -84,6 +87,7 @@ export async function startHost(shell: DesktopShell, environmentNote: string): P
 
   /** Stops what is running, once, and ends the process. */
   function end(status: number): Promise<void> {
+    shell.announceEnd();
     ending ??= stop().then(() => shell.exit(status));
     return ending;
   }

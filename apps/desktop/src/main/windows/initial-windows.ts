@@ -10,6 +10,7 @@ export async function createInitialWindows(windowManager: WindowManager): Promis
   const known = new Set(getWorkspaces().map(({ id }) => id));
   const saved = (loadWindowState()?.windows ?? []).filter(({ workspaceId }) => known.has(workspaceId));
   let restored = 0;
+  windowManager.isRestoring = true;
   for (const { workspaceId, focused, url, bounds } of saved) {
     try {
       // One after the other, so that they keep their order.
@@ -20,6 +21,7 @@ export async function createInitialWindows(windowManager: WindowManager): Promis
       mainLog.error('Failed to restore window:', error);
     }
   }
+  windowManager.isRestoring = false;
   if (restored === 0) await windowManager.createWindow({ workspaceId: first?.id ?? '' });
   mainLog.info('Restored windows:', restored);
 }

@@ -38,6 +38,8 @@ export class WindowManager {
   readonly #pendingCloseTimeouts = new Map<number, NodeJS.Timeout>();
   /** The window with which the app ends. */
   #lastClosed: SavedWindow | undefined;
+  /** While windows of the last time are still to come, the list from that time is the one that has them all. */
+  isRestoring = false;
   /** Asked before the last window closes, since the app ends with it. */
   mayEnd: (window: AppWindow) => Promise<boolean> = () => Promise.resolve(true);
 
@@ -156,6 +158,7 @@ export class WindowManager {
 
   /** Remembers for the next start which windows are open, or which one was the last. Call it before the app closes them. */
   async saveState(): Promise<void> {
+    if (this.isRestoring) return;
     const open = this.getAllWindows();
     const states = await Promise.all(open.map(describe));
     const windows = (open.length > 0 ? states : [this.#lastClosed]).filter((state) => state !== undefined);
