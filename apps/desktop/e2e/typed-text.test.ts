@@ -52,8 +52,15 @@ test.each<[end: string, mayMissMs: number, endApp: (app: RunningApp) => unknown]
         await pause(20);
       }
     };
+    /** How many keys may not be missing when the app ends at this time. */
+    const countSafe = (end: number) => {
+      // Where this test has to wait for a key, the window has to wait too.
+      const slowestKey = Math.max(...times.slice(1).map((time, index) => time - times[index]!));
+      return times.filter((time) => time < end - mayMissMs - (mayMissMs && slowestKey)).length;
+    };
     const typing = type().catch(() => {});
     await pause(4300);
+    await expect.poll(() => countSafe(Date.now())).toBeGreaterThan(5);
     const end = Date.now();
     await endApp(app);
     await app.exited;
@@ -61,15 +68,27 @@ test.each<[end: string, mayMissMs: number, endApp: (app: RunningApp) => unknown]
 
     const { drafts } = JSON.parse(readFileSync(join(home.configFolder, 'drafts.json'), 'utf8'));
     const [draft = ''] = Object.values<string>(drafts);
-    // Where this test has to wait for a key, the window has to wait too.
-    const slowestKey = Math.max(...times.slice(1).map((time, index) => time - times[index]!));
-    const expected = times.filter((time) => time < end - mayMissMs - (mayMissMs && slowestKey)).length;
-    expect(expected).toBeGreaterThan(5);
-    expect(draft.length).toBeGreaterThanOrEqual(expected);
+    expect(draft.length).toBeGreaterThanOrEqual(countSafe(end));
   } finally {
     // What a killed host has left is for the next start to end.
     await app.quit().catch(() => {});
   }
+});
+
+test('the first keys in a window do what the user has chosen for them', async () => {
+  await using app = await startApp();
+  const { page } = app;
+  await page.evaluate(async () => {
+    await windowBridge.setSendMessageKey('cmd-enter');
+    await windowBridge.setAutoCapitalisation(false);
+  });
+  const composer = page.getByRole('textbox', { name: 'Message' });
+  await page.reload({ waitUntil: 'commit' });
+  // Somebody types already while there is nothing to type into.
+  do await page.keyboard.type('a\n'.repeat(20));
+  while (!(await composer.allTextContents()).join('').trim());
+  expect(await readMessage(page)).toMatch(/^\s*a/);
+  expect(await page.getByRole('article', { name: 'You' }).count()).toBe(0);
 });
 
 test('two windows have one draft of a chat, and keep it within reach when the chat is deleted in one', async () => {

@@ -158,6 +158,24 @@ test('no click answers a question in the half second after it has appeared', asy
   expect(Math.min(first - start, second - first)).toBeGreaterThan(490);
 });
 
+test('the half second begins when a question is seen, however long a busy window takes to draw it', async () => {
+  const agentAsks = await openChat([ask('ls')]);
+  let seenAt = Infinity;
+  const drawSlowly = () => {
+    seenAt = performance.now() + 700;
+    while (performance.now() < seenAt);
+  };
+  const changes = new MutationObserver(() => {
+    if (!allow.query()) return;
+    changes.disconnect();
+    requestAnimationFrame(drawSlowly);
+  });
+  changes.observe(document.body, { childList: true, subtree: true });
+  agentAsks();
+  await expect.element(allow).toBeEnabled();
+  expect(performance.now() - seenAt).toBeGreaterThan(490);
+});
+
 test('a file takes one look and one click: where its text begins and ends is in sight', async () => {
   const lines = Array.from({ length: 400 }, (_, index) => `const line${index + 1} = 1;`);
   const details = [{ label: 'Text of the file', text: lines.join('\n') }];

@@ -10,16 +10,26 @@ export const SETTLING_MS = 500;
 export function useIsSettled(): boolean {
   const [isSettled, setIsSettled] = useState(false);
   useEffect(() => {
+    let frame = 0;
     let timer: number | undefined;
-    const settle = () => {
+    const stop = () => {
+      cancelAnimationFrame(frame);
       clearTimeout(timer);
+    };
+    const settle = () => {
+      stop();
       setIsSettled(false);
-      if (!document.hidden) timer = window.setTimeout(() => setIsSettled(true), SETTLING_MS);
+      // A busy window may take long to draw the first frame, and a hidden one draws none.
+      frame = requestAnimationFrame(() => {
+        frame = requestAnimationFrame(() => {
+          timer = window.setTimeout(() => setIsSettled(true), SETTLING_MS);
+        });
+      });
     };
     settle();
     document.addEventListener('visibilitychange', settle);
     return () => {
-      clearTimeout(timer);
+      stop();
       document.removeEventListener('visibilitychange', settle);
     };
   }, []);

@@ -4,6 +4,8 @@ import type { RichTextInputHandle } from '../shell-context/handles.ts';
 interface TypedAhead {
   /** Has the focus until the composer is there. */
   field: HTMLTextAreaElement;
+  /** Each press of Enter, with the text before it. Only the composer knows whether that sends the text. */
+  lines: { text: string; enter: KeyboardEvent }[];
   /** Known as soon as the chat is. */
   sessionId?: string;
 }
@@ -20,14 +22,22 @@ export async function typeAhead(
   openSessionId: string | undefined,
 ): Promise<string> {
   const focused = document.activeElement;
-  const own: TypedAhead = { field: addField() };
+  const own: TypedAhead = { field: addField(), lines: [] };
   waiting.add(own);
+  own.field.addEventListener('keydown', (event) => {
+    if (event.key !== 'Enter' || event.isComposing) return;
+    event.preventDefault();
+    own.lines.push({ text: own.field.value, enter: event });
+    own.field.value = '';
+  });
   own.field.focus();
   try {
     own.sessionId = await createChat();
     return own.sessionId;
   } catch (error) {
     own.sessionId = openSessionId;
+    // It was meant for another chat, so here nothing is sent.
+    own.field.value = [...own.lines.splice(0).map(({ text }) => text), own.field.value].join('\n');
     if (focused instanceof HTMLElement) focused.focus();
     throw error;
   }
@@ -39,13 +49,27 @@ export function takeTypedAhead(sessionId: string | undefined, composer: RichText
   if (!own) return;
   waiting.delete(own);
   own.field.remove();
-  const [first = '', ...rest] = own.field.value;
   // The composer may still be drawn just now.
   queueMicrotask(() => {
-    // It may become a capital, before the next one comes.
-    if (first) flushSync(() => composer?.type(first));
-    if (rest.length > 0) composer?.type(rest.join(''));
+    if (!composer) return;
+    for (const { text, enter } of own.lines) {
+      write(text, composer);
+      flushSync(() => pressEnter(enter, composer));
+    }
+    write(own.field.value, composer);
   });
+}
+
+function write([first = '', ...rest]: string, composer: RichTextInputHandle): void {
+  // It may become a capital, before the next one comes.
+  if (first) flushSync(() => composer.type(first));
+  if (rest.length > 0) flushSync(() => composer.type(rest.join('')));
+}
+
+function pressEnter({ key, shiftKey, ctrlKey, metaKey }: KeyboardEvent, composer: RichTextInputHandle): void {
+  const event = { key, shiftKey, ctrlKey, metaKey, bubbles: true, cancelable: true };
+  const isNewLine = composer.element?.dispatchEvent(new KeyboardEvent('keydown', event));
+  if (isNewLine) composer.type('\n');
 }
 
 function addField(): HTMLTextAreaElement {

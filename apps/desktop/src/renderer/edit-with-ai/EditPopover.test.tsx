@@ -120,6 +120,19 @@ test('each opening has one hidden session, whose agent asks before it does anyth
   await expect.poll(() => created.length).toBe(2);
 });
 
+test('a popover that is opened anew while the last one fades out has the keyboard', async () => {
+  const { sent, open } = await openWindow();
+  await open();
+  await expect.element(field).toHaveFocus();
+  // As outside of tests, and slower.
+  (panel.element() as HTMLElement).style.setProperty('animation-duration', '20s', 'important');
+  await userEvent.keyboard('{Escape}');
+  await open();
+  await expect.element(panel).toHaveAttribute('data-state', 'open');
+  await write('A red label');
+  await expect.poll(() => sent.length).toBe(1);
+});
+
 test('while the agent works, nothing closes the popover, and two presses of Escape stop the agent', async () => {
   const { open } = await openWindow();
   await open();

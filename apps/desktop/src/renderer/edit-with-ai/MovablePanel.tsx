@@ -56,6 +56,10 @@ export function MovablePanel({
         onEscapeKeyDown={unlessBusy(onEscapeWhileBusy)}
         onPointerDownOutside={unlessBusy(onPressOutsideWhileBusy)}
         onFocusOutside={unlessBusy()}
+        onCloseAutoFocus={(event) => {
+          // The next opening may have taken it while this one faded out.
+          if (document.activeElement !== document.body) event.preventDefault();
+        }}
         style={{ '--start-width': `${width}px` } as CSSProperties}
         className={cn(
           'relative z-(--z-dropdown) outline-none',

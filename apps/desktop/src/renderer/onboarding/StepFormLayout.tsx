@@ -59,10 +59,15 @@ interface StepFormProps {
 /** The fields of a step. The first one has the focus, and gets it back after it was disabled. */
 export function StepForm({ id, isBusy = false, onSubmit, className, children }: StepFormProps) {
   const form = useRef<HTMLFormElement>(null);
+  /** In the form, or in a menu of it. */
+  const lastFocused = useRef<Element>(null);
   useEffect(() => {
     if (isBusy) return;
-    // A menu that opened the step first gives the focus back to its button.
-    const timer = setTimeout(() => form.current?.querySelector('input')?.focus());
+    // A menu that opened the step first gives the focus back to its button. On a busy machine that takes a while: whoever has
+    // gone to another field or opened a menu meanwhile stays there.
+    const timer = setTimeout(() => {
+      if (document.activeElement !== lastFocused.current) form.current?.querySelector('input')?.focus();
+    });
     return () => clearTimeout(timer);
   }, [isBusy]);
   return (
@@ -70,6 +75,7 @@ export function StepForm({ id, isBusy = false, onSubmit, className, children }: 
       ref={form}
       id={id}
       className={className}
+      onFocus={({ target }) => void (lastFocused.current = target)}
       onSubmit={(event) => {
         event.preventDefault();
         onSubmit();

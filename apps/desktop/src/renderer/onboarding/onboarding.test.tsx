@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
 import type { Outcome, WindowBridgeApi } from '#contract';
@@ -72,6 +72,18 @@ test('a double click on the way leaves the focus in the next field', async () =>
   await render(<Run />);
   await button("Let's get started").dblClick();
   await expect.element(field('Name')).toHaveFocus();
+});
+
+test('a menu that is opened before the first field has the focus stays open', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await render(<Run {...atKey} />);
+  await button('Anthropic').click();
+  const choice = button('Ollama');
+  await expect.element(choice).toBeVisible();
+  await vi.advanceTimersByTimeAsync(1000);
+  await choice.click();
+  await expect.element(field('Address')).toHaveValue('http://localhost:11434');
 });
 
 test('whoever goes back while a key is tried has saved nothing', async () => {

@@ -13,6 +13,7 @@ test('only a name that somebody has typed is stored, whatever the session is cal
   );
   const { rerender } = await render(draw('New chat'));
   const field = page.getByRole('textbox');
+  await expect.element(field).toHaveFocus();
   await expect.element(field).toHaveValue('New chat');
   await rerender(draw('Order roses'));
   await userEvent.keyboard('{Enter}');

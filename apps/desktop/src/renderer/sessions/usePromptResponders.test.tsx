@@ -46,3 +46,15 @@ test('the window stays until an approved draft is with the host, and a card whos
   await left;
   expect(dequeuePrompt).toHaveBeenCalledExactlyOnceWith('a', 'd');
 });
+
+test('a question that is answered again while a busy host has not heard of it yet is answered once', async () => {
+  const respondToPermission = vi.fn(async () => true);
+  vi.stubGlobal('windowBridge', { respondToPermission });
+  const dequeuePrompt = vi.fn();
+  const holdWindow = (work: Promise<void>) => work;
+  const { result } = await renderHook(() => usePromptResponders({ dequeuePrompt }, { holdWindow }));
+  const { handleRespondToPermission } = result.current;
+  await Promise.all([true, false].map((allowed) => handleRespondToPermission('a', 'p', allowed, false)));
+  expect(respondToPermission).toHaveBeenCalledExactlyOnceWith('a', 'p', true, false);
+  expect(dequeuePrompt).toHaveBeenCalledOnce();
+});

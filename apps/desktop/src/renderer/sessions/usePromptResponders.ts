@@ -26,50 +26,60 @@ function createResponders(
   { dequeuePrompt }: Pick<PromptQueueActions, 'dequeuePrompt'>,
   { holdWindow }: Messages,
 ) {
-  async function answerDraft(
+  /** The prompts whose answer is on its way. The host takes one for each, and people press again when that is busy. */
+  const underWay = new Set<string>();
+
+  async function answer(
     sessionId: string,
     requestId: string,
-    response: DraftMessageResponse,
+    /** Tells whether the answer has arrived. */
+    tellHost: (calls: Awaited<ReturnType<typeof loadCalls>>) => Promise<boolean>,
   ): Promise<void> {
-    const { closeDraftMessage, sendDraftMessage } = await loadCalls();
-    const hasArrived =
-      response.outcome === 'approved'
-        ? await sendDraftMessage(sessionId, { ...response.draft, requestId, sessionId })
-        : await closeDraftMessage(sessionId, requestId);
-    if (hasArrived) dequeuePrompt(sessionId, requestId);
+    if (underWay.has(requestId)) return;
+    underWay.add(requestId);
+    try {
+      if (await tellHost(await loadCalls())) dequeuePrompt(sessionId, requestId);
+    } finally {
+      underWay.delete(requestId);
+    }
   }
 
   return {
-    async handleRespondToPermission(
+    handleRespondToPermission: (
       sessionId: string,
       requestId: string,
       allowed: boolean,
       alwaysAllow: boolean,
-    ): Promise<void> {
-      const { answerPermissionRequest } = await loadCalls();
-      const hasArrived = await answerPermissionRequest(sessionId, requestId, allowed, alwaysAllow);
-      if (hasArrived) dequeuePrompt(sessionId, requestId);
-    },
-    async handleRespondToUserInput(
+    ): Promise<void> =>
+      answer(sessionId, requestId, ({ answerPermissionRequest }) =>
+        answerPermissionRequest(sessionId, requestId, allowed, alwaysAllow),
+      ),
+    handleRespondToUserInput: (
       sessionId: string,
       requestId: string,
       response: AskUserQuestionResponse,
-    ): Promise<void> {
-      const { answerUserInput } = await loadCalls();
-      const hasArrived = await answerUserInput(sessionId, requestId, response);
-      if (hasArrived) dequeuePrompt(sessionId, requestId);
-    },
-    async handleRespondToCredential(
+    ): Promise<void> =>
+      answer(sessionId, requestId, ({ answerUserInput }) => answerUserInput(sessionId, requestId, response)),
+    handleRespondToCredential: (
       sessionId: string,
       requestId: string,
       response: CredentialResponse,
-    ): Promise<void> {
-      const { answerCredentialRequest } = await loadCalls();
-      const hasArrived = await answerCredentialRequest(sessionId, requestId, response);
-      if (hasArrived) dequeuePrompt(sessionId, requestId);
-    },
+    ): Promise<void> =>
+      answer(sessionId, requestId, ({ answerCredentialRequest }) =>
+        answerCredentialRequest(sessionId, requestId, response),
+      ),
     /** In another workspace the host would not find the session. */
-    handleRespondToDraftMessage: (...answer: Parameters<typeof answerDraft>) =>
-      holdWindow(answerDraft(...answer)),
+    handleRespondToDraftMessage: (
+      sessionId: string,
+      requestId: string,
+      response: DraftMessageResponse,
+    ): Promise<void> =>
+      holdWindow(
+        answer(sessionId, requestId, ({ closeDraftMessage, sendDraftMessage }) =>
+          response.outcome === 'approved'
+            ? sendDraftMessage(sessionId, { ...response.draft, requestId, sessionId })
+            : closeDraftMessage(sessionId, requestId),
+        ),
+      ),
   };
 }

@@ -9,6 +9,7 @@ import { usePromptResponders } from '../sessions/usePromptResponders.ts';
 import { useSendMessage } from '../sessions/useSendMessage.ts';
 import { useSessionCommands } from '../sessions/useSessionCommands.ts';
 import { useSessionEvents } from '../sessions/useSessionEvents.ts';
+import { useInputSettings } from '../settings-values/useInputSettings.ts';
 import { AppShell } from '../shell/AppShell.tsx';
 import { usePushGate } from '../workspace/push-gate.ts';
 import { isFirstViewThere } from './first-view.ts';
@@ -55,6 +56,8 @@ export function App() {
     sendMessage: messages.sendMessage,
   });
   useWindowCloseHandler(messages.settle);
+  // Every composer has to know them from its first key on, or Enter sends what was to go on in a new line.
+  useInputSettings();
 
   const { appState, retry, handleSelectWorkspace } = workspace;
   if (appState.state === 'failed') {

@@ -1,4 +1,4 @@
-import { createStore, Provider } from 'jotai';
+import { createStore, Provider, useAtomValue } from 'jotai';
 import type { ReactNode } from 'react';
 import { expect, test, vi } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
@@ -13,6 +13,12 @@ const sessionOf = (workspaceId: string, id: string): Session => ({
   ...{ id, workspaceId, workspaceName: workspaceId, lastMessageAt: 0, isProcessing: false },
   ...{ messages: [], queuedMessages: [] },
 });
+
+/** As in the app, each workspace has its own, which takes the focus when it is drawn. */
+function Composer() {
+  const workspaceId = useAtomValue(windowWorkspaceIdAtom);
+  return <input key={workspaceId} aria-label={`Message in ${workspaceId}`} autoFocus />;
+}
 
 /** A window on the workspace "a", which has begun to show its sessions. */
 async function openWindow() {
@@ -46,7 +52,12 @@ async function openWindow() {
     ...{ gate, drafts, forget: () => note('forget the rest') },
     settleMessages: async () => note('hand over messages'),
   };
-  const wrapper = ({ children }: { children: ReactNode }) => <Provider store={store}>{children}</Provider>;
+  const wrapper = ({ children }: { children: ReactNode }) => (
+    <Provider store={store}>
+      <Composer />
+      {children}
+    </Provider>
+  );
   const { result } = await renderHook(() => useWindowWorkspace(belongings), { wrapper });
   await expect.poll(() => result.current.appState).toEqual({ state: 'ready' });
   steps.length = 0;
@@ -70,6 +81,7 @@ test('a window leaves nothing behind when it goes to another workspace', async (
   expect(content()).toEqual(['a', 'talk in a']);
   await moving;
   expect(content()).toEqual(['b', 'talk in b']);
+  expect(document.activeElement?.ariaLabel, 'where the next key goes').toBe('Message in b');
   expect(steps).toEqual([
     ...['hand over messages', 'save text', 'host: b', 'sessions of b'],
     ...['forget the rest', 'forget text', 'drafts'],

@@ -1,6 +1,7 @@
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { useStore, type createStore } from 'jotai';
 import { useEffect, useState } from 'react';
+import { flushSync } from 'react-dom';
 import type { Workspace } from '#contract';
 import type { Drafts } from '../composer/drafts.ts';
 import { saveUnsavedWork } from '../environment/unsaved-work.ts';
@@ -56,7 +57,7 @@ function createWindowWorkspace(
   { gate, drafts, settleMessages, forget }: Belongings,
   setAppState: (state: AppState) => void,
 ) {
-  let hasStarted = false;
+  let loading: Promise<void> | undefined;
   let isMoving = false;
   /** Chosen last. The user may choose again before the window has arrived. */
   let wantedId: string;
@@ -67,8 +68,9 @@ function createWindowWorkspace(
    * Loads what the host has the window show, and shows it in one step: at no moment does something of one workspace stand in
    * another.
    * @param isRenamed it is the same workspace, under another id
+   * @param releaseInput lets the user go on
    */
-  async function load(isRenamed = false): Promise<void> {
+  async function load(isRenamed = false, releaseInput = () => {}): Promise<void> {
     gate.hold();
     try {
       const [content, showDrafts] = await Promise.all([loadWindowContent(), drafts.load()]);
@@ -90,7 +92,9 @@ function createWindowWorkspace(
       store.set(areAllSessionsKnownAtom, areAllSessions);
       if (firstChat) store.set(addSessionAtom, firstChat);
       isShown = true;
-      setAppState({ state: 'ready' });
+      releaseInput();
+      // Not a moment later: the next key would go to the chat that stood there, and change a draft of this workspace.
+      flushSync(() => setAppState({ state: 'ready' }));
       if (!areAllSessions) void isFirstViewThere.then(learnOthers);
       await gate.openAfter(loadEventProcessor());
     } catch (error) {
@@ -98,6 +102,7 @@ function createWindowWorkspace(
       gate.close();
       isShown = false;
       setAppState({ state: 'failed', reason: reasonOf(error), others: await listOtherWorkspaces() });
+      releaseInput();
     }
   }
 
@@ -114,20 +119,20 @@ function createWindowWorkspace(
   }
 
   async function move(workspaceId: string, isRenamed: boolean): Promise<void> {
-    // The host looks for a session in the workspace that the window shows by then, so all that is under way goes first.
-    await Promise.all([settleMessages(), saveUnsavedWork()]);
+    // The host looks for a session in the workspace that the window shows by then, so all that is under way goes first. And
+    // what the window is told while it gets ready must not be missing when it has to stay.
+    await Promise.all([loading, settleMessages(), saveUnsavedWork()]);
     drafts.leave();
     const releaseInput = holdInput();
     gate.hold();
     try {
       await moveWindowTo(workspaceId);
-      await load(isRenamed);
     } catch (error) {
       gate.open();
-      throw error;
-    } finally {
       releaseInput();
+      throw error;
     }
+    await load(isRenamed, releaseInput);
   }
 
   async function moveToWanted(isRenamed = false): Promise<void> {
@@ -139,12 +144,11 @@ function createWindowWorkspace(
   return {
     start(): void {
       // React runs effects twice during development; a second start would create a second first chat.
-      if (!hasStarted) void load();
-      hasStarted = true;
+      loading ??= load();
     },
     retry(): void {
       setAppState({ state: 'loading' });
-      void load();
+      loading = load();
     },
     async handleSelectWorkspace(workspaceId: string, openInNewWindow = false): Promise<void> {
       if (!openInNewWindow) wantedId = workspaceId;

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { cdp, page, userEvent } from 'vitest/browser';
@@ -21,7 +22,8 @@ async function renderField({ value: first = '', ...props }: Partial<RichTextInpu
   let write = (_text: string) => {};
   function Composer() {
     const [value, setValue] = useState(first);
-    write = setValue;
+    // At once, as the composer draws it: an input method may be as fast.
+    write = (text) => flushSync(() => setValue(text));
     onChange.mockImplementation(setValue);
     return (
       <RichTextInput ref={handle} {...{ value, onChange, onInput, skills, sources, files }} {...props} />

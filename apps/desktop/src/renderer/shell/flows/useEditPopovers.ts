@@ -16,9 +16,6 @@ export const openedEditAtom = atom<OpenedEdit | null>(null);
 /** How far from the top the popovers open, in pixels. The last right-click menu says so. */
 export const editAnchorAtom = atom(120);
 
-/** A right-click menu takes the focus back when it closes, and that would close the popover. */
-const MENU_CLOSES_MS = 50;
-
 /** Opens the popovers in which the agent changes the workspace. */
 export function useEditPopovers() {
   const setOpened = useSetAtom(openedEditAtom);
@@ -29,7 +26,8 @@ export function useEditPopovers() {
       if (clicked) setAnchor(clicked.getBoundingClientRect().top);
       const focused = document.activeElement;
       const opener = clicked ?? (focused instanceof HTMLElement ? focused : null);
-      setTimeout(() => setOpened({ name, labelId, opener }), MENU_CLOSES_MS);
+      // An open menu keeps the focus, which the popover needs.
+      setTimeout(() => setOpened({ name, labelId, opener }));
     }
     return {
       configureStatuses: () => open('statuses'),

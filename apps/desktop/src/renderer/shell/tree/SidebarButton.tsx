@@ -62,7 +62,12 @@ export function SidebarButton({ item, getItemProps, isOverlay = false }: Sidebar
   return (
     <ContextMenu>
       <ContextMenuTrigger asChild>{button}</ContextMenuTrigger>
-      <StyledContextMenuContent>
+      <StyledContextMenuContent
+        onCloseAutoFocus={(event) => {
+          // What was chosen may have taken it while the menu faded out.
+          if (document.activeElement !== document.body) event.preventDefault();
+        }}
+      >
         <ContextMenuProvider>
           <SidebarMenu {...contextMenu} />
         </ContextMenuProvider>

@@ -1,3 +1,5 @@
+// A busy machine would take long to load them for the first menu.
+import '../flows/EditPopovers.tsx';
 import { TooltipProvider } from '@zentrove/ui';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
@@ -8,6 +10,7 @@ import { WindowOfChats } from '../../playground/adapters/WindowOfChats.tsx';
 import { mockBridgeApi } from '../../playground/mocks.ts';
 import { session } from '../../playground/samples.ts';
 import { ThemeProvider } from '../../theme/ThemeContext.tsx';
+import { FlowDialogs } from '../flows/FlowDialogs.tsx';
 import { SearchProvider } from '../SearchContext.tsx';
 import { NavigationTree } from './NavigationTree.tsx';
 
@@ -37,6 +40,7 @@ async function showTree() {
             <WindowAround>
               <SearchProvider>
                 <NavigationTree />
+                <FlowDialogs />
               </SearchProvider>
             </WindowAround>
           </WindowOfChats>
@@ -98,4 +102,20 @@ test('each item has its own menu, and a status can be dragged to another place',
   await userEvent.dragAndDrop(button(before[0]!), button(before[2]!), { steps: 8 });
   await expect.poll(order).toEqual([before[1], before[2], before[0], ...before.slice(3)]);
   expect(reorderStatuses).toHaveBeenCalledExactlyOnceWith(expect.anything(), expect.any(Array));
+});
+
+test('whoever writes in what a menu has opened keeps the keyboard when the menu has gone', async () => {
+  await showTree();
+  await button('Labels').click({ button: 'right' });
+  await expect.element(page.getByRole('menuitem', { name: 'Edit Labels' })).toBeVisible();
+  const menu = document.querySelector<HTMLElement>('[role=menu]');
+  // As outside of tests, and slower.
+  menu?.style.setProperty('animation-duration', '1s', 'important');
+  await page.getByRole('menuitem', { name: 'Edit Labels' }).click();
+  const field = page.getByRole('textbox', { name: 'Message' });
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('Make bugs');
+  await expect.poll(() => menu?.isConnected).toBe(false);
+  await userEvent.keyboard(' red');
+  await expect.element(field).toHaveTextContent('Make bugs red');
 });
