@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
 import type { FileSearchResult, LoadedSkill, LoadedSource } from '#contract';
@@ -274,13 +274,19 @@ test.each([
 test('files are searched once for each pause, and an answer that comes too late is never shown', async () => {
   const answers = new Map<string, (results: FileSearchResult[]) => void>();
   searchFiles.mockImplementation((_folder, query) => new Promise((resolve) => answers.set(query, resolve)));
-  const asked = () => searchFiles.mock.calls.map(([, query]) => query);
+  // A pause comes when this test makes one, however long the keys take.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const askedAfterPause = () => {
+    vi.advanceTimersByTime(150);
+    return searchFiles.mock.calls.map(([, query]) => query);
+  };
   await type('@ma', { offersFiles: true });
-  await expect.poll(asked).toEqual(['ma']);
+  await expect.poll(askedAfterPause).toEqual(['ma']);
   // What stood there stands until the answer comes, and Enter takes none of it.
   expect(texts()).toContain('TeslaApp');
   await userEvent.keyboard('in');
-  await expect.poll(asked).toEqual(['ma', 'main']);
+  await expect.poll(askedAfterPause).toEqual(['ma', 'main']);
   answers.get('ma')!([]);
   answers.get('main')!([file('src/main.ts'), file('main/other.ts')]);
   await expect.poll(texts).toEqual(['main.tssrc/', 'other.tsmain/']);
@@ -289,10 +295,10 @@ test('files are searched once for each pause, and an answer that comes too late 
   await userEvent.keyboard('.');
   await expect.poll(texts).toEqual(['main.tssrc/']);
   await userEvent.keyboard('{Backspace}{Backspace}');
-  await expect.poll(asked).toEqual(['ma', 'main', 'mai']);
+  await expect.poll(askedAfterPause).toEqual(['ma', 'main', 'mai']);
   await userEvent.keyboard('{Escape}');
   answers.get('mai')!([file('mail.ts')]);
   await userEvent.keyboard('{Backspace}');
-  await expect.poll(asked).toEqual(['ma', 'main', 'mai', 'ma']);
+  await expect.poll(askedAfterPause).toEqual(['ma', 'main', 'mai', 'ma']);
   expect(texts()).not.toContain('mail.ts');
 });
