@@ -19,7 +19,8 @@ export function useIsSettled(): boolean {
     const settle = () => {
       stop();
       setIsSettled(false);
-      // A busy window may take long to draw the first frame, and a hidden one draws none.
+      if (document.hidden) return;
+      // A busy window may take long to draw the first frame.
       frame = requestAnimationFrame(() => {
         frame = requestAnimationFrame(() => {
           timer = window.setTimeout(() => setIsSettled(true), SETTLING_MS);

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
 import type { LoadedSource, PackagedSourceSummary, Problem } from '#contract';
@@ -72,13 +72,17 @@ test('an app is asked for its tools when the user has chosen it and rests on it,
   }
   const screen = await render(<Place sources={sources} />);
   await expect.element(screen.getByRole('button', { name: 'Show Tools' })).toBeVisible();
+  // However long the keys take, nobody rests on an app before the timers run.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   await screen.getByRole('option', { name: 'The one' }).click();
   await userEvent.keyboard('{ArrowDown}'.repeat(6));
+  await expect.element(screen.getByRole('option', { name: 'The last' })).toHaveFocus();
+  vi.runOnlyPendingTimers();
+  vi.useRealTimers();
   await expect.element(screen.getByText('use_last')).toBeVisible();
   const asked = () => getMcpTools.mock.calls.map(([, slug, known]) => [slug, known?.length]);
-  expect(asked().at(-1)).toEqual(['last', undefined]);
-  // Only a very slow machine rests on one of the others too.
-  expect(asked().length).toBeLessThan(names.length);
+  expect(asked()).toEqual([['last', undefined]]);
 
   getMcpTools.mockClear();
   changeRules();

@@ -66,6 +66,7 @@ test('the arrow keys lead through the options, from the choice or from the searc
   await userEvent.keyboard('{ArrowDown}{ArrowDown}');
   await expect.element(option('Theme 0')).toHaveFocus();
   await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 
   const onValueChange = vi.fn();
   await screen.rerender(
