@@ -5,6 +5,8 @@ import { reasonOf } from '@zentrove/core/text/reason-of';
 const REQUEST_TIMEOUT_MS = 30_000;
 export const LOGO_TIMEOUT_MS = 5_000;
 
+type Options = Omit<RequestInit, 'signal'>;
+
 /** A request without the answer that was needed. */
 export class RequestError extends Error {
   override name = 'RequestError';
@@ -31,41 +33,37 @@ export function isTemporaryFailure(error: unknown): boolean {
 /** `fetch`, with an answer that has come whole: the limit holds for its body too. */
 export function fetchWithTimeout(
   url: string | URL,
-  options: Omit<RequestInit, 'signal'> = {},
-  timeoutMs = REQUEST_TIMEOUT_MS,
+  options?: Options,
+  timeoutMs?: number,
 ): Promise<Response> {
-  return withinLimit(url, timeoutMs, async (signal) => {
-    const { status, statusText, headers, body } = await fetch(url, { ...options, signal });
-    const bytes = body && (await new Response(body).arrayBuffer());
+  return request(url, options, timeoutMs, async (body) => {
+    const bytes = await new Response(body).arrayBuffer();
     // Some statuses allow no body, not even an empty one.
-    return new Response(bytes?.byteLength ? bytes : null, { status, statusText, headers });
+    return bytes.byteLength ? bytes : null;
   });
 }
 
 /** As `fetchWithTimeout`, without a body: some servers never end theirs. */
-export function fetchHeaders(
-  url: string | URL,
-  options: Omit<RequestInit, 'signal'> = {},
-  timeoutMs = REQUEST_TIMEOUT_MS,
-): Promise<Response> {
-  return withinLimit(url, timeoutMs, async (signal) => {
-    const { status, statusText, headers, body } = await fetch(url, { ...options, signal });
+export function fetchHeaders(url: string | URL, options?: Options, timeoutMs?: number): Promise<Response> {
+  return request(url, options, timeoutMs, async (body) => {
     await body?.cancel();
-    return new Response(null, { status, statusText, headers });
+    return null;
   });
 }
 
-async function withinLimit(
+async function request(
   url: string | URL,
-  timeoutMs: number,
-  run: (signal: AbortSignal) => Promise<Response>,
+  options: Options = {},
+  timeoutMs = REQUEST_TIMEOUT_MS,
+  takeBody: (body: Response['body']) => Promise<ArrayBuffer | null>,
 ): Promise<Response> {
   // The host alone: the rest of an address can hold secrets, and errors are shown and logged.
   const { host } = new URL(url);
   const controller = new AbortController();
   const timer = setTimeout(() => controller.abort(), timeoutMs);
   try {
-    return await run(controller.signal);
+    const { status, statusText, headers, body } = await fetch(url, { ...options, signal: controller.signal });
+    return new Response(await takeBody(body), { status, statusText, headers });
   } catch (cause) {
     if (controller.signal.aborted) {
       throw new RequestTimeout(`${host} did not answer within ${timeoutMs / 1000} seconds.`, { cause });
