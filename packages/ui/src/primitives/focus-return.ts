@@ -40,6 +40,11 @@ export function useFocusReturn() {
   };
 }
 
+/** For what gives the focus back at the end of its fading: the user may have gone on to another field by then. */
+export function leaveNewFocus(event: Event): void {
+  if (document.activeElement !== document.body) event.preventDefault();
+}
+
 type TextField = HTMLInputElement | HTMLTextAreaElement;
 
 /** Some fields, such as those for numbers, know no selection. */

@@ -1,4 +1,4 @@
-import { cn } from '@zentrove/ui';
+import { cn, leaveNewFocus } from '@zentrove/ui';
 import { GripHorizontal } from 'lucide-react';
 import { useRef, type ComponentProps, type CSSProperties, type ReactNode } from 'react';
 import { createPortal } from 'react-dom';
@@ -56,10 +56,7 @@ export function MovablePanel({
         onEscapeKeyDown={unlessBusy(onEscapeWhileBusy)}
         onPointerDownOutside={unlessBusy(onPressOutsideWhileBusy)}
         onFocusOutside={unlessBusy()}
-        onCloseAutoFocus={(event) => {
-          // The next opening may have taken it while this one faded out.
-          if (document.activeElement !== document.body) event.preventDefault();
-        }}
+        onCloseAutoFocus={leaveNewFocus}
         style={{ '--start-width': `${width}px` } as CSSProperties}
         className={cn(
           'relative z-(--z-dropdown) outline-none',

@@ -1,4 +1,4 @@
-import { cn, Tooltip, TooltipContent, TooltipTrigger } from '@zentrove/ui';
+import { cn, leaveNewFocus, Tooltip, TooltipContent, TooltipTrigger } from '@zentrove/ui';
 import { ChevronDown, TriangleAlert } from 'lucide-react';
 import { get, KEYS } from '../../environment/local-storage.ts';
 import { ConnectionIcon } from '../../kit/icons/ConnectionIcon.tsx';
@@ -11,8 +11,8 @@ import {
 import type { FreeFormInputProps } from '../free-form/free-form-props.ts';
 import { ContextLine, ImageModelMenu, ThinkingMenu } from './answer-options.tsx';
 import { ModelRows } from './ModelRows.tsx';
-import { returnToText, useOpenPicker } from './return-to-text.ts';
 import { useModelChoice } from './useModelChoice.ts';
+import { useOpenPicker } from './useOpenPicker.ts';
 
 export type ModelMenuProps = Pick<
   FreeFormInputProps,
@@ -76,7 +76,7 @@ export function ModelMenu(props: ModelMenuProps) {
         sideOffset={8}
         minWidth="min-w-[260px]"
         className="max-w-[min(360px,var(--radix-popper-available-width))]"
-        onCloseAutoFocus={returnToText}
+        onCloseAutoFocus={leaveNewFocus}
       >
         {explanation && !connectionUnavailable && (
           <>

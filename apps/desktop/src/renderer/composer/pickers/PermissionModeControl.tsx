@@ -1,5 +1,5 @@
 import { PERMISSION_MODE_CONFIG, PERMISSION_MODES } from '@zentrove/core/permissions/permission';
-import { cn, Tooltip, TooltipContent, TooltipTrigger } from '@zentrove/ui';
+import { cn, leaveNewFocus, Tooltip, TooltipContent, TooltipTrigger } from '@zentrove/ui';
 import type { PermissionMode } from '#contract';
 import { OutlineGlyph } from '../../kit/icons/OutlineGlyph.tsx';
 import {
@@ -9,7 +9,7 @@ import {
 } from '../../kit/menus/styled-dropdown.tsx';
 import type { FreeFormInputProps } from '../free-form/free-form-props.ts';
 import { ChoiceRow } from './menu-rows.tsx';
-import { returnToText, useOpenPicker } from './return-to-text.ts';
+import { useOpenPicker } from './useOpenPicker.ts';
 
 export interface PermissionModeControlProps extends Pick<FreeFormInputProps, 'disabled' | 'sessionId'> {
   permissionMode: PermissionMode;
@@ -49,7 +49,7 @@ export function PermissionModeControl({
         </TooltipTrigger>
         {!isOpen && <TooltipContent side="top">{description}</TooltipContent>}
       </Tooltip>
-      <StyledDropdownMenuContent side="top" align="end" sideOffset={8} onCloseAutoFocus={returnToText}>
+      <StyledDropdownMenuContent side="top" align="end" sideOffset={8} onCloseAutoFocus={leaveNewFocus}>
         {PERMISSION_MODES.map((mode) => (
           <ChoiceRow
             key={mode}

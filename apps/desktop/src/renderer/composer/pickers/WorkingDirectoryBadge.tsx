@@ -1,3 +1,4 @@
+import { leaveNewFocus } from '@zentrove/ui';
 import { Folder } from 'lucide-react';
 import { Popover, PopoverContent, PopoverTrigger } from '../../kit/dialogs/popover.tsx';
 import type { FreeFormInputProps } from '../free-form/free-form-props.ts';
@@ -5,7 +6,7 @@ import { formatPathForDisplay, getFolderName } from './folder-text.ts';
 import { FolderList } from './FolderList.tsx';
 import { FreeFormInputContextBadge } from './FreeFormInputContextBadge.tsx';
 import { addRecentDir } from './recent-dirs.ts';
-import { returnToText, useOpenPicker } from './return-to-text.ts';
+import { useOpenPicker } from './useOpenPicker.ts';
 import { askForFolder, useGitBranch, useHomeDir } from './working-folder.ts';
 
 export interface WorkingDirectoryBadgeProps extends Pick<
@@ -76,7 +77,7 @@ export function WorkingDirectoryBadge({
         align="start"
         sideOffset={8}
         className="w-auto max-w-[min(400px,var(--radix-popover-content-available-width))] min-w-[200px] p-0"
-        onCloseAutoFocus={returnToText}
+        onCloseAutoFocus={leaveNewFocus}
       >
         <FolderList
           chosen={chosen}

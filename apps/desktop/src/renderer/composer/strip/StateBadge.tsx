@@ -1,4 +1,4 @@
-import { cn } from '@zentrove/ui';
+import { cn, leaveNewFocus } from '@zentrove/ui';
 import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import { tellWindow } from '../../environment/window-events.ts';
@@ -39,7 +39,7 @@ export function StateBadge({ state, sessionStatuses, onSessionStatusChange }: St
         className="w-auto p-0"
         onCloseAutoFocus={(event) => {
           if (document.activeElement === document.body) tellWindow('zentrove:focus-input');
-          if (document.activeElement !== document.body) event.preventDefault();
+          leaveNewFocus(event);
         }}
       >
         <SessionStatusMenu

@@ -1,4 +1,4 @@
-import { cn } from '@zentrove/ui';
+import { cn, leaveNewFocus } from '@zentrove/ui';
 import { ChevronRight } from 'lucide-react';
 import type { MouseEvent } from 'react';
 import { ContextMenuProvider } from '../../kit/menus/menu-context.tsx';
@@ -62,12 +62,7 @@ export function SidebarButton({ item, getItemProps, isOverlay = false }: Sidebar
   return (
     <ContextMenu>
       <ContextMenuTrigger asChild>{button}</ContextMenuTrigger>
-      <StyledContextMenuContent
-        onCloseAutoFocus={(event) => {
-          // What was chosen may have taken it while the menu faded out.
-          if (document.activeElement !== document.body) event.preventDefault();
-        }}
-      >
+      <StyledContextMenuContent onCloseAutoFocus={leaveNewFocus}>
         <ContextMenuProvider>
           <SidebarMenu {...contextMenu} />
         </ContextMenuProvider>

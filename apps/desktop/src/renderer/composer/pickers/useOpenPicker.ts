@@ -16,9 +16,3 @@ export function useOpenPicker(sessionId: string | undefined) {
   };
   return [isOpen, change] as const;
 }
-
-/** For the end of the fading. Without a text field, the button has the focus. */
-export function returnToText(event: Event): void {
-  // The user may have gone on to another field.
-  if (document.activeElement !== document.body) event.preventDefault();
-}
