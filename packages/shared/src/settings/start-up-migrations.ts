@@ -58,7 +58,6 @@ export function migrateLegacyLlmConnectionsConfig(): void {
   backfillAllConnectionModels(config);
   migrateModelDefaultsToConnections(config);
   syncAnthropicConnectionModels(config);
-  migrateRetiredAnthropicCompatModels(config);
   migrateManagedAnthropicConnectionName(config);
   migrateWorkspaceDefaultModels(config);
   if (JSON.stringify(config) !== before) saveConfig(config);
@@ -173,17 +172,6 @@ function syncAnthropicConnectionModels(config: StoredConfig): void {
       return !RETIRED_MODEL_ID_REMAP.has(id) && !getModelById(id);
     });
     connection.models = [...getDefaultModelsForConnection('anthropic'), ...added];
-    chooseListedDefault(connection);
-  }
-}
-
-function migrateRetiredAnthropicCompatModels(config: StoredConfig): void {
-  for (const connection of listConnections(config)) {
-    if (connection.providerType !== 'anthropic_compat') continue;
-    const ids = listModels(connection).map(getModelId);
-    const currentIds = [...new Set(ids.map(normalizeRetiredModelId))];
-    if (currentIds.join('\n') !== ids.join('\n')) connection.models = currentIds;
-    connection.defaultModel = normalizeRetiredModelId(connection.defaultModel ?? '');
     chooseListedDefault(connection);
   }
 }

@@ -18,7 +18,7 @@ export async function probeModel({ baseUrl, key, sentAs }: ModelAccess, model: s
   const { default: Anthropic } = await import('@anthropic-ai/sdk');
   // The environment may name another address or another key, and neither belongs to this one.
   const client = new Anthropic({
-    apiKey: sentAs === 'x-api-key' ? key : null,
+    apiKey: key,
     authToken: sentAs === 'bearer' ? key : null,
     baseURL: baseUrl || null,
     logLevel: 'off',
