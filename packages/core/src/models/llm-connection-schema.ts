@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import type { KeyHeader } from './key-header.ts';
 import type { ConnectionModel } from './models.ts';
 
 /** Asks for the id alone: the rest of a model's record only describes it. */
@@ -24,6 +25,8 @@ export const LlmConnectionSchema = z.object({
 export interface LlmConnection extends z.infer<typeof LlmConnectionSchema> {
   /** When the connection last passed a test. Not checked: a wrong one does no harm. */
   lastUsedAt?: number | null;
+  /** The only header in which the service takes the key. Absent where it may stand in both. */
+  keyHeader?: KeyHeader | null;
 }
 
 /** The protocol of an endpoint: the Anthropic API itself, or another service that speaks it. */
