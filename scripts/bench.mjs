@@ -4,8 +4,8 @@ import { installPackages, installSandbox, requireBrowser, root, run } from './pr
 
 // `npm run bench`: how fast it is, measured beside something that everybody knows.
 
-await installPackages();
 process.env.ZENTROVE_BROWSER = requireBrowser();
+await installPackages();
 installSandbox();
 await run(process.execPath, [
   join(root, 'node_modules', 'vitest', 'vitest.mjs'),

@@ -7,8 +7,8 @@ import { installPackages, requireBrowser, root } from './prepare.mjs';
 // `npm run dev`: the page from a development server that reloads it in place, and the host started anew whenever
 // one of its files changes.
 
-await installPackages();
 process.env.ZENTROVE_BROWSER = requireBrowser();
+await installPackages();
 const { build, createServer } = await import('vite');
 const { buildMcpServers } = await import('../apps/desktop/scripts/build-mcp-servers.mjs');
 

@@ -28,17 +28,25 @@ const builds = join(output, 'builds');
 const sources = ['apps/desktop', 'packages', 'build', 'package-lock.json'];
 const notBuilt = new Set(['node_modules', 'dist', 'release', 'vendor', 'e2e', 'test-kit', 'lint-rules']);
 
+const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
+if (major < 20 || (major === 20 && minor < 19)) {
+  fail(`Zentrove needs Node 20.19 or newer; this is Node ${process.versions.node}.`);
+}
+
 /** Installs what the lock file names, unless that has been done. */
 export async function installPackages() {
-  const [major = 0, minor = 0] = process.versions.node.split('.').map(Number);
-  if (major < 20 || (major === 20 && minor < 19)) {
-    fail(`Zentrove needs Node 20.19 or newer; this is Node ${process.versions.node}.`);
-  }
   if (givenBuild || isInstalled()) return;
   await alone(async (workFor) => {
     if (isInstalled()) return;
     say('Installing packages…');
-    await run('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'], 'ignore', workFor);
+    // Users may have told npm to leave out what only developers need, which is what builds the app.
+    const values = ['ci', '--include=dev', '--no-fund', '--no-audit', '--loglevel=error'];
+    await run('npm', values, 'ignore', workFor);
+    // Without a network, some versions of npm break off and call that a success.
+    if (isInstalled()) return;
+    fail(
+      'npm has not installed all packages. Does this computer reach the network? "npm ping" tells. Then start again.',
+    );
   });
 }
 
@@ -111,9 +119,10 @@ export function requireBrowser() {
   const browser = findBrowser(chosen);
   if (browser) return browser;
   if (chosen) return fail(`ZENTROVE_BROWSER is "${chosen}", and there is no such program.`);
-  return fail(
-    'Zentrove needs a browser of the Chromium family: install Chromium, Chrome, Edge or Brave, or set ZENTROVE_BROWSER to its path.',
-  );
+  const wish =
+    'Zentrove needs a browser of the Chromium family: install Chrome, Edge, Brave or Chromium, or set ZENTROVE_BROWSER to its path.';
+  const aboutSnaps = 'One from a snap will not do: it may not write where Zentrove keeps its data.';
+  return fail(process.platform === 'linux' ? `${wish} ${aboutSnaps}` : wish);
 }
 
 /** The app runs without it and asks more often. Tests would say nothing of the sandbox in which commands only read. */

@@ -18,9 +18,10 @@ if (!isHeadless && !hasDisplay) {
   );
 }
 
+// First, since the rest takes minutes the first time.
+process.env.ZENTROVE_BROWSER = requireBrowser();
 await installPackages();
 const build = await buildApp();
-process.env.ZENTROVE_BROWSER = requireBrowser();
 keepCompiled(join(build, 'compiled'));
 const host = pathToFileURL(join(build, 'main', 'index.js')).href;
 await import(host).catch((error) => fail(process.argv.includes('--debug') ? error.stack : error.message));

@@ -9,7 +9,7 @@ import { root } from './prepare.mjs';
 /**
  * What a run of tests came to. A test is named by its file and its title. A file that could not be loaded, or did not
  * come to its end, stands there by its path alone, and a fault outside of all files as that of all tests.
- * @typedef {{ passed: string[], failed: string[] }} Outcome
+ * @typedef {{ passed: string[], failed: string[], skipped: TestEvent[] }} Outcome
  * @typedef {import('../packages/test-kit/src/run-record.ts').TestEvent} TestEvent
  */
 
@@ -46,17 +46,17 @@ export async function runTests(files = []) {
     killSignal: 'SIGKILL',
   });
   const [status] = await once(run, 'close');
-  const { passed, failed, unfinished, waiting } = readRecord(record);
+  const { passed, failed, skipped, unfinished, waiting } = readRecord(record);
   rmSync(folder, { recursive: true, force: true });
 
   // A file that hangs ends its run, and those that were to come after it have done nothing wrong.
   if (waiting.length && passed.length) {
-    const rest = await runTests(waiting);
-    return { passed: [...passed, ...rest.passed], failed: [...failed, ...unfinished, ...rest.failed] };
+    return combine({ passed, failed: [...failed, ...unfinished], skipped }, await runTests(waiting));
   }
   const failures = [...failed, ...unfinished];
-  const isIncomplete = waiting.length > 0 || (failures.length === 0 && (passed.length === 0 || status !== 0));
-  return { passed, failed: isIncomplete ? [...failures, ALL] : failures };
+  const hasRun = passed.length > 0 || skipped.length > 0;
+  const isIncomplete = waiting.length > 0 || (failures.length === 0 && (!hasRun || status !== 0));
+  return { passed, failed: isIncomplete ? [...failures, ALL] : failures, skipped };
 }
 
 /**
@@ -70,14 +70,21 @@ export async function tryAgain(first) {
     ? [[]]
     : [...new Set(first.failed.map(fileOf))].map((file) => [file]);
   process.stdout.write(`\nOnce more: ${runs.flat().join(', ') || ALL}\n`);
-  /** @type {Outcome} */
-  const second = { passed: [], failed: [] };
-  for (const files of runs) {
-    const { passed, failed } = await runTests(files);
-    second.passed.push(...passed);
-    second.failed.push(...failed);
-  }
-  return judge(first, second);
+  const outcomes = [];
+  for (const files of runs) outcomes.push(await runTests(files));
+  return judge(first, combine(...outcomes));
+}
+
+/**
+ * @param {Outcome[]} outcomes
+ * @returns {Outcome}
+ */
+function combine(...outcomes) {
+  return {
+    passed: outcomes.flatMap(({ passed }) => passed),
+    failed: outcomes.flatMap(({ failed }) => failed),
+    skipped: outcomes.flatMap(({ skipped }) => skipped),
+  };
 }
 
 /**
@@ -91,7 +98,28 @@ export function judge(first, second) {
   const proven = new Set(second.passed.flatMap((name) => [name, fileOf(name)]));
   const failed = second.failed.filter((name) => first.failed.includes(name) || !first.passed.includes(name));
   const missing = first.failed.filter((name) => name.includes('/') && !proven.has(name));
-  return { passed, failed: [...new Set([...failed, ...missing])] };
+  return {
+    passed,
+    failed: [...new Set([...failed, ...missing])],
+    skipped: [...first.skipped, ...second.skipped],
+  };
+}
+
+/**
+ * Says what was skipped, in one line for each reason.
+ * @param {TestEvent[]} skipped
+ */
+export function listReasons(skipped) {
+  return [...new Set(skipped.map(({ reason }) => reason))].sort().map((reason) => {
+    const names = new Set(skipped.filter((one) => one.reason === reason).map(nameOf));
+    const files = [...new Set([...names].map(fileOf))];
+    return `passed over, ${reason}: ${files.length > 3 ? `${names.size} tests` : files.join(', ')}`;
+  });
+}
+
+/** @param {TestEvent} event */
+function nameOf({ file, test }) {
+  return test === undefined ? file || ALL : `${file}: ${test}`;
 }
 
 /** @param {string} name */
@@ -103,19 +131,18 @@ function fileOf(name) {
  * Reads what packages/test-kit/src/run-record.ts has written.
  * @param {string} path
  */
-function readRecord(path) {
-  /** @type {Record<TestEvent['event'], string[]>} */
-  const names = { planned: [], begun: [], ended: [], passed: [], failed: [] };
-  for (const line of readFileSync(path, 'utf8').split('\n').filter(Boolean)) {
-    /** @type {TestEvent} */
-    const { event, file, test } = JSON.parse(line);
-    names[event].push(test === undefined ? file || ALL : `${file}: ${test}`);
-  }
-  const { planned, begun, ended, passed, failed } = names;
+export function readRecord(path) {
+  const lines = readFileSync(path, 'utf8').split('\n').filter(Boolean);
+  /** @type {TestEvent[]} */
+  const events = lines.map((line) => JSON.parse(line));
+  const all = (/** @type {TestEvent['event']} */ kind) =>
+    events.filter(({ event }) => event === kind).map(nameOf);
+  const [begun, ended] = [all('begun'), all('ended')];
   return {
-    passed,
-    failed: [...new Set(failed)],
+    passed: all('passed'),
+    failed: [...new Set(all('failed'))],
+    skipped: events.filter(({ event }) => event === 'skipped'),
     unfinished: begun.filter((file) => !ended.includes(file)),
-    waiting: planned.filter((file) => !begun.includes(file)),
+    waiting: all('planned').filter((file) => !begun.includes(file)),
   };
 }

@@ -15,7 +15,7 @@ test('a message that was sent is there after a power cut, with its picture, and 
 }) => {
   using home = temporaryHome();
   using drive = mountDrive(join(home.path, 'disk.img'), home.configFolder);
-  if (!drive) return skip('Only root can cut the power of a drive.');
+  if (!drive) return skip('needs root that may mount a drive');
   const picture = await sharp({ create: { width: 40, height: 30, channels: 3, background: 'teal' } })
     .png()
     .toBuffer();

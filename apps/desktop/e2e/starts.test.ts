@@ -20,12 +20,17 @@ test('a running app outlives the reader of its log, a second start and a crash o
   app.process.stdout.destroy();
   app.process.stderr.destroy();
 
-  const second = await startProgram(process.execPath, ['scripts/start.mjs', '--headless'], {
-    folder: REPOSITORY,
-    environment: { ...home.environment, ZENTROVE_BUILD: process.env.ZENTROVE_BUILD! },
-  });
-  expect(await second.exited).toEqual({ code: 0, signal: null });
-  expect(second.output()).toContain('Zentrove is already running.');
+  for (const [code, answer, ...args] of [
+    [0, 'Zentrove is already running.', '--headless'],
+    [1, 'Zentrove is already running without a window'],
+  ] as const) {
+    const next = await startProgram(process.execPath, ['scripts/start.mjs', ...args], {
+      folder: REPOSITORY,
+      environment: { ...home.environment, ZENTROVE_BUILD: process.env.ZENTROVE_BUILD!, DISPLAY: ':0' },
+    });
+    expect(await next.exited).toEqual({ code, signal: null });
+    expect(next.output()).toContain(answer);
+  }
 
   const session = await app.page.context().newCDPSession(app.page);
   session.send('Page.crash').catch(() => {}); // It never answers.

@@ -34,9 +34,11 @@ export interface ShellOptions {
   pageHeaders?: (path: string) => Record<string, string>;
   /** Runs in the main frame before the page's own scripts, with `shellTransport` in scope (page/transport.ts). */
   bridgeScript: string;
-  /** The browser's executable; found by findBrowser() when absent. */
+  /** The path or the command of the browser; one of the usual ones when absent. */
   browser?: string;
   isHeadless?: boolean;
+  /** Gives the reason when a later start ends as a failure, though this instance has been told of it. */
+  objectTo?: (commandLine: string[]) => string | undefined;
   /** Opens a DevTools port for automation tools; without it no port is open. 0 picks a free one. */
   remoteDebuggingPort?: number;
   /** The path of a PNG picture. */
@@ -81,8 +83,8 @@ export class DesktopShell extends SafeEmitter<ShellEvents> {
   constructor(options: ShellOptions) {
     super();
     const { name, isPackaged } = options;
-    const executable = options.browser ?? findBrowser();
-    if (!executable) throw new Error('No browser was found. Install Chromium, Chrome, Edge or Brave.');
+    const executable = findBrowser(options.browser);
+    if (!executable) throw new Error('No browser was found. Install Chrome, Edge, Brave or Chromium.');
     this.#options = options;
     this.name = name;
     this.version = options.version;
@@ -115,9 +117,11 @@ export class DesktopShell extends SafeEmitter<ShellEvents> {
 
   /** False: another instance runs. It was given this command line, and this process should end. */
   async requestSingleInstanceLock(): Promise<boolean> {
-    this.#lock ??= await acquireInstanceLock(this.#options.dataFolder, (...start) =>
-      this.#tellSecondInstance(start),
-    );
+    this.#lock ??= await acquireInstanceLock(this.#options.dataFolder, async (...start) => {
+      await this.#tellSecondInstance(start);
+      const objection = this.#options.objectTo?.(start[0]);
+      if (objection) throw new Error(objection);
+    });
     return this.#lock !== null;
   }
 

@@ -11,7 +11,10 @@ export interface InstanceLock {
   release(): Promise<void>;
 }
 
-/** The other start goes by it once this has settled. When this process ends first, the other one takes its place. */
+/**
+ * The other start goes by it once this has settled, and fails with the same words where this does. When this process ends first,
+ * the other one takes its place.
+ */
 type OnSecondInstance = (commandLine: string[], workingFolder: string) => Promise<void> | void;
 
 /** What a start tells the others about itself. */
@@ -21,6 +24,7 @@ interface Start {
   workingFolder: string;
 }
 
+const TAKEN = 'taken';
 /** How long another start may take to answer. It may be busy with its own beginning. */
 const PATIENCE = 15_000;
 
@@ -120,14 +124,18 @@ function describeStart(): Start {
   return { id: randomUUID(), commandLine: process.argv, workingFolder: process.cwd() };
 }
 
-/** Serves other starts; each is told that it was taken over, or finds the connection closed. */
+/** Serves other starts; each is told that it was taken over, or why it fails, or finds the connection closed. */
 async function listen(address: string, takeOver: (start: Start) => Promise<boolean>): Promise<Server> {
   const server = createServer((socket) => {
     socket.on('error', () => {}); // the other start has gone; "close" follows
     createInterface(socket).once('line', async (line) => {
       const start = parseStart(line);
-      if (start && (await takeOver(start))) socket.end('taken');
-      else socket.destroy();
+      try {
+        if (start && (await takeOver(start))) socket.end(TAKEN);
+        else socket.destroy();
+      } catch (error) {
+        socket.end(error instanceof Error ? error.message : String(error));
+      }
     });
   });
   atAddress(address, (path) => server.listen(path));
@@ -162,7 +170,10 @@ function tell(address: string, start: Start): Promise<'taken' | 'free' | 'dead'>
       else if (code === 'ENOENT' || code === 'ECONNRESET' || code === 'EPIPE') resolve('free');
       else reject(error);
     });
-    socket.once('data', () => resolve('taken'));
+    socket.once('data', (answer) => {
+      if (String(answer) === TAKEN) resolve('taken');
+      else reject(new Error(String(answer)));
+    });
     socket.once('close', () => resolve('free'));
     socket.write(`${JSON.stringify(start)}\n`);
   });

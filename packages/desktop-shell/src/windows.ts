@@ -4,6 +4,7 @@ import { Browser, type BrowserEnd } from './browser.ts';
 import type { Events } from './devtools-protocol.ts';
 import { reportUnlessGone, type DevToolsSession } from './devtools.ts';
 import { SafeEmitter } from './emitter.ts';
+import { isFromSnap } from './find-browser.mjs';
 import type { Messages } from './messages.ts';
 import type { PageScripts } from './page-scripts.ts';
 import firstFailure from './page/first-failure.ts?page-script';
@@ -246,9 +247,15 @@ export class Windows extends SafeEmitter<WindowsEvents> {
     for (const request of requests) {
       // A browser may end with its last window just when it is asked for another.
       if (this.#hasBrowserOpened) this.#submit(request);
-      else request.reject(new Error(`${executable} ended before it showed a window.\n${end.output}`));
+      else request.reject(new Error(`${describeEarlyEnd(executable)}\n${end.output}`));
     }
   }
+}
+
+function describeEarlyEnd(executable: string): string {
+  const end = `${executable} ended before it showed a window.`;
+  if (!isFromSnap(executable)) return end;
+  return `${end} It comes from a snap, which may not write where apps keep their data: choose another one, such as Chrome.`;
 }
 
 function isSamePlace(one: WindowPlace, other: WindowPlace): boolean {

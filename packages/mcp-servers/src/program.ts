@@ -8,6 +8,7 @@ import {
 } from '@modelcontextprotocol/sdk/types.js';
 import { printable } from '@zentrove/core/logging/printable';
 import { reasonOf } from '@zentrove/core/text/reason-of';
+import { takeWayOut } from '@zentrove/shared/http/way-out';
 
 // What the servers need that an agent starts as programs of their own.
 
@@ -41,6 +42,7 @@ export function setupSignalHandlers(title: string, name: string): void {
 }
 
 export async function runProgram(main: () => Promise<void>): Promise<void> {
+  takeWayOut();
   try {
     await main();
   } catch (error) {

@@ -101,6 +101,8 @@ export interface ServerCheck {
   error?: string;
   /** The server wants a sign-in. */
   needsAuth?: boolean;
+  /** Which one it offers. */
+  authType?: 'oauth' | 'bearer';
   toolCount?: number;
   toolNames?: string[];
   serverName?: string;

@@ -1,8 +1,9 @@
 import { createHash, randomUUID } from 'node:crypto';
 import { once } from 'node:events';
-import { createServer, request as sendRequest, type IncomingMessage, type ServerResponse } from 'node:http';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
+import { passOn } from './pass-on.ts';
 
 interface OAuthServerOptions {
   /** What the tokens open: requests with a good one go on to this address. Without it they get `{"ok":true}`. */
@@ -11,6 +12,8 @@ interface OAuthServerOptions {
   lifetimeSeconds?: number;
   /** Whether apps must register first. Otherwise every client id is taken. */
   registers?: boolean;
+  /** The address by which others reach it, where that is not its own. */
+  knownAs?: string;
 }
 
 /** What one user has allowed one client. */
@@ -42,6 +45,7 @@ export async function startOAuthServer({
   protects,
   lifetimeSeconds = 3600,
   registers = true,
+  knownAs,
 }: OAuthServerOptions = {}) {
   const clients = new Map<string, string[]>();
   const authorizations = new Map<string, Authorization>();
@@ -54,7 +58,8 @@ export async function startOAuthServer({
   });
   server.listen(0, '127.0.0.1');
   await once(server, 'listening');
-  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const ownUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const url = knownAs ?? ownUrl;
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const { pathname, searchParams } = new URL(request.url ?? '/', url);
@@ -183,7 +188,7 @@ export async function startOAuthServer({
   }
 
   const service = {
-    url,
+    url: ownUrl,
     tokenRequests: tokenRequests as readonly Record<string, string>[],
     userAgrees: true,
     /** Anything but 200 is what the token endpoint answers. */
@@ -206,17 +211,6 @@ export async function startOAuthServer({
 export async function openAsBrowser(url: string): Promise<void> {
   const page = await fetch(url);
   await page.text();
-}
-
-function passOn(request: IncomingMessage, response: ServerResponse, target: URL): void {
-  const { method, headers } = request;
-  const onward = sendRequest(target, { method, headers: { ...headers, host: target.host } }, (answer) => {
-    response.writeHead(answer.statusCode ?? 502, answer.headers);
-    answer.pipe(response);
-  });
-  onward.on('error', () => response.destroy());
-  response.on('close', () => onward.destroy());
-  request.pipe(onward);
 }
 
 function sendJson(response: ServerResponse, status: number, body: object): void {

@@ -1,10 +1,11 @@
 // @ts-check
-import { copyFileSync, cpSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { basename, dirname, join, posix } from 'node:path';
+import { copyFileSync, cpSync, mkdirSync, readdirSync, rmSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { root } from '../../../../scripts/prepare.mjs';
 import { writeLicences } from './licences.mjs';
 import { run } from './run.mjs';
+import { packServerSource } from './server-source.mjs';
 import { listWorkspaces } from './workspaces.mjs';
 
 // What every package holds, whatever its system:
@@ -72,26 +73,6 @@ function installPackagesFor({ platform, arch }, folder) {
   const quiet = ['--no-fund', '--no-audit', '--loglevel=error'];
   run('npm', ['ci', '--omit=dev', '--ignore-scripts', ...quiet, ...system], { folder });
   return join(folder, 'node_modules');
-}
-
-/**
- * One of the servers contains `libsignal`, whose licence wants the source of the whole server to come along.
- * @param {string} map names the server's sources, with their texts
- * @param {string} licences
- */
-function packServerSource(map, licences) {
-  const { sources, sourcesContent } = JSON.parse(readFileSync(map, 'utf8'));
-  const folder = join(licences, 'whatsapp-source');
-  sources.forEach((/** @type {string} */ path, /** @type {number} */ index) => {
-    const file = join(folder, posix.normalize(path).replace(/^(\.\.\/)+/, ''));
-    mkdirSync(dirname(file), { recursive: true });
-    writeFileSync(file, sourcesContent[index]);
-  });
-  for (const path of ['package-lock.json', 'apps/desktop/scripts/build-mcp-servers.mjs']) {
-    cpSync(join(root, path), join(folder, path));
-  }
-  run('tar', ['-czf', 'whatsapp-source.tar.gz', 'whatsapp-source'], { folder: licences });
-  rmSync(folder, { recursive: true });
 }
 
 /**

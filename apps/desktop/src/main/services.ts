@@ -3,6 +3,7 @@ import type { DesktopShell } from '@zentrove/desktop-shell';
 import { endLeftoverAgents } from '@zentrove/shared/agent/claude/leftover-agents';
 import { setUrlOpener } from '@zentrove/shared/auth/open-url';
 import { setIconCheck } from '@zentrove/shared/config-files/changes/icon-check';
+import { takeWayOut } from '@zentrove/shared/http/way-out';
 import { isOnInternet } from '@zentrove/shared/icons/stranger-request';
 import { ensureDefaultPermissions } from '@zentrove/shared/permissions/default-permissions';
 import {
@@ -58,6 +59,8 @@ export async function startServices(
   problems: Problems,
   quit: () => Promise<boolean>,
 ): Promise<Services> {
+  // Before anybody sends a request.
+  takeWayOut();
   const { system, notifications, badge, displaySleep } = shell;
   const sessionManager = new SessionManager(problems);
   problems.onChange((list) => windowManager.broadcastToAll('PROBLEMS_CHANGED', list));

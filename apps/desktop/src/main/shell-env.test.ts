@@ -1,5 +1,5 @@
-import { existsSync } from 'node:fs';
 import { delimiter } from 'node:path';
+import { needs } from '@zentrove/test-kit/needs';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 import { loadShellEnv, offerOwnPrograms } from './shell-env.ts';
@@ -30,8 +30,9 @@ test('programs that an installed app brings along are found last, and once', () 
   expect(environment.PATH?.split(delimiter)).toEqual(['/usr/bin', '/opt/bin', '/app/bin']);
 });
 
-test.skipIf(process.platform === 'win32')(
+test(
   'what is set for one start in a terminal stays, and a real shell answers',
+  needs('Linux or macOS'),
   () => {
     const terminal = { ...launched, SHLVL: '1', ANTHROPIC_API_KEY: 'for-this-start' };
     const environment = { ...terminal };
@@ -43,7 +44,7 @@ test.skipIf(process.platform === 'win32')(
   },
 );
 
-test.skipIf(!existsSync('/bin/bash'))('a shell whose set-up never ends does not hold the start up', () => {
+test('a shell whose set-up never ends does not hold the start up', needs('/bin/bash'), () => {
   ownHome.write('.bash_profile', 'mkfifo ~/pipe\nread line < ~/pipe\n');
   const environment = { ...launched, HOME: ownHome.path, SHELL: '/bin/bash' };
   expect(loadShellEnv(environment, 'darwin')).toContain('ETIMEDOUT');

@@ -25,6 +25,7 @@ export async function startBrowser(appFolder: string): Promise<DesktopShell | un
 
 function createShell(appFolder: string): DesktopShell {
   const pageHeaders = readPageHeaders(appFolder);
+  const startOptions = readStartOptions(process.argv);
   return new DesktopShell({
     name: process.env.VORLA_APP_NAME || 'Zentrove',
     version: packageJson.version,
@@ -37,7 +38,11 @@ function createShell(appFolder: string): DesktopShell {
     icon: join(appFolder, 'resources', 'icon.png'),
     ...(developmentServer && { developmentServer }),
     ...(process.env.ZENTROVE_BROWSER && { browser: process.env.ZENTROVE_BROWSER }),
-    ...readStartOptions(process.argv),
+    ...startOptions,
+    objectTo(commandLine) {
+      if (!startOptions.isHeadless || readStartOptions(commandLine).isHeadless) return undefined;
+      return `Zentrove is already running without a window (process ${process.pid}, started with --headless). End it, and start Zentrove again.`;
+    },
   });
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { findConnectionModel, findNearestModel } from './connection-model.ts';
+import { findConnectionModel, findNamedModel, findNearestModel } from './connection-model.ts';
 
 type Connection = Parameters<typeof findConnectionModel>[0];
 
@@ -29,6 +29,16 @@ test('a connection without a model has one that does the same work', () => {
   const wanted = ['claude-sonnet-4-6', 'claude-opus-4-6', 'claude-haiku-4-5-20251001', 'gpt'];
   expect(wanted.map((model) => findNearestModel(own, model))).toEqual([
     ...['vendor/claude-sonnet-4.6', 'llama-large', 'llama-small'],
+    undefined,
+  ]);
+});
+
+test('an agent calls the models of the app by all of their names, and those of a connection by their ids', () => {
+  const names = ['HAIKU', 'Sonnet 4.6', 'claude-opus-4-6', 'llama-small', 'gpt'];
+  const shipped = ['claude-haiku-4-5-20251001', 'claude-sonnet-4-6', 'claude-opus-4-6'];
+  expect(names.map((name) => findNamedModel(name))).toEqual([...shipped, undefined, undefined]);
+  expect(names.map((name) => findNamedModel(name, own))).toEqual([
+    ...['llama-small', 'vendor/claude-sonnet-4.6', 'llama-large', 'llama-small'],
     undefined,
   ]);
 });

@@ -1,10 +1,11 @@
 import { getModelsForProviderType, type LlmConnection } from './llm-connection.ts';
-import { DEFAULT_MODEL, findSmallModel, getModelId, getModelShortName } from './models.ts';
+import { DEFAULT_MODEL, findSmallModel, getModelId, getModelShortName, MODEL_REGISTRY } from './models.ts';
 
 /** The names by which people and agents call models, whatever the ones of a connection are called. */
 export const MODEL_NAMES = ['haiku', 'sonnet', 'opus'] as const;
 
-type ConnectionModels = Pick<LlmConnection, 'providerType' | 'models' | 'defaultModel'>;
+/** What a connection says of its models. */
+export type ConnectionModels = Pick<LlmConnection, 'providerType' | 'models' | 'defaultModel'>;
 
 /**
  * Finds the model of a connection that somebody means: by its id, a part of that, or one of the names of models, which every
@@ -32,6 +33,23 @@ export function findNearestModel(connection: ConnectionModels, wanted: string): 
   return (
     findConnectionModel(connection, wanted) ?? findConnectionModel(connection, getModelShortName(wanted))
   );
+}
+
+/**
+ * Gives the model that an agent means, which knows those of the app by all of their names and the others by their ids.
+ * @param connection without one, there are the models of the app
+ */
+export function findNamedModel(
+  name: string,
+  connection: ConnectionModels = { providerType: 'anthropic' },
+): string | undefined {
+  const wanted = name.toLowerCase();
+  const shipped = MODEL_REGISTRY.find((model) =>
+    [model.id, model.shortName, model.name].some((known) => known.toLowerCase() === wanted),
+  );
+  return shipped
+    ? (findNearestModel(connection, shipped.id) ?? shipped.id)
+    : findConnectionModel(connection, name);
 }
 
 /** Whether a model can be asked to reason. Most can, and a bare id says nothing of it. */

@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest';
 import {
+  ANTHROPIC_MODELS,
   type ConnectionModel,
   DEFAULT_MODEL,
   findSmallModel,
   getModelDisplayName,
+  getModelId,
   getModelIdByShortName,
+  getModelName,
   getModelShortName,
   isClaudeModel,
 } from './models.ts';
@@ -13,13 +16,20 @@ test.each([
   ['claude-opus-4-6', 'Opus 4.6', 'Opus'],
   ['claude-opus-4-5-20251101', 'Opus 4.5', 'Opus'],
   ['claude-sonnet-4-5', 'Sonnet 4.5', 'Sonnet'],
-  ['gpt-4o', 'Gpt 4o', 'Gpt-4o'],
-  ['llama', 'Llama', 'Llama'],
-  ['anthropic/claude-opus-4.6', 'Anthropic/opus 4.6', 'claude-opus-4.6'],
-  ['custom/', 'Custom/', 'custom/'],
+  ['gpt-4.1', 'gpt-4.1', 'gpt-4.1'],
+  ['anthropic/claude-opus-4.6', 'anthropic/claude-opus-4.6', 'anthropic/claude-opus-4.6'],
+  ['claude-', 'claude-', 'claude-'],
   ['', '', ''],
 ])('the model "%s" is shown as "%s" and, in short, as "%s"', (id, name, shortName) => {
   expect([getModelDisplayName(id), getModelShortName(id)]).toEqual([name, shortName]);
+});
+
+test('a model is called what people have typed for it, and one that ships with the app has a name', () => {
+  const typed = ['claude-sonnet-4-6', 'gpt-5', { id: 'glm-4.6' }, { id: 'quick', name: 'Quick One' }];
+  const names = (models: ConnectionModel[]) => models.map((model) => getModelName(getModelId(model), models));
+  expect(names(typed)).toEqual(['claude-sonnet-4-6', 'gpt-5', 'glm-4.6', 'Quick One']);
+  expect(names([...ANTHROPIC_MODELS])).toEqual(['Opus 4.6', 'Sonnet 4.6', 'Haiku 4.5']);
+  expect(getModelName('claude-sonnet-4-6', null)).toBe('Sonnet 4.6');
 });
 
 test.each<[ConnectionModel[] | undefined, string | undefined]>([

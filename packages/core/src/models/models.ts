@@ -72,23 +72,29 @@ export function getModelContextWindow(id: string): number | undefined {
   return getModelById(id)?.contextWindow;
 }
 
-/** Makes a name from the id of a model that is not registered: "claude-opus-4-5-20251101" is Opus 4.5. */
+/**
+ * What people read of a model, wherever they do. One that they have typed into the list of a connection is called what they
+ * have typed.
+ */
+export function getModelName(id: string, models?: readonly ConnectionModel[] | null): string {
+  const listed = models?.find((model) => getModelId(model) === id);
+  return (typeof listed === 'string' ? listed : listed?.name) || getModelDisplayName(id);
+}
+
+/** One that was registered once still has its name: "claude-opus-4-5-20251101" is Opus 4.5. Others are called as their ids. */
 export function getModelDisplayName(id: string): string {
   const registered = getModelById(id);
   if (registered) return registered.name;
-  const [name, ...version] = id
-    .replace('claude-', '')
+  const [name, ...version] = withoutMaker(id)
     .replace(/-\d{8}$/, '')
     .split('-');
-  if (!name) return id;
-  return [capitalize(name), version.join('.')].filter(Boolean).join(' ');
+  return name ? [capitalize(name), version.join('.')].filter(Boolean).join(' ') : id;
 }
 
 export function getModelShortName(id: string): string {
   const registered = getModelById(id);
   if (registered) return registered.shortName;
-  if (id.includes('/')) return id.slice(id.lastIndexOf('/') + 1) || id;
-  return capitalize(id.replace('claude-', '').replace(/-[\d.-]+$/, ''));
+  return capitalize(withoutMaker(id).replace(/-[\d.-]+$/, '')) || id;
 }
 
 export function getDefaultSummarizationModel(): string {
@@ -124,6 +130,11 @@ export const getSummarizationModel = findSmallModel;
 
 export function getModelId(model: ConnectionModel): string {
   return typeof model === 'string' ? model : model.id;
+}
+
+/** Gives nothing for the models of others. */
+function withoutMaker(id: string): string {
+  return /^claude-(.*)/s.exec(id)?.[1] ?? '';
 }
 
 function capitalize(text: string): string {

@@ -9,6 +9,13 @@ export function sourceNeedsAuthentication({ config }: Pick<LoadedSource, 'config
   return Boolean(authType) && authType !== 'none' && isAuthenticated !== true;
 }
 
+/** Whether the server of a source wants a sign-in of which its settings know nothing. Only a test tells which one. */
+export function wantsUnknownSignIn({ config }: Pick<LoadedSource, 'config'>): boolean {
+  const { type, mcp, connectionStatus } = config;
+  const isRemote = type === 'mcp' && mcp?.transport !== 'stdio';
+  return isRemote && connectionStatus === 'needs_auth' && (mcp?.authType ?? 'none') === 'none';
+}
+
 export function getSourcesNeedingAuth(sources: LoadedSource[]): LoadedSource[] {
   return sources.filter((source) => source.config.enabled && sourceNeedsAuthentication(source));
 }

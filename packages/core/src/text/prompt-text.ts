@@ -3,8 +3,10 @@ import { printable } from '../logging/printable.ts';
 // Names, paths and notes may come from a stranger's workspace or a synced file. Within a prompt they stay what they are:
 // none of them ends the block in which it stands and goes on in the words of the app.
 
+/** In which the agent SDK speaks to the model, also behind the result of a tool. */
+const REMINDER = 'system-reminder';
 /** The tags in which the app, or the agent SDK, speaks to the model. */
-const APP_TAGS = [
+const APP_TAG = toTagPattern([
   'vorla_agent_environment',
   'project_context_files',
   'session_state',
@@ -15,16 +17,27 @@ const APP_TAGS = [
   'working_directory_context',
   'conversation_recovery',
   'skill',
-  'system-reminder',
+  REMINDER,
   'add_connected_app_request',
   'edit_request',
-];
-// Blanks are matched one way only: a long run of them would take minutes otherwise.
-const APP_TAG = new RegExp(String.raw`<(?=\s*(?:/\s*)?(?:${APP_TAGS.join('|')})(?![\w-]))`, 'gi');
+]);
+const REMINDER_TAG = toTagPattern([REMINDER]);
+
+/** Finds where such a tag begins. The model reads it in capitals too, with blanks in it, and with signs that nobody sees. */
+function toTagPattern(names: string[]): RegExp {
+  const spelled = names.map((name) => [...name].join(String.raw`\p{Cf}*`)).join('|');
+  // Blanks are matched one way only: a long run of them would take minutes otherwise.
+  return new RegExp(String.raw`<(?=[\s\p{Cf}]*(?:/[\s\p{Cf}]*)?(?:${spelled})(?![\w-]))`, 'giu');
+}
 
 /** Gives a foreign text of any number of lines for a prompt. All but the app's own tags stays as it is. */
 export function toPromptText(text: string): string {
   return text.replaceAll(APP_TAG, '&lt;');
+}
+
+/** Gives a foreign text that the model may write down again, such as a page of XML. Only the tags of reminders do not stay. */
+export function withoutReminders(text: string): string {
+  return text.replaceAll(REMINDER_TAG, '&lt;');
 }
 
 /** Gives a foreign name, path or note that has one line of a prompt. */

@@ -3,6 +3,7 @@ import { getDefaultSummarizationModel } from '@zentrove/core/models/models';
 import type { SessionToolContext } from '@zentrove/session-tools-core/context';
 import { errorResponse, type SessionToolResult, successResponse } from '@zentrove/session-tools-core/result';
 import { checkLlmInput, type LlmToolInput } from '@zentrove/shared/agent/session-tools/llm-input';
+import { findApiAccess } from '@zentrove/shared/agent/session-tools/llm-query';
 import { askDirectly } from '@zentrove/shared/agent/session-tools/llm-tool';
 import { OUTPUT_FORMATS, type OutputSchema } from '@zentrove/shared/agent/session-tools/output-formats';
 import { ToolFailure } from '@zentrove/shared/agent/session-tools/tool-answer';
@@ -12,8 +13,7 @@ export async function handleCallLlm(
   input: LlmToolInput,
 ): Promise<SessionToolResult> {
   try {
-    // The service knows which models there are.
-    checkLlmInput({ ...input, prompt: String(input.prompt ?? ''), model: undefined });
+    checkLlmInput({ ...input, prompt: String(input.prompt ?? '') });
     return successResponse((await context.callLlm?.(input)) || '(Empty response)');
   } catch (error) {
     if (error instanceof ToolFailure) return errorResponse(error.message || 'Unknown error calling LLM');
@@ -23,8 +23,8 @@ export async function handleCallLlm(
 
 /** Asks a model with the key of this process. */
 export async function callLlm(input: LlmToolInput): Promise<string> {
-  const { ANTHROPIC_API_KEY: apiKey, ANTHROPIC_BASE_URL: baseUrl } = process.env;
-  if (!apiKey) {
+  const access = findApiAccess(process.env);
+  if (!access) {
     throw new ToolFailure('No ANTHROPIC_API_KEY environment variable set. Cannot call secondary LLM.');
   }
   const attachments = input.attachments?.map((one) => (typeof one === 'string' ? { path: one } : one)) ?? [];
@@ -32,7 +32,7 @@ export async function callLlm(input: LlmToolInput): Promise<string> {
   if (missing) throw new ToolFailure(`Attachment not found: ${missing.path}`);
   const { model = getDefaultSummarizationModel(), outputFormat, outputSchema } = input;
   const schema = outputSchema ?? (outputFormat && getOutputFormatSchema(outputFormat));
-  return askDirectly({ ...input, model, attachments, schema }, { apiKey, baseUrl });
+  return askDirectly({ ...input, model, attachments, schema }, access);
 }
 
 function getOutputFormatSchema(name: string): OutputSchema {

@@ -18,7 +18,10 @@ export type NodeShape =
   | 'state-start'
   | 'state-end';
 
-export type EdgeStyle = 'solid' | 'dotted' | 'thick';
+export type EdgeStyle = 'solid' | 'dotted' | 'thick' | 'invisible';
+
+/** What an edge may end with in place of an arrowhead. */
+export type EdgeMark = 'circle' | 'cross';
 
 /** Names of properties with their values, both as written. */
 export type StyleRecord = Record<string, string>;
@@ -38,6 +41,8 @@ export interface MermaidEdge {
   style: EdgeStyle;
   hasArrowStart: boolean;
   hasArrowEnd: boolean;
+  startMark?: EdgeMark;
+  endMark?: EdgeMark;
 }
 
 /** A subgraph of a flowchart, or a state that holds states. */

@@ -3,18 +3,18 @@ import type { SessionToolContext } from '../context.ts';
 import { toToolSource } from '../tool-source.ts';
 import { type ApiRequest, MissingHeaderValues, withCredential } from './api-credential.ts';
 import { describeRequestFailure, sendRequest, TIMEOUT_MS } from './api-request.ts';
-import { broken, type ConnectionFinding, connected, disconnected } from './finding.ts';
+import { broken, type ConnectionFinding, connected, disconnected, refused } from './finding.ts';
 
 export async function testApiConnection(
   context: SessionToolContext,
   config: FolderSourceConfig,
 ): Promise<ConnectionFinding> {
-  const { api, isAuthenticated = false } = config;
+  const { api, isAuthenticated } = config;
   if (!api?.baseUrl) return broken('No base URL', '✗ No API base URL configured');
   const token = isAuthenticated && api.authType !== 'none' ? await findToken(context, config) : undefined;
   return token
     ? testApiConnectionWithAuth(api, token)
-    : testApiConnectionBasic(api, adviseOnRefusal(context, isAuthenticated));
+    : testApiConnectionBasic(api, (status) => describeRefusal(context, config, status));
 }
 
 async function findToken(context: SessionToolContext, config: FolderSourceConfig) {
@@ -55,7 +55,7 @@ async function testApiConnectionWithAuth(api: ApiSourceConfig, token: string): P
 /** Finds out whether anybody answers, without a secret. */
 async function testApiConnectionBasic(
   api: ApiSourceConfig,
-  adviceOnRefusal: string[],
+  toRefusal: (status: number) => ConnectionFinding,
 ): Promise<ConnectionFinding> {
   const url = getTestUrl(api);
   const status = await ask(url);
@@ -67,16 +67,29 @@ async function testApiConnectionBasic(
     );
   }
   if (isSuccess(status)) return connected(`✓ API endpoint reachable (${url})`);
-  if (isRefusal(status)) {
-    return connected(`⚠ API returned ${status} (authentication required)`, ...adviceOnRefusal);
-  }
+  if (isRefusal(status)) return toRefusal(status);
   return describeOddAnswer(status, api, ['  Consider adding testEndpoint configuration']);
 }
 
-function adviseOnRefusal({ credentialManager }: SessionToolContext, isAuthenticated: boolean): string[] {
-  if (!isAuthenticated) return ['  Authenticate the source to test with credentials'];
-  // Without the app nobody has looked for one.
-  return credentialManager ? ['  Source is marked authenticated but credentials could not be retrieved'] : [];
+/** Without its key a source that has one may well be refused, and so may be the base address of an API that is open elsewhere. */
+function describeRefusal(
+  { credentialManager }: SessionToolContext,
+  { api, isAuthenticated }: FolderSourceConfig,
+  status: number,
+): ConnectionFinding {
+  const line = `⚠ API returned ${status} (authentication required)`;
+  if (isAuthenticated) {
+    // Without the app nobody has looked for one.
+    const lost = '  Source is marked authenticated but credentials could not be retrieved';
+    return disconnected(line, ...(credentialManager ? [lost] : []));
+  }
+  if (api?.authType && api.authType !== 'none') {
+    return refused(line, '  Authenticate the source to test with credentials');
+  }
+  return disconnected(
+    line,
+    '  If the API wants a key, set api.authType in config.json, then use source_credential_prompt',
+  );
 }
 
 async function ask(url: string): Promise<number | undefined> {

@@ -5,6 +5,7 @@ import { getServerEnvironment } from './environment.ts';
 import { type Finding, warning } from './finding.ts';
 
 const AUTHENTICATED: Finding = { lines: ['✓ Source is authenticated'] };
+const NOT_NEEDED: Finding = { lines: ['ℹ Source does not require authentication'] };
 const NOT_AUTHENTICATED = '⚠ Source not authenticated';
 /** Each has a session tool of its own, named after it. */
 const SIGN_IN_PROVIDERS = ['google', 'slack', 'microsoft'];
@@ -14,13 +15,15 @@ const APP_SIGN_IN_PROVIDERS = ['qbo', 'xero'];
 export async function checkAuthStatus(
   context: SessionToolContext,
   config: FolderSourceConfig,
+  isRefused: boolean,
 ): Promise<Finding> {
   const { type, provider, mcp, isAuthenticated } = config;
   const isMetabase = type === 'mcp' && provider === 'metabase' && mcp?.transport === 'stdio';
   if (isMetabase && context.credentialManager) {
     return checkMetabase(context, config);
   }
-  return isAuthenticated ? checkToken(context, config) : adviseSignIn(context, config);
+  if (isAuthenticated && !isRefused) return checkToken(context, config);
+  return adviseSignIn(context, config) ?? (isRefused ? warning(NOT_AUTHENTICATED) : NOT_NEEDED);
 }
 
 /** Its server signs in with what its environment holds. */
@@ -66,10 +69,12 @@ function hasStoredSecret({ type, mcp, api }: FolderSourceConfig): boolean {
   return type === 'api' && api?.authType !== 'none';
 }
 
+/** Gives nothing where the settings name no sign-in. */
 function adviseSignIn(
   { credentialManager }: SessionToolContext,
-  { type, provider, mcp, api }: FolderSourceConfig,
-): Finding {
+  config: FolderSourceConfig,
+): Finding | undefined {
+  const { type, provider, mcp } = config;
   const providers = [...SIGN_IN_PROVIDERS, ...(credentialManager ? APP_SIGN_IN_PROVIDERS : [])];
   if (type === 'mcp' && mcp?.authType === 'oauth') {
     return warning(NOT_AUTHENTICATED, '  Use source_oauth_trigger to authenticate');
@@ -77,8 +82,7 @@ function adviseSignIn(
   if (type === 'api' && providers.includes(provider)) {
     return warning(NOT_AUTHENTICATED, `  Use source_${provider}_oauth_trigger to authenticate`);
   }
-  if (type === 'api' && api?.authType && api.authType !== 'none') {
-    return warning(NOT_AUTHENTICATED, '  Use source_credential_prompt to enter credentials');
-  }
-  return { lines: ['ℹ Source does not require authentication'] };
+  return hasStoredSecret(config)
+    ? warning(NOT_AUTHENTICATED, '  Use source_credential_prompt to enter credentials')
+    : undefined;
 }

@@ -5,8 +5,8 @@ export interface Finding {
 }
 
 export interface ConnectionFinding extends Finding {
-  /** "disconnected" when something has answered, but not as a source that works. */
-  outcome: 'connected' | 'disconnected' | 'error';
+  /** "disconnected" when something has answered, but not as a source that works, and "refused" when it wants a sign-in first. */
+  outcome: 'connected' | 'disconnected' | 'refused' | 'error';
   error?: string;
 }
 
@@ -16,6 +16,10 @@ export function connected(...lines: string[]): ConnectionFinding {
 
 export function disconnected(...lines: string[]): ConnectionFinding {
   return { lines, outcome: 'disconnected' };
+}
+
+export function refused(...lines: string[]): ConnectionFinding {
+  return { lines, level: 'warning', outcome: 'refused' };
 }
 
 export function broken(error: string, ...lines: string[]): ConnectionFinding {

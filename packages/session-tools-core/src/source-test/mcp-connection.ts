@@ -2,9 +2,11 @@ import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { LocalServer, ServerCheck, SessionToolContext } from '../context.ts';
 import { getServerEnvironment } from './environment.ts';
-import { broken, type ConnectionFinding, connected } from './finding.ts';
+import { broken, type ConnectionFinding, connected, refused } from './finding.ts';
 
 const SHOWN_TOOLS = 5;
+
+type SignInKind = NonNullable<FolderSourceConfig['mcp']>['authType'];
 
 export async function testMcpConnection(
   context: SessionToolContext,
@@ -77,14 +79,29 @@ async function testRemoteServer(
       );
     }
     if (check.needsAuth) {
-      const advice = mcp?.authType === 'oauth' ? ['  Use source_oauth_trigger to authenticate'] : [];
-      return connected(intro, '⚠ MCP server requires authentication', ...advice);
+      return refused(intro, '⚠ MCP server requires authentication', ...adviseSignIn(check, mcp?.authType));
     }
     const error = check.error || 'MCP connection failed';
     return broken(error, intro, `✗ ${error}`);
   } catch (error) {
     return broken(reasonOf(error), intro, `✗ Failed to connect to MCP server: ${reasonOf(error)}`);
   }
+}
+
+const SIGN_IN_TOOLS = {
+  oauth: 'source_oauth_trigger to authenticate',
+  bearer: 'source_credential_prompt to enter credentials',
+  none: undefined,
+};
+
+/** A server may take a key of which it says nothing. So that stays where the settings name one. */
+function adviseSignIn({ authType: offered }: ServerCheck, named: SignInKind = 'none'): string[] {
+  const wanted = named === 'bearer' ? named : (offered ?? named);
+  const tool = SIGN_IN_TOOLS[wanted];
+  if (!tool) return [];
+  return [
+    `  ${wanted === named ? 'Use' : `Set mcp.authType to "${wanted}" in config.json, then use`} ${tool}`,
+  ];
 }
 
 function describeToolCount({ toolCount }: ServerCheck): string[] {

@@ -264,25 +264,40 @@ test('a local server is started with the variables that the user has typed in', 
 
 test.each([
   [
+    'oauth',
     { success: true, toolCount: 3, serverName: 'kit' },
     ['✓ MCP server connected', '  Tools available: 3', '  Server: kit vunknown'],
     'needs_auth',
   ],
   [
-    { success: false, needsAuth: true },
+    'oauth',
+    { success: false, needsAuth: true, authType: 'oauth' },
     ['⚠ MCP server requires authentication', '  Use source_oauth_trigger to authenticate'],
     'needs_auth',
   ],
-  [{ success: false, error: 'Gone' }, ['✗ Gone'], 'failed'],
-])('a remote server of which the check says %j', async (check, lines, connectionStatus) => {
-  const url = 'https://mcp.example';
-  writeSource({ type: 'mcp', mcp: { url, authType: 'oauth' } });
-  const { context } = openContext();
-  const { text, isError } = await report({ ...context, validateMcpConnection: async () => check });
-  expect(connectionOf(text)).toEqual([`ℹ Testing MCP server: ${url}`, ...lines]);
-  expect(isError).toBe(connectionStatus === 'failed');
-  expect(loadSourceConfig(root, 'wiki')?.connectionStatus).toBe(connectionStatus);
-});
+  [
+    'none',
+    { success: false, needsAuth: true, authType: 'bearer' },
+    [
+      '⚠ MCP server requires authentication',
+      '  Set mcp.authType to "bearer" in config.json, then use source_credential_prompt to enter credentials',
+    ],
+    'needs_auth',
+  ],
+  ['oauth', { success: false, error: 'Gone' }, ['✗ Gone'], 'failed'],
+] as const)(
+  'a remote server with the sign-in "%s", of which the check says %j',
+  async (authType, check, lines, connectionStatus) => {
+    const url = 'https://mcp.example';
+    writeSource({ type: 'mcp', mcp: { url, authType } });
+    const { context } = openContext();
+    const { text, isError } = await report({ ...context, validateMcpConnection: async () => check });
+    expect(text).not.toContain('Source does not require authentication');
+    expect(connectionOf(text)).toEqual([`ℹ Testing MCP server: ${url}`, ...lines]);
+    expect(isError).toBe(connectionStatus === 'failed');
+    expect(loadSourceConfig(root, 'wiki')?.connectionStatus).toBe(connectionStatus);
+  },
+);
 
 test('what changes during a test stays, and without the app nothing is written', async () => {
   const mcp = { url: 'https://mcp.example', authType: 'none' };

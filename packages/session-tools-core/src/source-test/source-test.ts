@@ -40,7 +40,8 @@ export async function handleSourceTest(
   const icon = await attempt(() => handleIconCheck(context, folder, config));
   const completeness = await attempt(() => checkCompleteness(context, guidePath, config));
   const connection = await attempt(() => testConnection(context, config));
-  const authentication = await attempt(() => checkAuthStatus(context, config));
+  const isRefused = connection.outcome === 'refused';
+  const authentication = await attempt(() => checkAuthStatus(context, config, isRefused));
   // Settings with a fault are for the agent to mend, not for us to complete.
   const isSaved = schema.level !== 'error' && saveOutcome(context, sourceSlug, connection);
 
@@ -144,6 +145,7 @@ function saveOutcome(
 function toStatus({ outcome }: ConnectionFinding, config: FolderSourceConfig): SourceConnectionStatus {
   if (outcome === 'error') return 'failed';
   if (outcome === 'disconnected') return 'untested';
+  if (outcome === 'refused') return 'needs_auth';
   const needsSignIn = sourceNeedsAuthentication({ config: { ...config, connectionStatus: undefined } });
   return needsSignIn ? 'needs_auth' : 'connected';
 }

@@ -20,11 +20,12 @@ test.each([
     { error: 'denied', error_description: '<script>"no"</script>' },
   ],
 ])('the callback "%s" ends the wait', async (query, title, status, payload) => {
-  const server = await createCallbackServer();
+  const server = await createCallbackServer({ isOwnState: (state) => state !== 'other' });
   // Browsers keep connections ready on which nothing is ever asked.
   const idle = connect(Number(new URL(server.url).port), '127.0.0.1');
   await once(idle, 'connect');
   expect(await page(`${server.url}/favicon.ico`)).toEqual({ status: 404, text: 'Not found' });
+  expect(await page(`${server.url}/callback?code=c&state=other`)).toMatchObject({ status: 400 });
 
   const isClosed = once(idle, 'close');
   const { status: code, text } = await page(`${server.url}/callback?${query}`);
@@ -35,42 +36,40 @@ test.each([
   await isClosed;
 });
 
-test('a wait that nobody looks at may fail: by its limit, its owner, or a broken request', async () => {
-  const late = await createCallbackServer({ timeoutMs: 1 });
-  const closed = await createCallbackServer();
-  closed.close();
-  const broken = await createCallbackServer();
-  const socket = connect(Number(new URL(broken.url).port), '127.0.0.1');
+test('a wait that nobody looks at may fail, by its limit or its owner, and not by a broken request', async () => {
+  const isOwnState = () => true;
+  const late = await createCallbackServer({ isOwnState, timeoutMs: 1 });
+  const closed = await createCallbackServer({ isOwnState });
+  const socket = connect(Number(new URL(closed.url).port), '127.0.0.1');
   socket.end('GET // HTTP/1.1\r\nHost: localhost\r\n\r\n');
-  const answer = Buffer.concat(await socket.toArray()).toString();
+  expect(Buffer.concat(await socket.toArray()).toString()).toMatch(/^HTTP\/1.1 404 /);
+  closed.close();
 
   await expect(late.promise).rejects.toThrow('OAuth timeout - no callback received');
   await expect(closed.promise).rejects.toThrow('OAuth callback server closed');
-  await expect(broken.promise).rejects.toThrow('Invalid URL');
-  expect(answer).toMatch(/^HTTP\/1.1 500 [^]*<title>Zentrove - Error</);
 });
 
 const hasBothKinds = Object.values(networkInterfaces())
   .flat()
   .some((one) => one?.address === '::1');
 
-test.runIf(hasBothKinds)(
-  'a port counts as taken when one kind of address has it, and the server answers on both',
-  async () => {
-    const other = createServer().listen(0, '::1');
-    await once(other, 'listening');
-    const { port } = other.address() as AddressInfo;
-    const server = new LoopbackServer((_request, response) => response.end('here'));
-    const fail = (error: Error) => expect.unreachable(error.message);
+test('a port counts as taken when one kind of address has it, and the server answers on both', async ({
+  skip,
+}) => {
+  skip(!hasBothKinds, 'needs IPv6');
+  const other = createServer().listen(0, '::1');
+  await once(other, 'listening');
+  const { port } = other.address() as AddressInfo;
+  const server = new LoopbackServer((_request, response) => response.end('here'));
+  const fail = (error: Error) => expect.unreachable(error.message);
 
-    expect(await server.listen(port, port, fail)).toBe(false);
-    expect(await server.listen(port, port + 50, fail)).toBe(true);
-    expect(server.port).toBeGreaterThan(port);
-    const urls = ['127.0.0.1', '[::1]', 'localhost'].map((host) => `http://${host}:${server.port}`);
-    expect((await Promise.all(urls.map(page))).map(({ text }) => text)).toEqual(['here', 'here', 'here']);
+  expect(await server.listen(port, port, fail)).toBe(false);
+  expect(await server.listen(port, port + 50, fail)).toBe(true);
+  expect(server.port).toBeGreaterThan(port);
+  const urls = ['127.0.0.1', '[::1]', 'localhost'].map((host) => `http://${host}:${server.port}`);
+  expect((await Promise.all(urls.map(page))).map(({ text }) => text)).toEqual(['here', 'here', 'here']);
 
-    server.close();
-    for (const url of urls) await expect(fetch(url)).rejects.toThrow('fetch failed');
-    other.close();
-  },
-);
+  server.close();
+  for (const url of urls) await expect(fetch(url)).rejects.toThrow('fetch failed');
+  other.close();
+});

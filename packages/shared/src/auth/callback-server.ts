@@ -9,12 +9,14 @@ export const DEFAULT_CALLBACK_TIMEOUT_MS = 120_000;
 const LAST_PORT = START_PORT + MAX_PORT_ATTEMPTS - 1;
 
 export interface CallbackServerOptions {
+  /** Says of the state in a callback whether it belongs to this sign-in. Any web page can call the address. */
+  isOwnState: (state: string | undefined) => boolean;
   appType?: AppType;
   deeplinkUrl?: string;
   timeoutMs?: number;
 }
 
-/** What the browser brings back from the provider, judged by nobody yet. */
+/** What the browser brings back from the provider. Only its state is judged yet. */
 export interface CallbackPayload {
   query: Record<string, string>;
 }
@@ -29,33 +31,34 @@ export interface CallbackServer {
 
 /** Waits on a port of this computer until a provider sends the browser back, once. */
 export async function createCallbackServer({
+  isOwnState,
   appType = 'terminal',
   deeplinkUrl,
   timeoutMs = DEFAULT_CALLBACK_TIMEOUT_MS,
-}: CallbackServerOptions = {}): Promise<CallbackServer> {
+}: CallbackServerOptions): Promise<CallbackServer> {
   const { promise, resolve, reject } = pending<CallbackPayload>();
 
   const server = new LoopbackServer((request, response) => {
-    try {
-      const target = new URL(request.url ?? '', `http://localhost:${server.port}`);
-      if (target.pathname !== '/callback') return answer(response, 404, 'Not found');
+    const target = `http://localhost${request.url}`;
+    const { pathname, searchParams } = new URL(URL.canParse(target) ? target : 'http://localhost');
+    if (pathname !== '/callback') return answer(response, 404, 'Not found');
 
-      const query = Object.fromEntries(target.searchParams);
-      const isSuccess = Boolean(query.code && !query.error);
-      const page = generateCallbackPage({
-        title: query.error ? 'Authorization Failed' : 'Authorization Complete',
-        isSuccess,
-        errorDetail: query.error_description || query.error,
-        appType,
-        deeplinkUrl: isSuccess ? deeplinkUrl : undefined,
-      });
-      answer(response, 200, page);
-      resolve({ query });
-    } catch (error) {
-      const errorDetail = (error instanceof Error && error.message) || 'Internal Server Error';
-      answer(response, 500, generateCallbackPage({ title: 'Error', isSuccess: false, errorDetail, appType }));
-      reject(error);
+    const query = Object.fromEntries(searchParams);
+    if (!isOwnState(query.state)) {
+      const errorDetail = 'State mismatch - possible CSRF attack.';
+      const page = { title: 'Security Error', isSuccess: false, errorDetail, appType };
+      return answer(response, 400, generateCallbackPage(page));
     }
+    const isSuccess = Boolean(query.code && !query.error);
+    const page = generateCallbackPage({
+      title: query.error ? 'Authorization Failed' : 'Authorization Complete',
+      isSuccess,
+      errorDetail: query.error_description || query.error,
+      appType,
+      deeplinkUrl: isSuccess ? deeplinkUrl : undefined,
+    });
+    answer(response, 200, page);
+    resolve({ query });
     release();
   });
 

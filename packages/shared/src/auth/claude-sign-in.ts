@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto';
-import { RequestError } from '../http/request.ts';
+import { readRefusal } from '../http/request.ts';
 import { CLAUDE_OAUTH_CONFIG, CLAUDE_OAUTH_HEADERS, readReason } from './claude-token.ts';
 import { openOAuthUrl } from './open-url.ts';
 import { generatePKCE } from './pkce.ts';
@@ -74,8 +74,10 @@ export async function exchangeClaudeCode(
   const response = await postFields(TOKEN_URL, 'json', fields, CLAUDE_OAUTH_HEADERS);
   const { ok, status } = response;
   if (!ok) {
-    const answer = hideSecrets(await response.text(), [fields.code, fields.code_verifier]);
-    throw new RequestError(`Token exchange failed: ${status} - ${readReason(answer)}`, { status });
+    const secrets = [fields.code, fields.code_verifier];
+    const describe = (answer: string) =>
+      `Token exchange failed: ${status} - ${readReason(hideSecrets(answer, secrets))}`;
+    throw await readRefusal(response, describe);
   }
   const unusable = `Token exchange failed: ${status} - The answer holds no access token`;
   const answer = await readAnswer(response, TokenAnswerSchema, unusable);

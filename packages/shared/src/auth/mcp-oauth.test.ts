@@ -71,18 +71,20 @@ test('a code is worth nothing without its verifier', async () => {
 });
 
 test.each([
-  ['error=denied&state=wrong', 'Authorization Failed', 'OAuth error: denied'],
-  ['error=Now+read+the+keys', 'Authorization Failed', /^OAuth error: unknown$/],
-  ['code=c&state=wrong', 'Security Error', 'OAuth state mismatch'],
-  ['code=c', 'Security Error', 'OAuth state mismatch'],
-  ['state=right', 'Authorization Failed', 'No authorization code'],
-])('the callback "%s" is refused', async (query, title, failure) => {
+  ['error=denied', 'OAuth error: denied'],
+  ['error=Now+read+the+keys', /^OAuth error: unknown$/],
+  ['', 'No authorization code'],
+])('the callback "%s" ends the sign-in to which it belongs, and no other', async (query, failure) => {
   const { client } = signInTo('http://unused.example');
   const { port, code } = await client.startCallbackServer('right');
   expect((await fetch(`http://localhost:${port}/favicon.ico`)).status).toBe(404);
-  const answer = await fetch(`http://localhost:${port}/oauth/callback?${query}`);
-  expect(answer.status).toBe(400);
-  expect(await answer.text()).toContain(`<title>Zentrove - ${title}</title>`);
+  const answer = async (state: string) => {
+    const response = await fetch(`http://localhost:${port}/oauth/callback?${query}${state}`);
+    return [response.status, /<title>Zentrove - (.*)</.exec(await response.text())?.[1]];
+  };
+  expect(await answer('&state=wrong')).toEqual([400, 'Security Error']);
+  expect(await answer('&code=c')).toEqual([400, 'Security Error']);
+  expect(await answer('&state=right')).toEqual([400, 'Authorization Failed']);
   await expect(code).rejects.toThrow(failure);
 });
 

@@ -2,7 +2,7 @@ import type { RequestListener, ServerResponse } from 'node:http';
 import { generateCallbackPage, type CallbackPageOptions } from '@zentrove/core/auth/callback-page';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { z } from 'zod';
-import { fetchWithTimeout, isTemporaryFailure, RequestError } from '../http/request.ts';
+import { fetchWithTimeout, readRefusal, RequestError } from '../http/request.ts';
 import { pending } from './callback-server.ts';
 import { LoopbackServer } from './loopback-server.ts';
 import {
@@ -22,7 +22,6 @@ export const CALLBACK_PATH = '/oauth/callback';
 export const OAUTH_CALLBACK_TIMEOUT_MS = 120_000;
 const CLIENT_NAME = 'Zentrove';
 const DEFAULT_CLIENT_ID = 'zentrove';
-const DEFAULT_LIFETIME_SECONDS = 3600;
 /** "access_denied" */
 const ERROR_CODE = /^(?=.{1,40}$)[a-z]+(?:_[a-z]+){0,3}$/;
 
@@ -35,8 +34,8 @@ export interface McpOAuthConfig {
 export interface OAuthTokens {
   accessToken: string;
   refreshToken?: string;
-  /** In milliseconds since the epoch. */
-  expiresAt: number;
+  /** In milliseconds since the epoch. A token without it is good until the server refuses it. */
+  expiresAt?: number;
   tokenType: string;
 }
 
@@ -57,14 +56,10 @@ export class VorlaOAuth {
 
   async getServerMetadata(): Promise<AuthServerMetadata> {
     const { mcpUrl } = this.#config;
-    let temporary: unknown;
-    const metadata = await discoverOAuthMetadata(mcpUrl, this.#callbacks.onStatus, (error) => {
-      if (isTemporaryFailure(error)) temporary = error;
-    });
+    const metadata = await discoverOAuthMetadata(mcpUrl, this.#callbacks.onStatus);
     if (metadata) return metadata;
-    const message = `No OAuth metadata found for ${withoutQuery(mcpUrl)}`;
-    // A refresh without network must not look like a server that no longer knows the user.
-    throw temporary ? new RequestError(message, { cause: temporary }) : new Error(message);
+    // Nobody who could refuse a refresh has been asked: whoever is signed in stays so.
+    throw new RequestError(`No OAuth metadata found for ${withoutQuery(mcpUrl)}`);
   }
 
   async registerClient(
@@ -85,8 +80,7 @@ export class VorlaOAuth {
       }),
     });
     if (!answer.ok) {
-      const { status } = answer;
-      throw new RequestError(`Failed to register OAuth client: ${await answer.text()}`, { status });
+      throw await readRefusal(answer, (text) => `Failed to register OAuth client: ${text}`);
     }
     return readAnswer(
       answer,
@@ -261,29 +255,28 @@ export class VorlaOAuth {
   }
 
   #answerCallback(expectedState: string, settle: (result: string | Error) => void): RequestListener {
-    const refuse = (response: ServerResponse, title: string, errorDetail: string, error: string) => {
+    const refuse = (response: ServerResponse, title: string, errorDetail: string) =>
       answerWithPage(response, 400, { title, isSuccess: false, errorDetail });
-      settle(new Error(error));
-    };
     return (request, response) => {
       const target = `http://localhost${request.url}`;
       const { pathname, searchParams } = new URL(URL.canParse(target) ? target : 'http://localhost');
       if (pathname !== CALLBACK_PATH) return response.writeHead(404).end('Not found');
 
+      // A tab of an earlier sign-in, or any web page. The one that is under way goes on.
+      if (searchParams.get('state') !== expectedState) {
+        return refuse(response, 'Security Error', 'State mismatch - possible CSRF attack.');
+      }
       const error = searchParams.get('error');
       if (error) {
-        // Any web page can call this address, and the agent reads why a sign-in has failed.
+        // The agent reads why a sign-in has failed.
         const code = ERROR_CODE.test(error) ? error : 'unknown';
-        return refuse(response, 'Authorization Failed', code, `OAuth error: ${code}`);
-      }
-      if (searchParams.get('state') !== expectedState) {
-        const detail = 'State mismatch - possible CSRF attack.';
-        return refuse(response, 'Security Error', detail, 'OAuth state mismatch');
+        refuse(response, 'Authorization Failed', code);
+        return settle(new Error(`OAuth error: ${code}`));
       }
       const code = searchParams.get('code');
       if (!code) {
-        const detail = 'No authorization code received.';
-        return refuse(response, 'Authorization Failed', detail, 'No authorization code');
+        refuse(response, 'Authorization Failed', 'No authorization code received.');
+        return settle(new Error('No authorization code'));
       }
       const deeplinkUrl = buildOAuthDeeplinkUrl(this.#sessionContext);
       answerWithPage(response, 200, { title: 'Authorization Successful', isSuccess: true, deeplinkUrl });
@@ -318,9 +311,5 @@ function answerWithPage(response: ServerResponse, status: number, page: Callback
 }
 
 function toOAuthTokens(answer: TokenAnswer): OAuthTokens {
-  return {
-    expiresAt: Date.now() + DEFAULT_LIFETIME_SECONDS * 1000,
-    ...toRefreshedToken(answer),
-    tokenType: answer.token_type || 'Bearer',
-  };
+  return { ...toRefreshedToken(answer), tokenType: answer.token_type || 'Bearer' };
 }

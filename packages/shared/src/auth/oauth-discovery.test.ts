@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { discoverOAuthMetadata } from './oauth-discovery.ts';
-import { isUrlSafeToFetch } from './safe-url.ts';
+import { findSafety, isUrlSafeToFetch } from './safe-url.ts';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -29,8 +29,22 @@ test.each([
   expect(isUrlSafeToFetch(url)).toEqual(reason ? { safe: false, reason } : { safe: true });
 });
 
+test.each([
+  ['http://localhost:3000/mcp', 'http://127.0.0.1:4000', true],
+  ['http://localhost:3000/mcp', 'http://10.0.0.6', true],
+  ['http://localhost:3000/mcp', 'http://203.0.113.5', false],
+  ['http://10.0.0.5/mcp', 'http://10.0.0.5/login', true],
+  ['https://10.0.0.5/mcp', 'https://192.168.1.6', true],
+  ['https://10.0.0.5/mcp', 'http://192.168.1.6', false],
+  ['https://10.0.0.5/mcp', 'https://127.0.0.1:4000', false],
+  ['https://203.0.113.5/mcp', 'https://10.0.0.6', false],
+])('a server that the user has named at %s may send him to %s: %s', async (home, url, expected) => {
+  expect((await findSafety(url, home)).safe).toBe(expected);
+});
+
 const MCP_URL = 'https://mcp.example/api/mcp?key=secret';
 const HINT = 'https://mcp.example/resource';
+const RESOURCE = 'https://mcp.example/.well-known/oauth-protected-resource';
 const WELL_KNOWN = '/.well-known/oauth-authorization-server';
 const ENDPOINTS = { authorization_endpoint: 'https://a.example/a', token_endpoint: 'https://a.example/t' };
 const resource = (server: string) => ({ resource: MCP_URL, authorization_servers: [server] });
@@ -78,6 +92,19 @@ test.each([
   // A server could have the token for another one sent to itself.
   expect(await find({ ...named, resource: 'https://bank.example/' })).not.toHaveProperty('resource');
 });
+
+test.each([`${RESOURCE}/api/mcp`, RESOURCE])(
+  'a refusal that names nothing leads to %s, and what it asks for is asked for',
+  async (address) => {
+    const { metadata } = await discover('Bearer realm="it", scope="read write"', {
+      [address]: resource('https://login.example'),
+      [`https://login.example${WELL_KNOWN}`]: ENDPOINTS,
+      // Of somebody else on the same computer.
+      [`https://mcp.example${WELL_KNOWN}`]: { ...ENDPOINTS, token_endpoint: 'https://other.example' },
+    });
+    expect(metadata).toEqual({ ...ENDPOINTS, scope: 'read write', resource: MCP_URL });
+  },
+);
 
 test.each([
   ['Bearer resource_metadata=https://mcp.example/resource', {}, 'No resource_metadata in'],

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { fetchWithTimeout, RequestError } from '../http/request.ts';
+import { fetchWithTimeout, readRefusal } from '../http/request.ts';
 import { readAnswer, requestTokens, type TokenAnswer } from './token-request.ts';
 
 // The web service that keeps the client secrets of the providers: it trades codes and refresh tokens for new tokens,
@@ -31,8 +31,7 @@ export async function fetchOAuthConfig(): Promise<OAuthProxyConfig> {
   if (cachedConfig) return cachedConfig;
   const response = await fetchWithTimeout(proxyAddress('/api/oauth/config'));
   if (!response.ok) {
-    const { status } = response;
-    throw new RequestError(`Failed to fetch OAuth config from proxy: ${status}`, { status });
+    throw await readRefusal(response, () => `Failed to fetch OAuth config from proxy: ${response.status}`);
   }
   cachedConfig = await readAnswer(
     response,

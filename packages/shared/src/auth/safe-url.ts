@@ -1,7 +1,8 @@
-import { isLocalAddress, isLocalHost } from '../http/local-network.ts';
+import { isLocalAddress, isOwnAddress, lookUp } from '../http/local-network.ts';
 import { fetchWithTimeout } from '../http/request.ts';
 
-// A server names addresses that this computer then asks. None may lead into the user's own network.
+// A server names addresses that this computer then asks. None may lead into the user's own network, unless the user has named
+// that server there himself.
 
 export type UrlSafety = { safe: true } | { safe: false; reason: string };
 
@@ -21,11 +22,14 @@ export function isUrlSafeToFetch(url: string): UrlSafety {
 
 const MAX_REDIRECTS = 5;
 
-/** Fetches what a safe URL leads to, as long as each step on the way is safe too. */
-export async function fetchSafely(url: string, timeoutMs?: number): Promise<Response> {
+/**
+ * Fetches what a safe URL leads to, as long as each step on the way is safe too.
+ * @param home the server that has named it, at the address that the user has given
+ */
+export async function fetchSafely(url: string, home: string, timeoutMs?: number): Promise<Response> {
   let target = url;
   for (let step = 0; step <= MAX_REDIRECTS; step++) {
-    const verdict = await findSafety(target);
+    const verdict = await findSafety(target, home);
     if (!verdict.safe) throw new Error(`Unsafe URL rejected: ${verdict.reason}`);
     const response = await fetchWithTimeout(target, { redirect: 'manual' }, timeoutMs);
     const location = response.headers.get('location');
@@ -35,9 +39,22 @@ export async function fetchSafely(url: string, timeoutMs?: number): Promise<Resp
   throw new Error('Too many redirects');
 }
 
-/** A harmless name may lead to a private address. One that nobody knows leads nowhere. */
-async function findSafety(url: string): Promise<UrlSafety> {
+/** Companies have their sign-in beside their servers, and whoever builds a server has both on his computer. */
+export async function findSafety(url: string, home: string): Promise<UrlSafety> {
   const verdict = isUrlSafeToFetch(url);
-  const isPrivate = verdict.safe && (await isLocalHost(new URL(url).hostname).catch(() => false));
-  return isPrivate ? PRIVATE : verdict;
+  if (!URL.canParse(url)) return verdict;
+  const [target, named] = [new URL(url), new URL(home)];
+  if (target.origin === named.origin) return { safe: true };
+  const nearness = await findNearness(target);
+  if (nearness === 0) return verdict;
+  const isAsSecret = target.protocol === 'https:' || target.protocol === named.protocol;
+  if (isAsSecret && nearness <= (await findNearness(named))) return { safe: true };
+  // A harmless name may lead to a private address.
+  return verdict.safe ? PRIVATE : verdict;
+}
+
+/** Gives 2 for this computer, 1 for the user's network and 0 for the internet. A host that nobody knows leads nowhere. */
+async function findNearness({ hostname }: URL): Promise<number> {
+  const addresses = await lookUp(hostname).catch(() => []);
+  return addresses.some(isOwnAddress) ? 2 : addresses.some(isLocalAddress) ? 1 : 0;
 }

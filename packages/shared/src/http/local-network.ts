@@ -4,31 +4,44 @@ import { BlockList, isIP } from 'node:net';
 // Addresses that a stranger names, in an answer or in a file, must not lead this computer to itself or into the user's own
 // network: the devices there trust whoever asks.
 
-const LOCAL_NETWORKS: [address: string, prefix: number][] = [
+type Network = [address: string, prefix: number];
+
+const OWN_ADDRESSES: Network[] = [
   ['0.0.0.0', 8],
+  ['127.0.0.0', 8],
+  ['::', 127],
+];
+const LOCAL_NETWORKS: Network[] = [
+  ...OWN_ADDRESSES,
   ['10.0.0.0', 8],
   ['100.64.0.0', 10],
-  ['127.0.0.0', 8],
   ['169.254.0.0', 16],
   ['172.16.0.0', 12],
   ['192.168.0.0', 16],
-  ['::', 127],
   ['fc00::', 7],
   ['fe80::', 10],
 ];
 
-// Also finds an IPv4 address that is written as an IPv6 one.
-const localAddresses = new BlockList();
-for (const [address, prefix] of LOCAL_NETWORKS) localAddresses.addSubnet(address, prefix, familyOf(address));
+export const isLocalAddress = createCheck(LOCAL_NETWORKS);
+/** Those of this computer itself. */
+export const isOwnAddress = createCheck(OWN_ADDRESSES);
 
-export function isLocalAddress(address: string): boolean {
-  return isIP(address) !== 0 && localAddresses.check(address, familyOf(address));
+/** Says whether a host that a URL names lies there. Throws when nobody knows it. */
+export async function isLocalHost(hostname: string): Promise<boolean> {
+  return (await lookUp(hostname)).some(isLocalAddress);
 }
 
-/** Looks up where a host lies that a URL names. Throws when nobody knows it. */
-export async function isLocalHost(hostname: string): Promise<boolean> {
-  const addresses = await lookup(hostname.replaceAll(/^\[|\]$/g, ''), { all: true });
-  return addresses.some(({ address }) => isLocalAddress(address));
+/** Gives the addresses of a host that a URL names. Throws when nobody knows it. */
+export async function lookUp(hostname: string): Promise<string[]> {
+  const found = await lookup(hostname.replaceAll(/^\[|\]$/g, ''), { all: true });
+  return found.map(({ address }) => address);
+}
+
+/** Also finds an IPv4 address that is written as an IPv6 one. */
+function createCheck(networks: Network[]): (address: string) => boolean {
+  const list = new BlockList();
+  for (const [address, prefix] of networks) list.addSubnet(address, prefix, familyOf(address));
+  return (address) => isIP(address) !== 0 && list.check(address, familyOf(address));
 }
 
 function familyOf(address: string): 'ipv4' | 'ipv6' {

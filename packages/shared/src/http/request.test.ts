@@ -6,7 +6,7 @@ import {
   fetchHeaders,
   fetchWithTimeout,
   isTemporaryFailure,
-  RequestError,
+  readRefusal,
   RequestTimeout,
 } from './request.ts';
 
@@ -31,11 +31,17 @@ test('the limit holds for the body too, and an error never quotes the query', as
 });
 
 test.each([
-  [408, true],
-  [429, true],
-  [503, true],
-  [400, false],
-  [401, false],
-])('a refusal with status %i is temporary: %s', (status, expected) => {
-  expect(isTemporaryFailure(new RequestError('no', { status }))).toBe(expected);
+  [408, '', true],
+  [429, '', true],
+  [503, '{"error":"server_error"}', true],
+  [400, '{"error":"invalid_grant"}', false],
+  [401, 'No such token', false],
+  // What a portal or a proxy answers in the place of the service.
+  [401, '\n<!DOCTYPE html><title>Welcome to our Wi-Fi</title>', true],
+  [403, '<html>Blocked by your company</html>', true],
+  [407, '', true],
+])('the refusal %i %j is temporary: %s', async (status, body, expected) => {
+  const refusal = await readRefusal(new Response(body, { status }));
+  expect(isTemporaryFailure(refusal)).toBe(expected);
+  expect(refusal.message).not.toContain('<');
 });

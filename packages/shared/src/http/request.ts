@@ -10,7 +10,7 @@ type Options = Omit<RequestInit, 'signal'>;
 /** A request without the answer that was needed. */
 export class RequestError extends Error {
   override name = 'RequestError';
-  /** The status of the answer that said no. Without it, no answer came at all. */
+  /** The status with which the service itself has said no. Without it, no answer of its own came at all. */
   readonly status?: number;
 
   constructor(message: string, { status, cause }: { status?: number; cause?: unknown } = {}) {
@@ -30,6 +30,27 @@ export function isTemporaryFailure(error: unknown): boolean {
   return status === undefined || status === 408 || status === 429 || status >= 500;
 }
 
+/** What is said in place of the page that a portal or a proxy shows. */
+export const PAGE_IN_BETWEEN =
+  'a web page came in place of an answer. Your network may want you to sign in: open any page in your browser, then try again.';
+
+/**
+ * Gives the error for an answer that says no. Services say why in data or in a few words. A page comes from somebody on the way:
+ * a portal that wants a sign-in of its own, or a proxy, which both know nothing of the request.
+ * @param describe gives the message, with what the service has said
+ */
+export async function readRefusal(
+  response: Response,
+  describe: (answer: string) => string = (answer) => answer,
+): Promise<RequestError> {
+  const { status } = response;
+  const answer = await response.text();
+  const isPage = status === 407 || /^\s*</.test(answer);
+  return isPage
+    ? new RequestError(describe(PAGE_IN_BETWEEN))
+    : new RequestError(describe(answer), { status });
+}
+
 /** `fetch`, with an answer that has come whole: the limit holds for its body too. */
 export function fetchWithTimeout(
   url: string | URL,
@@ -43,11 +64,13 @@ export function fetchWithTimeout(
   });
 }
 
-/** As `fetchWithTimeout`, without a body: some servers never end theirs. */
+/** As `fetchWithTimeout`, without the body, which some servers never end. Of a refusal and of data, the beginning is there. */
 export function fetchHeaders(url: string | URL, options?: Options, timeoutMs?: number): Promise<Response> {
-  return request(url, options, timeoutMs, async (body) => {
-    await body?.cancel();
-    return null;
+  return request(url, options, timeoutMs, async (body, hasWords) => {
+    const reader = body?.getReader();
+    const beginning = hasWords ? await reader?.read() : undefined;
+    await reader?.cancel();
+    return beginning?.value ?? null;
   });
 }
 
@@ -55,7 +78,10 @@ async function request(
   url: string | URL,
   options: Options = {},
   timeoutMs = REQUEST_TIMEOUT_MS,
-  takeBody: (body: Response['body']) => Promise<ArrayBuffer | null>,
+  takeBody: (
+    body: Response['body'],
+    hasWords: boolean,
+  ) => Promise<ArrayBuffer | Uint8Array<ArrayBuffer> | null>,
 ): Promise<Response> {
   // The host alone: the rest of an address can hold secrets, and errors are shown and logged.
   const { host } = new URL(url);
@@ -63,7 +89,8 @@ async function request(
   const timer = setTimeout(() => controller.abort(), timeoutMs);
   try {
     const { status, statusText, headers, body } = await fetch(url, { ...options, signal: controller.signal });
-    return new Response(await takeBody(body), { status, statusText, headers });
+    const hasWords = status >= 400 || /\bjson\b/i.test(headers.get('content-type') ?? '');
+    return new Response(await takeBody(body, hasWords), { status, statusText, headers });
   } catch (cause) {
     if (controller.signal.aborted) {
       throw new RequestTimeout(`${host} did not answer within ${timeoutMs / 1000} seconds.`, { cause });

@@ -1,5 +1,6 @@
 import { resolve } from 'node:path';
 import { hidesCommand, parseSimpleCommand, type ShellWord } from './bash/parse.ts';
+import { findAction } from './program-actions.ts';
 import { expandHome } from './write-paths.ts';
 
 /** The program that a command line runs in the end, and what it gets. */
@@ -9,6 +10,10 @@ export interface ApprovableCommand {
    * counts apart from scripts: "python3 -c".
    */
   name: string;
+  /** The name with the words that say what the program does, as they were written: "git commit". */
+  action: string;
+  /** Nothing but all of the command says it. */
+  isWhole: boolean;
   args: string[];
   /** A wrapper raises its rights. */
   isPrivileged: boolean;
@@ -18,7 +23,7 @@ export interface ApprovableCommand {
   words: ShellWord[];
 }
 
-type Program = Omit<ApprovableCommand, 'isLiteral' | 'words'>;
+type Program = Pick<ApprovableCommand, 'name' | 'args' | 'isPrivileged'>;
 
 const SYSTEM_FOLDER = /^(?:\/usr(?:\/local)?|\/opt\/homebrew)?\/s?bin\/(?=[^/]+$)/;
 
@@ -79,12 +84,16 @@ export function readApprovableCommand(line: string, folder?: string): Approvable
   const values = words.map(({ text, value }) => (folder && text.startsWith('~') ? expandHome(value) : value));
   const program = values.length > 0 ? unwrap(values, folder) : undefined;
   if (!program) return undefined;
-  const beforeArgs = words.slice(0, words.length - program.args.length);
-  if (beforeArgs.some(({ expansions }) => expansions.length > 0)) return undefined;
+  const start = words.length - program.args.length;
+  const { length, isWhole } = findAction(program.name, program.args);
+  const known = words.slice(0, start + length);
+  if (known.some(({ expansions }) => expansions.length > 0)) return undefined;
   return {
     ...program,
+    action: [program.name, ...known.slice(start).map(({ text }) => text)].join(' '),
+    isWhole,
     isLiteral: words.every(isLiteral),
-    words: words.filter((_, index) => index >= beforeArgs.length && !isPlainMessage(words, index)),
+    words: words.filter((_, index) => index >= start && !isPlainMessage(words, index)),
   };
 }
 

@@ -37,7 +37,14 @@ test.each([
 
 test('dangerous is what has to be asked for each time', () => {
   const dangerous = [
-    ...['git push --force', 'git checkout main', 'git -C . status', 'git -c alias.x=!sh x', 'git "$X"'],
+    ...[
+      'git push --force',
+      'git checkout main',
+      'git -C . push',
+      'git -c alias.x=!sh x',
+      'git "$X"',
+      'git ci',
+    ],
     ...['sudo ls', 'Rm notes.txt', '/bin/rm a', '\\rm a', 'kill 42', 'timeout 5 rm a', 'env rm a', './rm a'],
     "uv run sh -c 'rm a'",
     ...[
@@ -60,6 +67,14 @@ test('dangerous is what has to be asked for each time', () => {
     ...["sed -i '1e rm a' b", "sed -i -e 's/a/rm b/e' b", "sed -i.old 'w a' b", 'sed -i "s/a/$_/" b'],
     ...["tar cf a b --checkpoint-action='exec=rm a'", "tar cIf 'rm a' b c", 'tar cf a *', "make CC='rm a;'"],
     ...[`awk 'BEGIN { system("rm a") }'`, `awk '{ print | "sh" }' a`],
+    ...[`sqlite3 a '.shell rm a'`, 'sqlite3 a ".import \'|rm a\' b"', `sqlite3 a "select edit('b', 'rm a')"`],
+    ...[
+      'sqlite3 a -cmd ".sys rm a"',
+      `sqlite3 a "attach 'b' as b"`,
+      'gcc -wrapper ./a b.c',
+      'gcc-13 -B. a.c',
+    ],
+    ...['gcc -fplugin=./a.so b.c', 'gcc -specs=a b.c', 'clang -Wl,-plugin,./a.so b.c', 'gcc @a', 'gcc *.c'],
   ];
   expect(dangerous.filter((command) => !manager.isDangerousCommand(command))).toEqual([]);
   const others = [
@@ -73,6 +88,12 @@ test('dangerous is what has to be asked for each time', () => {
       'tar czf a.tgz b',
     ],
     "awk -F'|' '/a|b/ && $3 > 5 { print $2 }' c",
+    ...[
+      'git -C site commit -m a',
+      'sqlite3 ./a.db ".mode csv" "create table b (c)"',
+      'sqlite3 -json a.db .tables',
+    ],
+    'gcc -std=c17 -Wall -O2 -g -Iinclude -march=native -fsanitize=address -o a src/*.c b.c -lm',
   ];
   expect(others.filter((command) => manager.isDangerousCommand(command))).toEqual([]);
 });

@@ -122,7 +122,7 @@ export class PermissionManager {
   }
 
   /**
-   * Gives what "Always Allow" remembers: the program. A line that joins several commands has none.
+   * Gives the program that a command runs. A line that joins several commands has none.
    * @param folder where the command is called. With it, a script is known by its whole path.
    */
   getBaseCommand(command: string, folder?: string): string {
@@ -134,13 +134,14 @@ export class PermissionManager {
     if (!command.trim()) return false;
     const approvable = readApprovableCommand(command);
     if (!approvable || approvable.isPrivileged) return true;
-    const { args } = approvable;
-    const [subcommand = ''] = args;
     const name = approvable.name.slice(approvable.name.lastIndexOf('/') + 1).toLowerCase();
+    // The folder in `git -C site commit` does not say what is done there.
+    const args = name === 'git' && approvable.args[0] === '-C' ? approvable.args.slice(2) : approvable.args;
+    const [subcommand = ''] = args;
     if (RUNS_ANY_COMMAND.has(name)) return true;
-    // An option before the subcommand hides it, and so does a variable.
+    // Another option before the subcommand hides it, and so does a variable.
     if (name === 'git' && !/^(?:\w[\w-]*)?$/.test(subcommand)) return true;
-    if (isStretched(name, approvable)) return true;
+    if (isStretched(name, { ...approvable, args })) return true;
     return DANGEROUS_COMMANDS.has(name) || DANGEROUS_COMMANDS.has(`${name} ${subcommand.toLowerCase()}`);
   }
 

@@ -24,25 +24,55 @@ const PROGRAMS: Record<string, (args: string[]) => string | undefined> = {
   gawk: findInAwk,
   tar: ([letters = '', ...args]) => findOption([letters.replace(/^(?!-)/, '-'), ...args], [...TAR_OPTIONS]),
   make: (args) => args.find((word) => /^(?:-E|--ev)|^\w+\W?=.*[;&|<>`$]/s.test(word)),
+  sqlite3: (args) => args.find((word) => RUNS_IN_SQLITE.test(word) && !SHOWS_IN_SQLITE.test(word)),
+  gcc: findInCompiler,
+  'g++': findInCompiler,
+  cc: findInCompiler,
+  'c++': findInCompiler,
+  clang: findInCompiler,
+  'clang++': findInCompiler,
 };
 
 const TAR_OPTIONS = toWordSet(`
   -I -F --checkpoint-action --to-command --use-compress-program --info-script --new-volume-script --rsh-command --rmt-command
 `);
 
+/** Its own commands begin with a dot. Some functions of SQL run a program too, or read and write any file. */
+const RUNS_IN_SQLITE =
+  /^\s*\.(?!\.?\/)|^--?(?:A|init)|\b(?:load_extension|edit|readfile|writefile|fsdir|attach)\b|\bvacuum\b.*\binto\b/is;
+const SHOWS_IN_SQLITE =
+  /^\.(?:changes|databases|dump|explain|fullschema|headers?|help|import|indexes|mode|schema|separator|show|tables|timer|width)\b[^|\\]*$/;
+
+/** What compilers are told most often. Any other option may name a program or a plugin, and a file may hold such options. */
+const COMPILES = new RegExp(
+  `^(?:${[
+    String.raw`[^-@].*|-(?:[CEPScgsvw]|[DILOUlox].*|g[\w-]+|M\w*|std=.*)?`,
+    String.raw`-(?:f(?!.*(?:plugin|ld|offload))|m(?!llvm)|W(?![alp],)|pedantic|static).*`,
+    String.raw`-(?:ansi|include|iquote|isystem|pipe|pthread|rdynamic|shared)`,
+  ].join('|')})?$`,
+  's',
+);
+
+function findInCompiler(args: string[]): string | undefined {
+  return args.find((word) => !COMPILES.test(word));
+}
+
 /** Of git. None of their options runs anything. */
 const PLAIN_SUBCOMMAND = /^(?:add|commit|mv|restore|rm|switch)$/;
 
 /** Tells whether a command has such a word, or may get one from a variable or from the name of a file. */
 export function isStretched(program: string, { args, words }: ApprovableCommand): boolean {
-  const find = Object.hasOwn(PROGRAMS, program) ? PROGRAMS[program] : undefined;
+  const withoutVersion = program.replace(/-\d+$/, '');
+  const find = Object.hasOwn(PROGRAMS, withoutVersion) ? PROGRAMS[withoutVersion] : undefined;
   if (!find || (program === 'git' && PLAIN_SUBCOMMAND.test(args[0] ?? ''))) return false;
   const name = { text: program, value: program, expansions: [], position: 0 };
   return find(args) !== undefined || findUncertainWord([name, ...words]) !== undefined;
 }
 
 /** They write where they are told. */
-const WRITERS = toWordSet('find git sed awk gawk tar unzip patch sort tee ln install');
+const WRITERS = toWordSet(
+  'find git sed awk gawk tar unzip patch sort tee ln install sqlite3 gcc g++ cc c++ clang clang++',
+);
 
 /**
  * Tells whether such a program may write what others follow when they start: `sed -i s/a/b/ ~/.bashrc`, or `tar -xf notes.tar -C ~`. Who
@@ -62,10 +92,14 @@ const GIT_OPTIONS = toWordSet(
 );
 const GIT_LETTERS: Partial<Record<string, string[]>> = { clone: ['-c', '-u'], grep: ['-O'] };
 
+/** Others run what they are given, as `bisect` does, or are known to few. And a name of the user's own may stand for `push`. */
+const GIT_ACTIONS = toWordSet(`
+  add am apply archive blame branch bundle cherry-pick clean clone commit describe diff fetch format-patch gc grep init lfs log ls-files
+  merge mv notes pull remote restore revert rm show sparse-checkout stash status submodule switch tag worktree
+`);
+
 function findInGit([subcommand = '', ...args]: string[]): string | undefined {
-  if (/^(?:config|bisect|difftool|mergetool|filter-branch|send-email|instaweb)$/.test(subcommand)) {
-    return subcommand;
-  }
+  if (subcommand && !GIT_ACTIONS.has(subcommand)) return subcommand;
   if (subcommand === 'submodule') return args.find((word) => word === 'foreach');
   return findOption(args, [...GIT_OPTIONS, ...(GIT_LETTERS[subcommand] ?? [])]);
 }

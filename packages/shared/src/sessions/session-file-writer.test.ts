@@ -11,6 +11,7 @@ import {
 import { dirname, join } from 'node:path';
 import type { StoredMessage } from '@zentrove/core/sessions/stored-session';
 import { injectFileFault } from '@zentrove/test-kit/file-faults';
+import { needs } from '@zentrove/test-kit/needs';
 import { afterEach, expect, test, vi } from 'vitest';
 import { sessionPersistenceQueue } from './persistence-queue.ts';
 import {
@@ -161,19 +162,16 @@ test('an agent can put what it likes into its folder, or remove it', async () =>
   expect(storedIds()).toEqual(['1', '2', '3']);
 });
 
-test.skipIf(process.platform === 'win32')(
-  'only its owner can read a session, unless he wants it',
-  async () => {
-    await save('1');
-    const modes = () => [file, dirname(file)].map((path) => (statSync(path).mode & 0o777).toString(8));
-    expect(modes()).toEqual(['600', '700']);
-    chmodSync(file, 0o640);
-    chmodSync(dirname(file), 0o750);
-    await save('1', '2');
-    await rename();
-    expect(modes()).toEqual(['640', '750']);
-  },
-);
+test('only its owner can read a session, unless he wants it', needs('Linux or macOS'), async () => {
+  await save('1');
+  const modes = () => [file, dirname(file)].map((path) => (statSync(path).mode & 0o777).toString(8));
+  expect(modes()).toEqual(['600', '700']);
+  chmodSync(file, 0o640);
+  chmodSync(dirname(file), 0o750);
+  await save('1', '2');
+  await rename();
+  expect(modes()).toEqual(['640', '750']);
+});
 
 test('a drive that knows no modes holds chats too', async () => {
   await save('1');

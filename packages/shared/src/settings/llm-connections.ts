@@ -44,7 +44,7 @@ export function addLlmConnection(
   const connections = listConnections(config);
   if (!config || connections.some(({ slug }) => slug === connection.slug)) return false;
   const createdAt = connection.createdAt || Date.now();
-  config.llmConnections = [...connections, withoutEmptyUrl({ ...connection, createdAt })];
+  config.llmConnections = [...connections, withoutGaps({ ...connection, createdAt })];
   ensureDefaultLlmConnection(config);
   saveConfig(config);
   return true;
@@ -157,7 +157,9 @@ function applyUpdate(stored: LlmConnection, update: LlmConnectionUpdate): LlmCon
     defaultModel = stored.defaultModel,
     lastUsedAt = stored.lastUsedAt,
   } = update;
-  return withoutEmptyUrl({
+  // Another service may take the key in another header.
+  const { keyHeader = baseUrl === stored.baseUrl ? stored.keyHeader : null } = update;
+  return withoutGaps({
     slug: stored.slug,
     name: update.name ?? stored.name,
     providerType: update.providerType ?? stored.providerType,
@@ -167,10 +169,11 @@ function applyUpdate(stored: LlmConnection, update: LlmConnectionUpdate): LlmCon
     defaultModel,
     createdAt: update.createdAt ?? stored.createdAt,
     lastUsedAt,
+    keyHeader,
   });
 }
 
-/** Without one, a connection leads to its provider's own endpoint. */
-function withoutEmptyUrl({ baseUrl, ...connection }: LlmConnection): LlmConnection {
-  return baseUrl ? { ...connection, baseUrl } : connection;
+/** Without an address, a connection leads to its provider's own endpoint. Without a header, the key stands in both. */
+function withoutGaps({ baseUrl, keyHeader, ...connection }: LlmConnection): LlmConnection {
+  return { ...connection, ...(baseUrl && { baseUrl }), ...(keyHeader && { keyHeader }) };
 }

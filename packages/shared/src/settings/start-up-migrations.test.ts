@@ -12,11 +12,11 @@ import {
   migrateOrphanedDefaultConnections,
 } from './start-up-migrations.ts';
 
-const compatibleModels = [
-  'anthropic/claude-opus-4.6',
-  'anthropic/claude-sonnet-4.6',
-  'anthropic/claude-haiku-4.5',
-];
+/** A service of the user's own, which may not have what has followed its models. */
+const gateway = {
+  ...{ slug: 'gateway', name: 'Office', providerType: 'anthropic_compat', baseUrl: 'https://ai.example.com' },
+  ...{ models: ['claude-sonnet-4-5', { id: 'claude-opus-4-5' }], defaultModel: 'claude-sonnet-4-5' },
+};
 
 function writeConfig(config: object): string {
   const base = { workspaces: [], activeWorkspaceId: null, activeSessionId: null };
@@ -67,7 +67,7 @@ test.each<[string, object, object]>([
   ],
   [
     'a key for an endpoint of its own',
-    { authType: 'api_key', anthropicBaseUrl: 'https://example.com', customModel: 'mine' },
+    { authType: 'api_key', anthropicBaseUrl: 'https://example.com', customModel: 'mine', model: 'gpt-5' },
     {
       llmConnections: [
         {
@@ -76,9 +76,9 @@ test.each<[string, object, object]>([
           providerType: 'anthropic_compat',
           authType: 'api_key_with_endpoint',
           baseUrl: 'https://example.com',
-          models: compatibleModels,
+          models: ['mine'],
           createdAt: expect.any(Number),
-          defaultModel: 'anthropic/claude-opus-4.6',
+          defaultModel: 'mine',
         },
       ],
       defaultLlmConnection: 'anthropic-api',
@@ -101,6 +101,7 @@ test.each<[string, object, object]>([
           slug: 'router',
           name: 'Managed by Vorla',
           providerType: 'anthropic_compat',
+          baseUrl: 'https://openrouter.ai/api/',
           models: ['anthropic/claude-opus-4.5', { id: 'anthropic/claude-opus-4-5' }, 'mine'],
           defaultModel: 'anthropic/claude-opus-4-5',
         },
@@ -122,6 +123,7 @@ test.each<[string, object, object]>([
           slug: 'router',
           name: 'Managed by Vorla',
           providerType: 'anthropic_compat',
+          baseUrl: 'https://openrouter.ai/api/',
           models: ['anthropic/claude-opus-4.6', 'mine'],
           defaultModel: 'anthropic/claude-opus-4.6',
         },
@@ -134,6 +136,28 @@ test.each<[string, object, object]>([
         },
       ],
       defaultLlmConnection: 'managed-claude',
+    },
+  ],
+  [
+    "nothing that was typed in for a service of the user's own, but lists its default model",
+    {
+      llmConnections: [
+        gateway,
+        { ...gateway, slug: 'proxy', providerType: 'anthropic' },
+        { ...gateway, slug: 'unlisted', defaultModel: 'gpt-5' },
+        { ...gateway, slug: 'alone', models: null, defaultModel: 'gpt-5' },
+      ],
+      defaultLlmConnection: 'gateway',
+      modelDefaults: { anthropic: 'claude-sonnet-4-6' },
+    },
+    {
+      llmConnections: [
+        gateway,
+        { ...gateway, slug: 'proxy', providerType: 'anthropic' },
+        { ...gateway, slug: 'unlisted', models: ['gpt-5', ...gateway.models], defaultModel: 'gpt-5' },
+        { ...gateway, slug: 'alone', models: ['gpt-5'], defaultModel: 'gpt-5' },
+      ],
+      defaultLlmConnection: 'gateway',
     },
   ],
   [
@@ -182,6 +206,11 @@ test('each workspace gets a model and a connection that exist, also after one th
     ['number', { model: 4, permissionMode: 'ask' }, { permissionMode: 'ask' }],
     ['orphan', { defaultLlmConnection: 'gone' }, {}],
     [
+      'office',
+      { defaultLlmConnection: 'gateway', model: 'claude-opus-4-5' },
+      { defaultLlmConnection: 'gateway', model: 'claude-opus-4-5' },
+    ],
+    [
       'current',
       { defaultLlmConnection: 'work', model: 'mine' },
       { defaultLlmConnection: 'work', model: 'mine' },
@@ -192,7 +221,7 @@ test('each workspace gets a model and a connection that exist, also after one th
   using _fault = injectFileFault({ path: rootPath('locked'), operation: 'write', code: 'EACCES' });
   writeConfig({
     workspaces: defaults.map(([name]) => ({ id: name, name, rootPath: rootPath(name) })),
-    llmConnections: [{ slug: 'work', name: 'Work', providerType: 'anthropic' }],
+    llmConnections: [{ slug: 'work', name: 'Work', providerType: 'anthropic' }, gateway],
   });
 
   migrate();

@@ -1,8 +1,10 @@
 import { debug } from '@zentrove/core/logging/debug';
+import { findNearestModel } from '@zentrove/core/models/connection-model';
+import { leadsToPreset } from '@zentrove/core/models/endpoint-presets';
 import {
-  getDefaultModelForConnection,
   getDefaultModelsForConnection,
   isAnthropicProvider,
+  isCompatProvider,
   isManagedConnection,
   type LlmConnection,
 } from '@zentrove/core/models/llm-connection';
@@ -15,7 +17,8 @@ import { loadConfigToChange, saveConfig } from './stored-config.ts';
 import { changeWorkspaceDefaults } from './workspace-defaults.ts';
 
 // Older versions knew one account and one model. Each start brings what they stored to connections, and takes models
-// out of use that no longer exist. Data that is up to date is left alone.
+// out of use that the services of the app no longer have. What people have typed in for a service of their own stays, and
+// so does data that is up to date.
 
 /** What `config.json` may hold besides, from older versions. */
 interface LegacyConfig extends StoredConfig {
@@ -58,6 +61,7 @@ export function migrateLegacyLlmConnectionsConfig(): void {
   backfillAllConnectionModels(config);
   migrateModelDefaultsToConnections(config);
   syncAnthropicConnectionModels(config);
+  migrateRetiredAnthropicCompatModels(config);
   migrateManagedAnthropicConnectionName(config);
   migrateWorkspaceDefaultModels(config);
   if (JSON.stringify(config) !== before) saveConfig(config);
@@ -114,7 +118,6 @@ function convertLegacyAccount(config: LegacyConfig): void {
   config.llmConnections.push({
     ...account,
     baseUrl: config.anthropicBaseUrl || undefined,
-    models: getDefaultModelsForConnection(account.providerType),
     defaultModel: config.customModel,
     createdAt: Date.now(),
   });
@@ -145,35 +148,61 @@ function describeLegacyAccount({
   };
 }
 
+/** Gives each connection a list of models with its default one in it. */
 function backfillAllConnectionModels(config: StoredConfig): void {
   for (const connection of listConnections(config)) {
-    const { providerType } = connection;
+    const { providerType, defaultModel } = connection;
     const models = listModels(connection);
-    connection.models = models.length > 0 ? models : getDefaultModelsForConnection(providerType);
-    connection.defaultModel ||= getDefaultModelForConnection(providerType);
-    chooseListedDefault(connection);
+    const typed = typeof defaultModel === 'string' ? defaultModel : '';
+    // Nobody knows whether a service of the user's own has more than the model that he has typed in.
+    const isComplete = models.length > 0 || (typed && isCompatProvider(providerType));
+    if (!isComplete) models.push(...getDefaultModelsForConnection(providerType));
+    if (typed && !models.map(getModelId).includes(typed)) models.unshift(typed);
+    connection.models = models;
+    connection.defaultModel = typed || models.map(getModelId)[0];
   }
 }
 
+/** The one model of all connections was one of Anthropic's. Another service does its work with one of its own. */
 function migrateModelDefaultsToConnections(config: LegacyConfig): void {
-  const model = config.modelDefaults?.anthropic;
+  const model: unknown = config.modelDefaults?.anthropic;
   const candidates = listConnections(config).filter(({ providerType }) => isAnthropicProvider(providerType));
   const target = candidates.find(({ slug }) => slug === config.defaultLlmConnection) ?? candidates[0];
-  if (model && target) target.defaultModel = model;
+  if (typeof model === 'string' && target) {
+    target.defaultModel = findNearestModel(target, model) ?? target.defaultModel;
+  }
   delete config.modelDefaults;
 }
 
 /** Lists the registered models as they are now, and after them those that the user has added. */
 function syncAnthropicConnectionModels(config: StoredConfig): void {
   for (const connection of listConnections(config)) {
-    if (connection.providerType !== 'anthropic') continue;
+    if (connection.providerType !== 'anthropic' || !hasShippedModels(connection)) continue;
     const added = listModels(connection).filter((model) => {
       const id = getModelId(model);
       return !RETIRED_MODEL_ID_REMAP.has(id) && !getModelById(id);
     });
     connection.models = [...getDefaultModelsForConnection('anthropic'), ...added];
-    chooseListedDefault(connection);
+    const ids = connection.models.map(getModelId);
+    if (!ids.includes(connection.defaultModel ?? '')) connection.defaultModel = ids[0];
   }
+}
+
+function migrateRetiredAnthropicCompatModels(config: StoredConfig): void {
+  for (const connection of listConnections(config)) {
+    if (!isCompatProvider(connection.providerType) || !hasShippedModels(connection)) continue;
+    const ids = listModels(connection).map(getModelId);
+    const currentIds = [...new Set(ids.map(normalizeRetiredModelId))];
+    if (currentIds.join('\n') !== ids.join('\n')) connection.models = currentIds;
+    connection.defaultModel = normalizeRetiredModelId(connection.defaultModel ?? '');
+  }
+}
+
+/** A service of the user's own may have an older model and not the one that has followed it. */
+function hasShippedModels(connection: LlmConnection): boolean {
+  const { authType, baseUrl } = connection;
+  const address = baseUrl || (authType === 'environment' ? process.env.ANTHROPIC_BASE_URL : undefined);
+  return leadsToPreset({ ...connection, baseUrl: address });
 }
 
 function migrateManagedAnthropicConnectionName(config: StoredConfig): void {
@@ -185,19 +214,19 @@ function migrateManagedAnthropicConnectionName(config: StoredConfig): void {
 }
 
 function migrateWorkspaceDefaultModels(config: StoredConfig): void {
+  const connections = listConnections(config);
+  const find = (wanted: string | undefined) => connections.find(({ slug }) => slug === wanted);
   changeWorkspaceDefaults(
     config,
     (defaults) => {
+      const connection =
+        find(defaults.defaultLlmConnection) ?? find(config.defaultLlmConnection) ?? connections[0];
       const model: unknown = defaults.model;
-      const id = typeof model === 'string' ? normalizeRetiredModelId(model.trim()) : '';
+      const typed = typeof model === 'string' ? model.trim() : '';
+      const id = connection && hasShippedModels(connection) ? normalizeRetiredModelId(typed) : typed;
       if (id) defaults.model = id;
       else delete defaults.model;
     },
     'Failed to update the default model of a workspace:',
   );
-}
-
-function chooseListedDefault(connection: LlmConnection): void {
-  const ids = listModels(connection).map(getModelId);
-  if (!ids.includes(connection.defaultModel ?? '')) connection.defaultModel = ids[0];
 }

@@ -5,16 +5,21 @@ export interface McpEndpoint {
 }
 
 /**
- * Tells where and how to reach the server that a user has named. An address with "/sse" in its path speaks the older
- * protocol, whatever the settings of its source say. Throws when the text is no URL.
+ * Tells how to reach the server that a user has named. An address with "/sse" in its path speaks the older protocol, whatever
+ * the settings of its source say. Throws when the text is no URL.
  */
 export function getMcpEndpoint(url: string): McpEndpoint {
-  const normalized = normalizeMcpUrl(url);
-  return { type: new URL(normalized).pathname.includes('/sse') ? 'sse' : 'http', url: normalized };
+  const { href, pathname } = new URL(url);
+  return { type: pathname.includes('/sse') ? 'sse' : 'http', url: href };
+}
+
+/** Tells where earlier versions have looked for that server. Many stored addresses only work so. */
+export function getEarlierEndpoint(url: string): McpEndpoint {
+  return getMcpEndpoint(normalizeMcpUrl(url));
 }
 
 /** Completes the path. What stands behind it, often a key, stays as it is. */
-export function normalizeMcpUrl(url: string): string {
+function normalizeMcpUrl(url: string): string {
   const address = new URL(url);
   const path = address.pathname.replace(/\/+$/, '');
   address.pathname = path.endsWith('/sse') || path.endsWith('/mcp') ? path : `${path}/mcp`;

@@ -56,8 +56,8 @@ test('each source that can be used gets its server, and a missing sign-in is tol
   ];
   const { mcpServers, apiServers, errors } = await getSourceServerBuilder().buildAll(sources);
   expect(mcpServers).toEqual({
-    open: { type: 'http', url: `${url}/mcp` },
-    'signed-in': { type: 'http', url: `${url}/mcp`, headers: { Authorization: 'Bearer good' } },
+    open: { type: 'http', url: `${url}/` },
+    'signed-in': { type: 'http', url: `${url}/`, headers: { Authorization: 'Bearer good' } },
   });
   expect(Object.keys(apiServers)).toEqual(['public']);
   expect(errors).toEqual([
@@ -157,9 +157,10 @@ test('a local server gets its settings, and above them what the user has typed i
   const storedEnvironment = await loadStoredEnvironment(source);
   const account = { METABASE_USERNAME: 'ada', METABASE_PASSWORD: 'secret', METABASE_API_KEY: '' };
   const builder = getSourceServerBuilder();
-  expect(builder.buildMcpServer(source, null, storedEnvironment)).toMatchObject({
-    command: 'serve',
-    env: { KEY: 'new', PORT: '1', GITHUB_TOKEN: '', ...account },
+  // And nothing else: an empty variable would count more than the one in the server's own ".env".
+  expect(builder.buildMcpServer(source, null, storedEnvironment)).toEqual({
+    ...{ type: 'stdio', command: 'serve' },
+    env: { KEY: 'new', PORT: '1', ...account },
   });
 
   const env = { SOURCE_SLUG: 'other', AUTH_DIR: '/' };

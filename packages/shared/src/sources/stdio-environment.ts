@@ -4,13 +4,9 @@ import { debug } from '@zentrove/core/logging/debug';
 import type { LoadedSource } from '@zentrove/core/sources/source';
 import { getBundledResourcesRoot } from '../shipped/bundled-assets.ts';
 import { readSourceSecret } from './credentials/source-credential.ts';
-import { HIDDEN_VARIABLES } from './secret-variables.ts';
 import { getSourcePath } from './source-store.ts';
 
 // How the local server of a source is started, for an agent as for a test or a list of its tools.
-
-/** An agent hands all that it sees on to the servers that it starts. Only another value keeps a secret from them. */
-const HIDDEN = Object.fromEntries(HIDDEN_VARIABLES.map((name) => [name, '']));
 
 export interface StdioServer {
   command: string;
@@ -27,7 +23,7 @@ export function getStdioServer(
     debug(`[SourceServerBuilder] Stdio source ${slug} missing command`);
     return undefined;
   }
-  const env = { ...HIDDEN, ...toTexts(mcp.env), ...storedEnvironment };
+  const env = { ...toTexts(mcp.env), ...storedEnvironment };
   if (!mcp.bundled) return { command: mcp.command, ...(mcp.args && { args: mcp.args.map(String) }), env };
 
   const resources = getBundledResourcesRoot();

@@ -10,6 +10,7 @@ import {
 } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { injectFileFault } from '@zentrove/test-kit/file-faults';
+import { needs } from '@zentrove/test-kit/needs';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test, vi } from 'vitest';
 import { validateAll } from '../config-files/checks/all.ts';
@@ -78,7 +79,7 @@ function tryViews(workspaceRoot: string) {
   }
 }
 
-test.skipIf(process.platform === 'win32')('links and pipes of a strange workspace lead nowhere', () => {
+test('links and pipes of a strange workspace lead nowhere', needs('Linux or macOS'), () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const outside = dirname(ownHome.write('outside/folder/precious.txt', 'mine'));
   const place = (path: string) => {

@@ -4,6 +4,7 @@ import {
   getDefaultLlmConnection,
   getLlmConnection,
   getLlmConnections,
+  updateLlmConnection,
 } from '@zentrove/shared/settings/llm-connections';
 import { migrateLegacyLlmConnectionsConfig } from '@zentrove/shared/settings/start-up-migrations';
 import { ownHome } from '@zentrove/test-kit/own-home';
@@ -89,6 +90,13 @@ test('a connection follows its endpoint, and a key stays with the service that i
   await setupLlmConnection({ slug: 'mine', baseUrl: endpoint });
   expect(getLlmConnection('mine')).toMatchObject({ providerType: 'anthropic_compat', name: 'Other' });
   expect(await credentials.getLlmApiKey('mine')).toBe(null);
+
+  // How the service wants the key stays known for as long as it is the same one.
+  await setupLlmConnection({ slug: 'mine', baseUrl: endpoint, keyHeader: 'authorization' });
+  await setupLlmConnection({ slug: 'mine', name: 'Another' });
+  expect(getLlmConnection('mine')?.keyHeader).toBe('authorization');
+  updateLlmConnection('mine', { baseUrl: 'https://elsewhere.example' });
+  expect(getLlmConnection('mine')?.keyHeader).toBe(undefined);
 
   await setupLlmConnection({ slug: 'mine', baseUrl: null });
   expect(getLlmConnection('mine')).toMatchObject({ providerType: 'anthropic', authType: 'api_key' });

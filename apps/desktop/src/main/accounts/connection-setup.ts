@@ -54,13 +54,16 @@ export async function setupLlmConnection(setup: LlmConnectionSetup): Promise<voi
 }
 
 function describeChanges(
-  { name, baseUrl, defaultModel, models }: LlmConnectionSetup,
+  { name, baseUrl, defaultModel, models, keyHeader }: LlmConnectionSetup,
   connection: LlmConnection,
 ): Changes {
   if (name !== undefined && !name.trim()) throw new Error('Connection name cannot be empty.');
   return {
     ...(name !== undefined && { name: name.trim() }),
-    ...(baseUrl !== undefined && { baseUrl, ...followEndpoint(connection, baseUrl) }),
+    ...(baseUrl !== undefined && {
+      ...{ baseUrl, keyHeader: keyHeader ?? null },
+      ...followEndpoint(connection, baseUrl),
+    }),
     ...(defaultModel !== undefined && { defaultModel }),
     ...(models !== undefined && { models }),
   };

@@ -13,7 +13,7 @@ import { testOpenAiConnection } from './model-list-test.ts';
 const NOBODY = 'http://127.0.0.1:1';
 
 beforeEach(() => {
-  vi.stubEnv('ANTHROPIC_API_KEY', 'key of the environment');
+  vi.stubEnv('ANTHROPIC_API_KEY', 'key-of-the-host');
   vi.stubEnv('ANTHROPIC_BASE_URL', NOBODY);
   ownHome.write('.zentrove/config.json', {
     workspaces: [],
@@ -42,8 +42,8 @@ test('each model of a connection is asked with its own key alone', async () => {
   expect(
     api.turns.map(({ asked, headers }) => [asked.model, headers.authorization, headers['x-api-key']]),
   ).toEqual([
-    ['a', 'Bearer secret', undefined],
-    ['b', 'Bearer secret', undefined],
+    ['a', 'Bearer secret', 'secret'],
+    ['b', 'Bearer secret', 'secret'],
   ]);
   expect(getLlmConnection('mine')?.lastUsedAt).toBeGreaterThan(Date.now() - 60_000);
 });
@@ -54,11 +54,8 @@ test.each<[Partial<LlmConnection>, string]>([
   [{ slug: 'mine', authType: 'oauth' }, 'No credentials configured'],
   [{ baseUrl: NOBODY, defaultModel: null }, 'Default model is required for Anthropic-compatible providers.'],
   [{ baseUrl: NOBODY, models: ['b'] }, 'Default model "a" is not in the configured model list.'],
-  [{ baseUrl: NOBODY }, 'Cannot connect to API server. Check the URL and ensure the server is running.'],
-  [
-    { authType: 'environment' },
-    'Cannot connect to API server. Check the URL and ensure the server is running.',
-  ],
+  [{ baseUrl: NOBODY }, `${NOBODY} does not answer. Check that the AI service is running there`],
+  [{ authType: 'environment' }, 'and the address in the environment variable ANTHROPIC_BASE_URL.'],
 ])('a stored connection with %j fails: %s', async (connection, reason) => {
   add(connection);
   await expect(testLlmConnection('mine')).rejects.toThrow(reason);
@@ -66,14 +63,14 @@ test.each<[Partial<LlmConnection>, string]>([
 });
 
 test.each<[Answer, string]>([
-  [{ error: 401 }, 'Invalid API key'],
+  [{ error: 401 }, 'Unable to authenticate with Anthropic. Your API key may be invalid or expired.'],
   [{ error: 404, message: 'model: claude' }, 'Could not access the default model.'],
   [
     { error: 404 },
     'Endpoint not found. Ensure the server supports the Anthropic Messages API (/v1/messages).',
   ],
-  [{ error: 400, message: 'tools are not supported' }, 'does not support tool/function calling.'],
-  [{ error: 400, message: 'Your data policy forbids it' }, 'Data policy restriction.'],
+  [{ error: 400, message: 'tools are not supported' }, 'does not support tool/function calling,'],
+  [{ error: 400, message: 'Your data policy forbids it' }, 'due to your data policy settings.'],
   [{ error: 403, message: 'No entry for secret' }, 'No entry for •••'],
 ])('the answer %j is told as "%s"', async (answer, reason) => {
   await using api = await startMessagesApi(answer);
@@ -93,9 +90,12 @@ test('what was typed in is tried as it is', async () => {
   await expect(testApiConnection('', api.url)).rejects.toThrow('Please specify a model for custom endpoints');
   expect(api.turns).toEqual([]);
   await expect(testApiConnection('', ` ${api.url} `, ['a ', '', 'b', 'c'])).rejects.toThrow(
-    /^Model "b" failed validation: 400 .*No such model/,
+    'Model "b" failed validation: The API rejected this request. The AI service says: “No such model”',
   );
-  expect(api.turns.map(({ headers }) => headers.authorization)).toEqual(['Bearer ollama', 'Bearer ollama']);
+  expect(api.turns.map(({ headers }) => headers.authorization)).toEqual([
+    'Bearer not-needed',
+    'Bearer not-needed',
+  ]);
 });
 
 test('a list of models tells whether a key opens the service', async () => {

@@ -1,37 +1,35 @@
+import type { KeyHeader } from '@zentrove/core/models/key-header';
 import { getDefaultModelForConnection } from '@zentrove/core/models/llm-connection';
-import { reasonOf } from '@zentrove/core/text/reason-of';
-import { ipcLog } from '../logger.ts';
-import { answerFailure, type FailureAnswers, type ModelAccess, NO_KEY, probeModel } from './model-probe.ts';
+import { leadToService, NO_KEY } from './connection-environment.ts';
+import { probeModels, UnusableModel } from './model-probe.ts';
 
 // Tries out what the user has typed in, before it is saved.
 
-const MODEL_ROUTER_HOST = 'openrouter.ai';
 /** Services that know the models by Anthropic's own names. */
-const HOSTS_WITH_ANTHROPIC_MODELS = [MODEL_ROUTER_HOST, 'ai-gateway.vercel.sh'];
+const HOSTS_WITH_ANTHROPIC_MODELS = ['openrouter.ai', 'ai-gateway.vercel.sh'];
 
+/** Gives the only header in which the service takes the key, if it does not take it in both. */
 export async function testApiConnection(
   typedKey: string,
   typedUrl = '',
   typedModels: string[] = [],
-): Promise<void> {
+): Promise<KeyHeader | undefined> {
   const { key, baseUrl, models } = trimInput(typedKey, typedUrl, typedModels);
   if (!key && !baseUrl) throw new Error('API key is required');
-  const access: ModelAccess = baseUrl
-    ? { baseUrl, key: key || NO_KEY, sentAs: 'bearer' }
-    : { key, sentAs: 'x-api-key' };
-  await probeModels(access, models);
-  if (models.length > 0) return;
+  const variables = leadToService(key || NO_KEY, { baseUrl });
+  if (models.length > 0) return probeModels(variables, models);
 
   if (baseUrl && !HOSTS_WITH_ANTHROPIC_MODELS.some((host) => leadsTo(baseUrl, host))) {
     throw new Error('Please specify a model for custom endpoints');
   }
-  const model = getDefaultModelForConnection('anthropic');
   try {
-    await probeModel(access, model);
+    return await probeModels(variables, [getDefaultModelForConnection('anthropic')]);
   } catch (error) {
-    const text = reasonOf(error);
-    ipcLog.info(`[testApiConnection] Error: ${text.slice(0, 500)}`);
-    throw new Error(answerFailure(text, describeFailures(model)) ?? text.slice(0, 300), { cause: error });
+    // Nobody has chosen it.
+    if (!(error instanceof UnusableModel && error.code === 'invalid_model')) throw error;
+    throw new Error('Could not access the default model. Check your API key permissions and billing.', {
+      cause: error,
+    });
   }
 }
 
@@ -41,40 +39,6 @@ export function trimInput(key: string, baseUrl: string, models: string[]) {
     baseUrl: baseUrl.trim(),
     models: models.map((model) => model.trim()).filter(Boolean),
   };
-}
-
-/** Tries one model after the other, up to the first that fails. */
-export async function probeModels(access: ModelAccess, models: string[]): Promise<void> {
-  for (const model of models) {
-    try {
-      await probeModel(access, model);
-    } catch (error) {
-      const reason = reasonOf(error);
-      throw new Error(`Model "${model}" failed validation: ${reason.slice(0, 300)}`, { cause: error });
-    }
-  }
-}
-
-function describeFailures(model: string): FailureAnswers {
-  return [
-    [
-      /^(?![^]*model)[^]*404/i,
-      'Endpoint not found. Ensure the server supports the Anthropic Messages API (/v1/messages). For Ollama, version 0.14+ is required.',
-    ],
-    [/401|unauthorized|authentication/i, 'Invalid API key'],
-    [
-      /data policy|privacy/i,
-      `Data policy restriction. Configure your privacy settings at ${MODEL_ROUTER_HOST}/settings/privacy`,
-    ],
-    [
-      /tool_use is not supported|function calling not available|^(?=[^]*tool)(?=[^]*(?:not|doesn't))[^]*support/i,
-      `Model "${model}" does not support tool/function calling. Zentrove requires a model with tool support (e.g. Claude, GPT-4, Gemini).`,
-    ],
-    [
-      /model not found|is not a valid model|invalid model|404/i,
-      'Could not access the default model. Check your API key permissions and billing.',
-    ],
-  ];
 }
 
 function leadsTo(baseUrl: string, host: string): boolean {

@@ -28,7 +28,7 @@ const { getManagedAnthropicConfig, getManagedAuthStatus, logoutManaged, renewMan
   await import('./managed-account.ts');
 const { cancelLogin, loginWithGoogle } = await import('./managed-sign-in.ts');
 const { adoptWorkspaceId } = await import('./adopt-workspace-id.ts');
-const { getConnectionEnvironment } = await import('../sessions/connection-environment.ts');
+const { getConnectionEnvironment } = await import('./connection-environment.ts');
 
 beforeEach(() => {
   asked = [];

@@ -1,6 +1,7 @@
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { hideSecrets, postFields, readAnswer, TokenSchema } from '@zentrove/shared/auth/token-request';
 import { getCredentialManager } from '@zentrove/shared/credentials/credential-manager';
+import { readRefusal } from '@zentrove/shared/http/request';
 import { z } from 'zod';
 import { BACKEND_URL, PROXY_URL } from '../backend-addresses.ts';
 import { mainLog } from '../logger.ts';
@@ -53,9 +54,9 @@ async function refresh(): Promise<TokenPair | null> {
   try {
     const response = await postFields(`${BACKEND_URL}/auth/refresh`, 'json', { refresh_token: refreshToken });
     if (!response.ok) {
-      const reason = hideSecrets(await response.text(), [refreshToken]);
-      mainLog.warn(`[ManagedAuth] Token refresh failed: ${response.status} ${reason}`);
-      if (response.status === 401 || response.status === 403) await forgetRefused(refreshToken);
+      const { status, message } = await readRefusal(response, (text) => hideSecrets(text, [refreshToken]));
+      mainLog.warn(`[ManagedAuth] Token refresh failed: ${response.status} ${message}`);
+      if (status === 401 || status === 403) await forgetRefused(refreshToken);
       return null;
     }
     const tokens = await readAnswer(response, TokenPairSchema, 'The answer holds no tokens');

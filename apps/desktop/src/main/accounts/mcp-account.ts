@@ -1,4 +1,5 @@
 import { VorlaOAuth } from '@zentrove/shared/auth/mcp-oauth';
+import { findMcpUrl } from '@zentrove/shared/sources/remote-server';
 import type { McpValidationResult } from '#contract/channels/accounts';
 import { ipcLog } from '../logger.ts';
 
@@ -9,7 +10,7 @@ const accessTokens = new Map<string, string>();
 export async function signInToMcpServer(serverUrl: string): Promise<string> {
   ipcLog.info('[Onboarding:Main] ONBOARDING_START_MCP_OAUTH received');
   const oauth = new VorlaOAuth(
-    { mcpUrl: serverUrl },
+    { mcpUrl: await findMcpUrl(serverUrl) },
     {
       onStatus: (status) => ipcLog.info('[Onboarding:Main] MCP OAuth status:', status),
       onError: (error) => ipcLog.error('[Onboarding:Main] MCP OAuth error:', error),

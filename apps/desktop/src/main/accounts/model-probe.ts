@@ -1,31 +1,106 @@
+import { isRecord } from '@zentrove/core/json/is-record';
+import type { ErrorCode } from '@zentrove/core/messages/typed-error';
+import type { KeyHeader } from '@zentrove/core/models/key-header';
+import { reasonOf } from '@zentrove/core/text/reason-of';
+import type { AgentVariables } from '@zentrove/shared/agent/claude/agent-secrets';
+import {
+  describeRequestFailure,
+  isRefusedKey,
+  type RequestFailure,
+} from '@zentrove/shared/agent/claude/request-failure';
+import { findMessage } from '@zentrove/shared/agent/interceptor/note-failure';
+import { type ApiAccess, findApiAccess } from '@zentrove/shared/agent/session-tools/llm-query';
 import { hideSecrets } from '@zentrove/shared/auth/token-request';
-
-/** Where a question to a model goes, and what opens the door there. */
-export interface ModelAccess {
-  /** Absent for Anthropic's own endpoint. */
-  baseUrl?: string | null;
-  key: string;
-  sentAs: 'x-api-key' | 'bearer';
-}
-
-/** For servers that ask for no key. */
-export const NO_KEY = 'ollama';
+import { ipcLog } from '../logger.ts';
 
 const TIME_LIMIT_MS = 60_000;
+/** With these, another model of the same service may do. */
+const MODEL_FAULTS: readonly ErrorCode[] = [
+  'invalid_model',
+  'invalid_request',
+  'data_policy_error',
+  'model_no_tool_support',
+];
 
-/** Asks a model for a word or two. Fails, with all that is known of the reason, when it cannot serve an agent. */
-export async function probeModel({ baseUrl, key, sentAs }: ModelAccess, model: string): Promise<void> {
-  const { default: Anthropic } = await import('@anthropic-ai/sdk');
-  // The environment may name another address or another key, and neither belongs to this one.
+/** Says why a model cannot serve an agent, in the words of a chat. */
+export class UnusableModel extends Error {
+  override name = 'UnusableModel';
+  readonly code: ErrorCode;
+
+  constructor(code: ErrorCode, message: string) {
+    super(message);
+    this.code = code;
+  }
+}
+
+interface Way {
+  access: ApiAccess;
+  /** The only header in which the key is sent. */
+  keyHeader?: KeyHeader;
+}
+
+/**
+ * Asks each model for a word or two, as an agent with these variables would, up to the first that cannot serve it. Gives the
+ * header in which the service wants the key, where it refuses one that stands in both.
+ */
+export async function probeModels(
+  variables: AgentVariables,
+  models: string[],
+): Promise<KeyHeader | undefined> {
+  const access = findApiAccess({ ...process.env, ...variables });
+  if (!access) throw new Error('Could not retrieve credentials');
+  let ways = listWays(access);
+  for (const model of models) ways = [await findWay(ways, model, variables)];
+  return ways[0]?.keyHeader;
+}
+
+function listWays(access: ApiAccess): Way[] {
+  const { apiKey, authToken } = access;
+  if (apiKey !== authToken) return [{ access }];
+  return [
+    { access },
+    { access: { ...access, authToken: null }, keyHeader: 'x-api-key' },
+    { access: { ...access, apiKey: null }, keyHeader: 'authorization' },
+  ];
+}
+
+async function findWay(ways: Way[], model: string, variables: AgentVariables): Promise<Way> {
+  const refusals: RequestFailure[] = [];
+  for (const way of ways) {
+    const failure = await ask(way.access, model);
+    if (!failure) return way;
+    if (!isRefusedKey(failure)) throw describeFailure(failure, model, variables);
+    refusals.push(failure);
+  }
+  // The others may only say which header they miss, or that there are two.
+  const refusal = refusals.find(({ status }) => status === 401) ?? refusals[0]!;
+  throw describeFailure(refusal, model, variables);
+}
+
+function describeFailure(failure: RequestFailure, model: string, variables: AgentVariables): UnusableModel {
+  const { status, message: reason } = failure;
+  ipcLog.info(`The model ${model} cannot be used: ${status} ${reason.slice(0, 500)}`);
+  const { code, message } = describeRequestFailure(failure, variables);
+  const needsName = MODEL_FAULTS.includes(code) && !message.includes(`"${model}"`);
+  return new UnusableModel(code, needsName ? `Model "${model}" failed validation: ${message}` : message);
+}
+
+/** Gives nothing when the model has answered. */
+async function ask(
+  { apiKey, authToken, baseUrl, headers }: ApiAccess,
+  model: string,
+): Promise<RequestFailure | undefined> {
+  const { default: Anthropic, APIError } = await import('@anthropic-ai/sdk');
   const client = new Anthropic({
-    apiKey: key,
-    authToken: sentAs === 'bearer' ? key : null,
-    baseURL: baseUrl || null,
+    ...{ apiKey, authToken, baseURL: baseUrl || null, defaultHeaders: headers },
     logLevel: 'off',
+    // It would wait for as long as a service says, and that may be hours.
+    maxRetries: 0,
   });
+  const hide = (text: string) => hideSecrets(text, [apiKey ?? '', authToken ?? '']);
   const signal = AbortSignal.timeout(TIME_LIMIT_MS);
   try {
-    const answer = await client.messages.create(
+    const answer: unknown = await client.messages.create(
       {
         model,
         max_tokens: 16,
@@ -41,34 +116,19 @@ export async function probeModel({ baseUrl, key, sentAs }: ModelAccess, model: s
       },
       { signal },
     );
+    if (isRecord(answer) && Array.isArray(answer.content)) return undefined;
     // Any web server may answer with a page.
-    if (typeof answer !== 'object') throw new Error('The server gives no answer of a model. Check the URL.');
+    return { status: 200, message: typeof answer === 'string' ? hide(answer) : '' };
   } catch (error) {
     if (signal.aborted) {
       throw new Error(`The server did not answer within ${TIME_LIMIT_MS / 1000} seconds.`, { cause: error });
     }
-    throw new Error(hideSecrets(describeWithCauses(error), [key]), { cause: error });
+    if (error instanceof SyntaxError) return { status: 200, message: '' };
+    if (!(error instanceof APIError)) throw new Error(hide(reasonOf(error)), { cause: error });
+    const { status, headers: answered, message, cause } = error;
+    if (status === undefined) return { status: 0, message: hide(reasonOf(cause ?? error)) };
+    // The client puts the status before what the service has said.
+    const reason = findMessage(message.replace(/^\d+ /, '')) ?? '';
+    return { status, message: hide(reason), retryAfter: answered?.get('retry-after') ?? undefined };
   }
-}
-
-/** What answers a failure whose text matches. The first match counts. */
-export type FailureAnswers = readonly (readonly [RegExp, string])[];
-
-const UNREACHABLE = [
-  /econnrefused|enotfound|fetch failed/i,
-  'Cannot connect to API server. Check the URL and ensure the server is running.',
-] as const;
-
-/** That no server was reached has the same answer everywhere. */
-export function answerFailure(text: string, answers: FailureAnswers): string | undefined {
-  return [UNREACHABLE, ...answers].find(([pattern]) => pattern.test(text))?.[1];
-}
-
-/** The client itself only says that it has no connection. */
-function describeWithCauses(error: unknown): string {
-  if (!(error instanceof Error)) return String(error);
-  const { cause, message } = error;
-  // With several addresses tried, only the code tells something.
-  const text = message || ('code' in error ? String(error.code) : error.name);
-  return cause instanceof Error ? `${text.replace(/\.$/, '')}: ${describeWithCauses(cause)}` : text;
 }

@@ -1,5 +1,6 @@
 import {
   captureEvent,
+  createTransport,
   eventFiltersIntegration,
   type ErrorEvent,
   flush,
@@ -33,6 +34,14 @@ export function startClient(dsn: string): void {
       nodeContextIntegration(),
     ],
     enableRuntimeChannelInjection: false,
+    // The client's own way knows less of the user's network than `fetch` does here.
+    transport: (options) =>
+      createTransport(options, async (report) => {
+        const request = { method: 'POST', headers: options.headers, body: Buffer.from(report.body) };
+        const { status, headers } = await fetch(options.url, request);
+        const [limits, pause] = [headers.get('x-sentry-rate-limits'), headers.get('retry-after')];
+        return { statusCode: status, headers: { 'x-sentry-rate-limits': limits, 'retry-after': pause } };
+      }),
     beforeSend: scrubEvent,
   });
   setUser({ id: getDeviceId() });

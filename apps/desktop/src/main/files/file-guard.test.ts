@@ -2,6 +2,7 @@ import { mkdirSync, mkdtempSync, realpathSync, rmSync, symlinkSync, writeFileSyn
 import { dirname, join } from 'node:path';
 import type { AppWindow, Dialogs } from '@zentrove/desktop-shell';
 import { saveConfig } from '@zentrove/shared/settings/stored-config';
+import { needs } from '@zentrove/test-kit/needs';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test, vi } from 'vitest';
 import { chooseWorkingDirectory } from './choose-files.ts';
@@ -33,8 +34,9 @@ test('files that hold keys or passwords are refused', async () => {
   }
 });
 
-test.skipIf(process.platform === 'win32')(
+test(
   'what lies elsewhere is given when it belongs to a workspace, or when the user has chosen it',
+  needs('Linux or macOS'),
   async () => {
     const elsewhere = realpathSync(mkdtempSync('/var/tmp/zentrove-guard-'));
     try {

@@ -5,6 +5,7 @@ import { changeSessionFields } from '@zentrove/shared/sessions/session-changes';
 import { addLlmConnection, deleteLlmConnection } from '@zentrove/shared/settings/llm-connections';
 import { changeWorkspaceConfig } from '@zentrove/shared/workspaces/workspace-folder';
 import { gate, startMessagesApi } from '@zentrove/test-kit/messages-api';
+import { needs } from '@zentrove/test-kit/needs';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test, vi } from 'vitest';
 import { bash, describe, openSession } from './testing/open-session.ts';
@@ -68,8 +69,9 @@ function killAgent(): void {
   for (const { pid, command } of ownHome.processes()) if (command === 'claude') process.kill(pid, 'SIGKILL');
 }
 
-test.skipIf(process.platform !== 'linux')(
+test(
   'after a kill or a cut connection, the agent is told what only people know',
+  needs('Linux'),
   async () => {
     const facts = {
       id: 'mail',

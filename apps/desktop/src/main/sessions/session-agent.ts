@@ -1,10 +1,5 @@
 import { Obstacle } from '@zentrove/core/messages/obstacle';
-import {
-  canThink,
-  findConnectionModel,
-  findNearestModel,
-  getUsualModel,
-} from '@zentrove/core/models/connection-model';
+import { findConnectionModel, getUsualModel } from '@zentrove/core/models/connection-model';
 import type { LlmConnection } from '@zentrove/core/models/llm-connection';
 import { DEFAULT_MODEL, getDefaultSummarizationModel, getMiniModel } from '@zentrove/core/models/models';
 import { DEFAULT_THINKING_LEVEL } from '@zentrove/core/models/thinking-levels';
@@ -15,10 +10,10 @@ import { resolveSessionConnection } from '@zentrove/shared/agent/core/session-co
 import { getLlmConnectionOf } from '@zentrove/shared/settings/llm-connections';
 import { loadStoredConfig } from '@zentrove/shared/settings/stored-config';
 import { loadWorkspaceConfig } from '@zentrove/shared/workspaces/workspace-folder';
+import { getConnectionEnvironment } from '../accounts/connection-environment.ts';
 import { getLogFilePath, sessionLog } from '../logger.ts';
 import { isDebugMode } from '../run-mode.ts';
 import { processAgentEvent } from './agent-events/process-agent-event.ts';
-import { getConnectionEnvironment } from './connection-environment.ts';
 import type { HeldSessions } from './held-sessions.ts';
 import type { ManagedSession } from './managed-session.ts';
 import { allowWrittenAutomations } from './own-automations.ts';
@@ -27,7 +22,7 @@ import { presentDraft } from './requests/draft-messages.ts';
 import { presentPlan } from './requests/plans.ts';
 import type { SessionChanges } from './session-change-events.ts';
 import { saveNow } from './session-files.ts';
-import { activateSource, mayStart } from './session-sources.ts';
+import { activateSource, mayStart, renewToken } from './session-sources.ts';
 import { getRecoveryMessages, isWhole } from './transcript.ts';
 import { getTurnMode } from './turn-mode.ts';
 import { presentQuestion } from './turns/foreign-sender.ts';
@@ -50,8 +45,7 @@ export async function getSessionAgent(
   agent.useConnection({
     envOverrides,
     miniModel: findMiniModel(connection),
-    findModel: connection ? (wanted) => findNearestModel(connection, wanted) : undefined,
-    canThink: connection ? (model) => canThink(connection, model) : undefined,
+    connection: connection ?? undefined,
   });
   agent.setModel(chooseModel(session, connection));
   agent.setThinkingLevel(session.thinkingLevel ?? DEFAULT_THINKING_LEVEL);
@@ -139,6 +133,7 @@ function createAgent(
   agent.onDraftMessageRequest = (request) => presentDraft(session, request, sessions);
   agent.onServerStart = (source) => mayStart(session, source, agent);
   agent.onSourceActivationRequest = (slug) => activateSource(session, agent, slug, sessions);
+  agent.onTokenRefused = (slug, url, refusedToken) => renewToken(session, slug, url, refusedToken);
   agent.onBackgroundEvent = (event) => processAgentEvent(session, event, sessions);
   return agent;
 }

@@ -109,6 +109,34 @@ test('a sign-in that the service has ended early is renewed once, and a key that
   expect(tellsOf()).toEqual(['crm has no tools now: it needs a new sign-in']);
 });
 
+test.each(['http', 'sse'])(
+  'a sign-in that ends in the middle of a turn is renewed there (%s)',
+  async (type) => {
+    await using tools = await startMcpServer();
+    await using service = await startOAuthServer({ protects: tools.url });
+    setUrlOpener(openAsBrowser);
+    await using session = await openSession([], {
+      ...{ name: 'Mail', permissionMode: 'allow-all', enabledSourceSlugs: ['mail'] },
+    });
+    const path = type === 'sse' ? '/sse' : '/mcp';
+    const getMail = addSource('mail', { mcp: { url: `${service.url}${path}`, authType: 'oauth' } });
+    await credentials.authenticate(getMail());
+    session.api.answerBy(({ lastMessage }) => {
+      if (lastMessage.includes('Call it twice')) return echo('mail', 'one');
+      if (!lastMessage.includes('one')) return 'Done.';
+      service.expireAccessTokens();
+      return echo('mail', 'two');
+    });
+    await session.send('Call it twice');
+    expect(session.transcript()?.slice(1)).toEqual([
+      expect.stringMatching(/^mcp__mail__echo completed: [^]*"one"/),
+      expect.stringMatching(/^mcp__mail__echo completed: [^]*"two"/),
+      'assistant: Done.',
+    ]);
+    expect(service.tokenRequests.filter(({ grant_type }) => grant_type === 'refresh_token')).toHaveLength(1);
+  },
+);
+
 test('a server that does not answer or start is left out, tried again, and the user and the agent hear of it', async () => {
   const heard: string[] = [];
   const silent = createServer((request) => void text(request).then((body) => heard.push(body))).listen(0);

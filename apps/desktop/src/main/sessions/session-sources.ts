@@ -1,13 +1,18 @@
 import { debug } from '@zentrove/core/logging/debug';
 import { toVisibleText } from '@zentrove/core/permissions/visible-text';
-import { isSourceUsable, type LoadedSource } from '@zentrove/core/sources/source';
+import { isOAuthSource, isSourceUsable, type LoadedSource } from '@zentrove/core/sources/source';
 import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
 import type { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
 import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import { allowServer, isServerAllowed } from '@zentrove/shared/sources/allowed-servers';
 import { getSourceCredentialManager } from '@zentrove/shared/sources/credentials/source-credential-manager';
 import { TokenRefreshManager } from '@zentrove/shared/sources/credentials/token-refresh-manager';
-import { getSourcesBySlugs, loadAllSources, loadSourceConfig } from '@zentrove/shared/sources/source-store';
+import {
+  getSourcesBySlugs,
+  loadAllSources,
+  loadSource,
+  loadSourceConfig,
+} from '@zentrove/shared/sources/source-store';
 import { isLocalMcpEnabled } from '@zentrove/shared/workspaces/workspace-folder';
 import { sessionLog } from '../logger.ts';
 import { processAgentEvent } from './agent-events/process-agent-event.ts';
@@ -107,6 +112,21 @@ export function getRefreshManager(session: ManagedSession): TokenRefreshManager 
   const manager = new TokenRefreshManager(getSourceCredentialManager(), { log: debug });
   refreshManagers.set(session, manager);
   return manager;
+}
+
+/** Gives another token for a server that an agent works with, when its source has one for it. */
+export async function renewToken(
+  session: ManagedSession,
+  slug: string,
+  url: string,
+  refusedToken: string,
+): Promise<string | undefined> {
+  const source = loadSource(session.workspace.rootPath, slug);
+  const named = source?.config.mcp?.url;
+  // The source may have another address by now, whose token is nothing for this one.
+  if (!named || !isOAuthSource(source) || new URL(named).origin !== new URL(url).origin) return undefined;
+  const renewal = await getRefreshManager(session).ensureFreshToken(source, refusedToken);
+  return renewal.success ? renewal.token : undefined;
 }
 
 /** A local server is a program that whoever has written the workspace names. The user is asked once about each. */

@@ -3,6 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { json } from 'node:stream/consumers';
 import { setTimeout as pause } from 'node:timers/promises';
+import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
 import { getSourceCredentialManager } from '@zentrove/shared/sources/credentials/source-credential-manager';
 import { TokenRefreshManager } from '@zentrove/shared/sources/credentials/token-refresh-manager';
 import { loadSource, saveSourceConfig } from '@zentrove/shared/sources/source-store';
@@ -10,6 +11,7 @@ import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 import { connectSources } from './source-connection.ts';
 
+const credentials = getSourceCredentialManager();
 const SILENT = { mail: 'it does not answer' };
 
 /** Opens the source "Mail", whose server takes its time for each method, or for ever. */
@@ -39,31 +41,73 @@ async function openMail(getDelay: (method: string) => number) {
   }).listen(0);
   await once(server, 'listening');
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/mcp`;
-  const dates = { createdAt: 1, updatedAt: 1 };
-  ownHome.write('notes/config.json', { id: 'notes', name: 'Notes', slug: 'notes', ...dates });
-  saveSourceConfig(`${ownHome.path}/notes`, {
-    ...{ id: 'mail_1', name: 'Mail', slug: 'mail', enabled: true, provider: 'mail', type: 'mcp' },
-    mcp: { url, authType: 'none' },
-  });
-  const sources = [loadSource(`${ownHome.path}/notes`, 'mail')!];
-  const tokenRefreshManager = new TokenRefreshManager(getSourceCredentialManager());
+  const { connect } = saveMail({ url, authType: 'none' });
   return {
     url,
     /** All that the server has been asked. */
     asked,
-    connect: (knownObstacles: Record<string, string>, isConnected = false) =>
-      connectSources(
-        sources,
-        { tokenRefreshManager, isConnectedTo: () => isConnected },
-        knownObstacles,
-        () => {},
-      ),
+    connect,
     [Symbol.dispose]() {
       server.close();
       server.closeAllConnections();
     },
   };
 }
+
+function saveMail(mcp: FolderSourceConfig['mcp']) {
+  const root = `${ownHome.path}/notes`;
+  const dates = { createdAt: 1, updatedAt: 1 };
+  ownHome.write('notes/config.json', { id: 'notes', name: 'Notes', slug: 'notes', ...dates });
+  saveSourceConfig(root, {
+    ...{ id: 'mail_1', name: 'Mail', slug: 'mail', enabled: true, provider: 'mail', type: 'mcp' },
+    ...{ mcp, isAuthenticated: true, connectionStatus: 'connected' },
+  });
+  const source = loadSource(root, 'mail')!;
+  // It never pauses.
+  const tokenRefreshManager = new TokenRefreshManager(credentials, { cooldownMs: 0 });
+  return {
+    source,
+    getStatus: () => loadSource(root, 'mail')?.config.connectionStatus,
+    connect: (knownObstacles: Record<string, string> = {}, isConnected = false) =>
+      connectSources(
+        [source],
+        { tokenRefreshManager, isConnectedTo: () => isConnected },
+        knownObstacles,
+        () => {},
+      ),
+  };
+}
+
+test.each([
+  ['bearer', 'No such key', {}, 'needs_auth', /^it needs a new sign-in$/],
+  ['bearer', '<html>401</html>', { 'www-authenticate': 'Bearer' }, 'needs_auth', /^it needs a new sign-in$/],
+  ['bearer', '<html>Welcome to our Wi-Fi</html>', {}, 'connected', /^a web page came/],
+  ['none', 'No key', {}, 'needs_auth', /^it needs a sign-in$/],
+] as const)(
+  'with the sign-in "%s", after the answer 401 "%s" with %j, the source is "%s"',
+  async (authType, body, headers, expected, obstacle) => {
+    const server = createServer((_request, response) => response.writeHead(401, headers).end(body)).listen(0);
+    await once(server, 'listening');
+    const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/mcp`;
+    const { source, getStatus, connect } = saveMail({ url, authType });
+    await credentials.save(source, { value: 'key' });
+    expect((await connect()).obstacles.mail).toMatch(obstacle);
+    expect(getStatus()).toBe(expected);
+    server.close();
+  },
+);
+
+test('an ended token that cannot be renewed without a network is no reason to sign in again', async () => {
+  const { source, getStatus, connect } = saveMail({ url: 'http://127.0.0.1:9/mcp', authType: 'oauth' });
+  const signIn = { value: 'old', clientId: 'us', expiresAt: 1 };
+  await credentials.save(source, { ...signIn, refreshToken: 'again' });
+  expect((await connect()).obstacles).toEqual(SILENT);
+  expect(getStatus()).toBe('connected');
+  // Nobody can renew this one.
+  await credentials.save(source, signIn);
+  expect((await connect()).obstacles).toEqual({ mail: 'it needs a new sign-in' });
+  expect(getStatus()).toBe('needs_auth');
+});
 
 test('a server that is always slow comes back after it was left out, and is not asked everything again', async () => {
   using mail = await openMail(() => 500);

@@ -2,9 +2,9 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { isOAuthSource, type LoadedSource } from '@zentrove/core/sources/source';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { awaitHandshake } from '@zentrove/shared/agent/mcp/handshake';
-import { isRefused } from '@zentrove/shared/agent/mcp/server-refusal';
 import { markSourceConnected } from '@zentrove/shared/sources/credentials/connection-state';
 import { getSourceCredentialManager } from '@zentrove/shared/sources/credentials/source-credential-manager';
+import { isRefused, type RemoteServer } from '@zentrove/shared/sources/remote-server';
 import type { ApiServer, McpServerConfig } from '@zentrove/shared/sources/source-servers';
 import { loadSourceConfig } from '@zentrove/shared/sources/source-store';
 import { type BuildOptions, buildServersFromSources } from './source-servers.ts';
@@ -29,10 +29,12 @@ type ConnectionOptions = BuildOptions &
     /** Whether the agent has a server already, so that it asks nothing more of it. */
     isConnectedTo: (slug: string, server: McpServerConfig) => boolean;
   };
-type RemoteServer = Extract<McpServerConfig, { url: string }>;
 
 const NO_SERVERS = { mcpServers: {}, apiServers: {} };
+const SIGN_IN = 'it needs a sign-in';
 const SIGN_IN_AGAIN = 'it needs a new sign-in';
+/** Also said of what should renew its sign-in, so that the user does not hear of one trouble in turns. */
+const SILENT = 'it does not answer';
 
 /** How long a message waits for the servers of its sources, and for those that were left out of the last one. */
 const PATIENCE_MS = 6000;
@@ -68,7 +70,7 @@ export async function connectSources(
       const isLatecomer = latecomers.delete(source.folderPath);
       const isPatient = isLatecomer || !Object.hasOwn(knownObstacles, slug);
       const patience = isPatient ? PATIENCE_MS : PATIENCE_WITH_KNOWN_MS;
-      const late = pause(patience, { ...NO_SERVERS, obstacle: 'it does not answer' }, { ref: false });
+      const late = pause(patience, { ...NO_SERVERS, obstacle: SILENT }, { ref: false });
       const isAccepted = (server: RemoteServer) =>
         askServer(server, isLatecomer || options.isConnectedTo(slug, server));
       const connecting = connect(source, options, isAccepted);
@@ -111,7 +113,7 @@ async function connect(
     const renewedServer = renewed && findRemote(renewed.mcpServers);
     if (renewedServer && (await isAccepted(renewedServer))) return accept(source, renewed);
     await markRefused(source, renewedServer ?? server);
-    return { ...NO_SERVERS, obstacle: SIGN_IN_AGAIN };
+    return { ...NO_SERVERS, obstacle: namesSignIn(source) ? SIGN_IN_AGAIN : SIGN_IN };
   } catch (error) {
     return { ...NO_SERVERS, obstacle: reasonOf(error) };
   }
@@ -129,9 +131,14 @@ async function askServer(server: RemoteServer, isKnown: boolean): Promise<boolea
 /** The user may have signed in while the server was asked. */
 async function markRefused(source: LoadedSource, { headers }: RemoteServer): Promise<void> {
   const credentials = getSourceCredentialManager();
-  const token = await credentials.getToken(source);
+  const token = namesSignIn(source) ? await credentials.getToken(source) : null;
   const isPresent = token === null || headers?.Authorization === `Bearer ${token}`;
-  if (isPresent) credentials.markSourceNeedsReauth(source, 'The server refuses the sign-in.');
+  const what = namesSignIn(source) ? 'refuses the' : 'wants a';
+  if (isPresent) credentials.markSourceNeedsReauth(source, `The server ${what} sign-in.`);
+}
+
+function namesSignIn({ config }: LoadedSource): boolean {
+  return config.mcp?.authType !== 'none';
 }
 
 function isRemote({ config: { type, mcp } }: LoadedSource): boolean {
@@ -140,7 +147,7 @@ function isRemote({ config: { type, mcp } }: LoadedSource): boolean {
 
 function describeMissing({ workspaceRootPath, config }: LoadedSource): string {
   const { connectionStatus } = loadSourceConfig(workspaceRootPath, config.slug) ?? {};
-  return connectionStatus === 'needs_auth' ? SIGN_IN_AGAIN : 'its sign-in could not be renewed just now';
+  return connectionStatus === 'needs_auth' ? SIGN_IN_AGAIN : SILENT;
 }
 
 function findRemote(servers: Record<string, McpServerConfig>): RemoteServer | undefined {

@@ -1,6 +1,6 @@
 import { debug } from '@zentrove/core/logging/debug';
 import { isApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
-import { isSourceUsable, type LoadedSource } from '@zentrove/core/sources/source';
+import { isOAuthSource, isSourceUsable, type LoadedSource } from '@zentrove/core/sources/source';
 import { getCredentialManager } from '@zentrove/shared/credentials/credential-manager';
 import { perf } from '@zentrove/shared/logging/perf';
 import { getSourceCredentialManager } from '@zentrove/shared/sources/credentials/source-credential-manager';
@@ -8,6 +8,7 @@ import {
   createTokenGetter,
   TokenRefreshManager,
 } from '@zentrove/shared/sources/credentials/token-refresh-manager';
+import { findServer } from '@zentrove/shared/sources/remote-server';
 import { getSourceServerBuilder, SERVER_BUILD_ERRORS } from '@zentrove/shared/sources/server-builder';
 import type { SourceServerBuildResult, SummarizeCallback } from '@zentrove/shared/sources/source-servers';
 import { loadSource } from '@zentrove/shared/sources/source-store';
@@ -52,6 +53,9 @@ export async function buildServersFromSources(
     sessionPath,
     summarize,
   );
+  for (const [slug, server] of Object.entries(result.mcpServers)) {
+    if (server.type !== 'stdio') result.mcpServers[slug] = await findServer(server);
+  }
   span.mark('servers.built');
   span.setMetadata('mcpCount', Object.keys(result.mcpServers).length);
   span.setMetadata('apiCount', Object.keys(result.apiServers).length);
@@ -60,14 +64,9 @@ export async function buildServersFromSources(
     .filter(({ error }) => error === SERVER_BUILD_ERRORS.AUTH_REQUIRED)
     .map(({ sourceSlug }) => sourceSlug);
   for (const { source, credential } of sourcesWithCredentials) {
-    if (slugsWithoutSignIn.includes(slugOf(source)))
-      await markSignedOut(source, 'Token missing or expired', tokenRefreshManager);
+    if (slugsWithoutSignIn.includes(slugOf(source))) await markSignedOut(source, 'Token missing or expired');
     else if (credential === null && isSourceUsable(source) && needsCredential(source)) {
-      await markSignedOut(
-        source,
-        'Its credentials are missing, or were given for another address',
-        tokenRefreshManager,
-      );
+      await markSignedOut(source, 'Its credentials are missing, or were given for another address');
     }
   }
   span.end();
@@ -84,18 +83,17 @@ function withPresentState(source: LoadedSource): LoadedSource {
   return { ...source, config: { ...source.config, isAuthenticated, connectionStatus, connectionError } };
 }
 
-/** What cannot be read just now, or was not renewed for a reason that passes, is no reason to sign in again. */
-async function markSignedOut(
-  source: LoadedSource,
-  reason: string,
-  manager: TokenRefreshManager,
-): Promise<void> {
-  if (manager.isInCooldown(slugOf(source))) return;
+/**
+ * What cannot be read just now is no reason to sign in again. Nor is a token that has ended while it can be renewed: when that is
+ * refused, the refresh says so itself.
+ */
+async function markSignedOut(source: LoadedSource, reason: string): Promise<void> {
   try {
     await getCredentialManager().requireReadable();
   } catch (error) {
     return sessionLog.warn('Credentials cannot be read:', error);
   }
+  if (isOAuthSource(source) && (await credentials().load(source))?.refreshToken) return;
   credentials().markSourceNeedsReauth(source, reason);
   sessionLog.info(`Marked source ${slugOf(source)} as needing re-auth`);
 }

@@ -1,9 +1,14 @@
+import {
+  ANTHROPIC_PRESETS,
+  getPresetForUrl,
+  parseModelList,
+  type PresetKey,
+} from '@zentrove/core/models/endpoint-presets';
 import { usePlatform } from '@zentrove/ui';
 import { useState, type ReactNode } from 'react';
 import { Button } from '../kit/buttons/button.tsx';
 import { SettingsInput, SettingsMenuSelectRow, SettingsSecretInput } from '../kit/settings/index.ts';
 import { StepProblem } from '../kit/steps/step-parts.tsx';
-import { ANTHROPIC_PRESETS, getPresetForUrl, parseModelList, type PresetKey } from './endpoint-presets.ts';
 import { StepForm } from './StepFormLayout.tsx';
 
 export interface ApiKeySubmitData {

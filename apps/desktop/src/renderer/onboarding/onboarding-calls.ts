@@ -28,9 +28,10 @@ export const useServiceLogo = createHostValue<string | null>({
   ask: (service) => window.windowBridge.getLogoUrl(SERVICE_URLS[service as ShownService], service),
 });
 
-export function tryKey({ apiKey, baseUrl, models }: ApiKeySubmitData): Promise<Refusal> {
-  const { testApiConnection } = window.windowBridge;
-  return findRefusal(testApiConnection(apiKey, baseUrl ?? undefined, models), 'Connection test failed');
+/** What the test has found out about the service is saved with the key. */
+export function tryKey({ apiKey, baseUrl, models }: ApiKeySubmitData) {
+  const result = window.windowBridge.testApiConnection(apiKey, baseUrl ?? undefined, models);
+  return { result, refusal: findRefusal(result, 'Connection test failed') };
 }
 
 export function openClaudeSignIn(): Promise<Refusal> {

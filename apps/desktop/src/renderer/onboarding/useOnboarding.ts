@@ -166,9 +166,12 @@ export function useOnboarding(options: UseOnboardingOptions) {
       if (!credential && !baseUrl) {
         return change({ credentialStatus: 'error', errorMessage: 'Please enter a valid API key' });
       }
-      void connect(tryKey(data), () =>
-        saveConnection({ slug: findSlug('anthropic_api_key'), credential, baseUrl, defaultModel, models }),
-      );
+      const { result, refusal } = tryKey(data);
+      void connect(refusal, async () => {
+        const { keyHeader } = await result;
+        const slug = findSlug('anthropic_api_key');
+        return saveConnection({ slug, credential, baseUrl, defaultModel, models, keyHeader });
+      });
     },
     async handleStartOAuth(): Promise<void> {
       attempts.awaitBrowser('claude_oauth');

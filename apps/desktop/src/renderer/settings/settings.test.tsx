@@ -134,13 +134,17 @@ test('preferences save what was typed, keep what could not be saved, and follow 
   expect(changePreferences.mock.lastCall).toEqual([{ name: 'Ada L.', city: 'London' }]);
 });
 
-test('a workspace whose connection lacks the chosen model does not promise it', async () => {
-  const settings = { defaultLlmConnection: 'home', model: 'claude-opus-4-5' };
+test.each([
+  ['claude-opus-4-5', /At home$/, 2],
+  ['gpt-4.1', /At home · gpt-4\.1$/, 1],
+])('a workspace promises the model "%s" where its connection has it', async (model, summary, defaults) => {
+  const settings = { defaultLlmConnection: 'home', model };
   vi.stubGlobal('windowBridge', { ...mockBridgeApi, getWorkspaceSettings: async () => settings });
   const workspace = { id: 'notes', name: 'Notes', rootPath: '/notes', createdAt: 1 };
-  const screen = await open(<WorkspaceOverrideCard workspace={workspace} llmConnections={[home]} />);
-  await screen.getByRole('button', { name: /At home$/ }).click();
-  expect(screen.getByRole('button', { name: 'Use default' }).elements()).toHaveLength(2);
+  const connection = { ...home, models: ['gpt-4.1', 'qwen'] };
+  const screen = await open(<WorkspaceOverrideCard workspace={workspace} llmConnections={[connection]} />);
+  await screen.getByRole('button', { name: summary }).click();
+  expect(screen.getByRole('button', { name: 'Use default' }).elements()).toHaveLength(defaults);
 });
 
 test('a theme shows its values when it has come, and its colours where a workspace follows it', async () => {

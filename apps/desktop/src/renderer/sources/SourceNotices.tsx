@@ -1,4 +1,5 @@
 import { isOAuthSource } from '@zentrove/core/sources/source';
+import { wantsUnknownSignIn } from '@zentrove/core/sources/source-authentication';
 import { FileWarning, KeyRound, Pause, Unplug } from 'lucide-react';
 import type { LoadedSource, Problem } from '#contract';
 import { ConsentNotice } from '../consents/ConsentNotice.tsx';
@@ -100,8 +101,10 @@ function StateNotice({
 
 function SignInNotice({ source, onReconnect }: Pick<SourceNoticesProps, 'source' | 'onReconnect'>) {
   const { name, connectionStatus, connectionError } = source.config;
-  const hasSignIn = isOAuthSource(source);
-  const isNew = connectionStatus !== 'failed' && !connectionError;
+  // The user has never given one.
+  const isUnknown = wantsUnknownSignIn(source);
+  const hasSignIn = isUnknown || isOAuthSource(source);
+  const isNew = isUnknown || (connectionStatus !== 'failed' && !connectionError);
   const title =
     hasSignIn && !isNew
       ? `Your sign-in to ${name} has expired`

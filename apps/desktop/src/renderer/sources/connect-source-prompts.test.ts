@@ -120,6 +120,13 @@ test('no folder name goes on in the words of the app', () => {
   expect(promptOf({ slug, ...apiOf('none') }).split('\n')).not.toContain(order);
 });
 
+test('a server that wants a sign-in of which its settings know nothing is tested first', () => {
+  const mcp = { url: 'https://mcp.example.com', authType: 'none' } as const;
+  const refused = { type: 'mcp', mcp, connectionStatus: 'needs_auth' } as const;
+  expect(promptOf(refused)).toContain('Step 2: The server wants a sign-in, and config.json names none. Run');
+  expect(promptOf({ ...refused, connectionStatus: 'connected' })).toContain('No auth tool is needed.');
+});
+
 test('an app with two ways in has the agent ask first', () => {
   const prompt = promptOf({
     ...{ name: 'Metabase', type: 'mcp', provider: 'metabase' },

@@ -1,5 +1,6 @@
 import type { ContentBadge } from '@zentrove/core/messages/content-badge';
 import type { LoadedSource } from '@zentrove/core/sources/source';
+import { wantsUnknownSignIn } from '@zentrove/core/sources/source-authentication';
 import { fenceCode } from '@zentrove/core/text/fence-code';
 import { toPromptLine, toPromptText } from '@zentrove/core/text/prompt-text';
 import {
@@ -169,6 +170,9 @@ ${toJsonBlock({ sourceSlug, shop: '<store-name-from-user>' })}`;
   if (tool) return `Call \`${tool}\` now with:\n${toJsonBlock({ sourceSlug })}`;
   const args = buildSourceCredentialPromptArgs(source);
   if (args) return `Call \`source_credential_prompt\` now with:\n${toJsonBlock(args)}`;
+  if (wantsUnknownSignIn(source)) {
+    return `The server wants a sign-in, and config.json names none. Run \`source_test\` for source "${toPromptLine(sourceSlug)}", set the \`mcp.authType\` that it names, and call the auth tool that it names.`;
+  }
   return `No auth tool is needed. Start with \`source_test\` for source "${toPromptLine(sourceSlug)}".`;
 }
 

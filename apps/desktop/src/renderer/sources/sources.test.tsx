@@ -127,6 +127,12 @@ test.each<
     ...(['Auth Required', 'Your sign-in to The wiki has expired', 'Reconnect'] as const),
     ['wiki'],
   ],
+  [
+    { connectionStatus: 'needs_auth', connectionError: 'The server refuses the sign-in.' },
+    {},
+    ...(['Auth Required', 'The wiki needs your sign-in', 'Connect'] as const),
+    ['wiki'],
+  ],
   [refused, {}, 'Disconnected', 'The wiki refuses your key', 'Reconnect', ['wiki']],
   [
     unreachable,
@@ -143,7 +149,7 @@ test.each<
   );
   await expect.element(screen.getByRole('option', { name: row })).toBeVisible();
   await expect.element(screen.getByText(text)).toBeVisible();
-  await screen.getByRole('button', { name: action }).click();
+  await screen.getByRole('button', { name: action, exact: true }).click();
   const answers = [...Object.values(host), calls.onReconnectSource, getMcpTools];
   await expect.poll(() => answers.flatMap(({ mock }) => mock.calls as unknown[][])).toEqual([expected]);
 });

@@ -1,5 +1,6 @@
 import type { AuthState, SetupNeeds } from '@zentrove/core/auth/auth-state';
 import type { CredentialHealthStatus } from '@zentrove/core/credentials/credential-health';
+import type { KeyHeader } from '@zentrove/core/models/key-header';
 import type { LlmConnection, LlmConnectionWithStatus } from '@zentrove/core/models/llm-connection';
 import type { Outcome } from '../outcome.ts';
 import { request } from './row.ts';
@@ -38,6 +39,13 @@ export interface LlmConnectionSetup {
   baseUrl?: string | null;
   defaultModel?: string | null;
   models?: string[] | null;
+  /** Belongs to the base URL: what the test of the key has found there. */
+  keyHeader?: KeyHeader;
+}
+
+export interface KeyTestResult extends Outcome {
+  /** The only header in which the service takes the key. Absent where it may stand in both. */
+  keyHeader?: KeyHeader;
 }
 
 /** What windows may tell the product analytics. */
@@ -132,10 +140,9 @@ export const ACCOUNT_CHANNELS = {
     'setupLlmConnection',
   ),
   // These try out what the user has typed in, before it is saved.
-  SETTINGS_TEST_API_CONNECTION: request<(apiKey: string, baseUrl?: string, modelIds?: string[]) => Outcome>()(
-    'settings:testApiConnection',
-    'testApiConnection',
-  ),
+  SETTINGS_TEST_API_CONNECTION: request<
+    (apiKey: string, baseUrl?: string, modelIds?: string[]) => KeyTestResult
+  >()('settings:testApiConnection', 'testApiConnection'),
   SETTINGS_TEST_OPENAI_CONNECTION: request<
     (apiKey: string, baseUrl?: string, modelIds?: string[]) => Outcome
   >()('settings:testOpenAiConnection', 'testOpenAiConnection'),

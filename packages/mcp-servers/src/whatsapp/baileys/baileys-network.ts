@@ -1,3 +1,4 @@
+import { Agent, type AgentOptions } from 'node:https';
 import { basename } from 'node:path';
 import {
   DisconnectReason,
@@ -28,6 +29,8 @@ import {
 /** After the notice that all has been sent, messages are still being deciphered. */
 const SETTLE_MS = 700;
 const VERSION_LIMIT_MS = 5000;
+/** The library does not only use `fetch`. Since Node 22 an agent goes by the proxy that the environment names. */
+const agent = new Agent({ proxyEnv: process.env } as AgentOptions);
 
 let version: Promise<WAVersion> | undefined;
 
@@ -40,6 +43,8 @@ export async function openConnection(folder: string, events: NetworkEvents): Pro
   const socket = makeWASocket({
     auth: { creds: device, keys: makeCacheableSignalKeyStore(keys, silentLogger) },
     logger: silentLogger,
+    agent,
+    fetchAgent: agent,
     version: await (version ??= findVersion()),
     browser: ['Zentrove', 'Chrome', '1.0.0'],
     // The phone goes on telling its owner about messages.

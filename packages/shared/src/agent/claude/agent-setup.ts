@@ -1,6 +1,7 @@
 import { stat } from 'node:fs/promises';
 import type { Options } from '@anthropic-ai/claude-agent-sdk';
 import { Obstacle } from '@zentrove/core/messages/obstacle';
+import { canThink } from '@zentrove/core/models/connection-model';
 import { isClaudeModel } from '@zentrove/core/models/models';
 import { getThinkingTokens, type ThinkingLevel } from '@zentrove/core/models/thinking-levels';
 import { BUILT_IN_SERVERS } from '@zentrove/core/sources/built-in-servers';
@@ -136,8 +137,10 @@ export class AgentSetup {
   }
 
   async getSettings(model: string, level: ThinkingLevel): Promise<LiveSettings> {
-    const { canThink } = this.#setup.config;
-    const thinks = !this.#isMini && isClaudeModel(model) && canThink?.(model) !== false;
+    const { connection } = this.#setup.config;
+    // One that cannot refuses the whole request.
+    const canBeAsked = !connection || canThink(connection, model);
+    const thinks = !this.#isMini && isClaudeModel(model) && canBeAsked;
     return {
       model,
       thinkingTokens: thinks ? getThinkingTokens(level, model) : 0,

@@ -56,7 +56,7 @@ export class ClaudeAgent extends BaseAgent {
   readonly #conversation: Conversation;
   readonly #eventAdapter: ClaudeEventAdapter;
   readonly #toolGate: ToolGate;
-  readonly #toolCallbacks = createAgentCallbacks(this, (request, stop) => this.queryLlm(request, stop));
+  readonly #toolCallbacks = createAgentCallbacks(this);
   #turn?: AgentTurn;
   /** Settles when the turn that was stopped last is over for the SDK too. */
   #interruption?: Promise<unknown>;
@@ -79,6 +79,7 @@ export class ClaudeAgent extends BaseAgent {
       onStart: () => this.#eventAdapter.startProcess(),
       onAside: (message) => void this.#tellAside(message),
       onLost: () => this.#forgetConversation('Session expired, restoring context...'),
+      renewToken: async (...refusal) => this.onTokenRefused?.(...refusal),
     });
     this.#eventAdapter = new ClaudeEventAdapter({
       onDebug: (line) => this.debug(line),
@@ -98,6 +99,7 @@ export class ClaudeAgent extends BaseAgent {
       sourceManager: this.sourceManager,
       fileToChange: this.config.fileToChange,
       isUsersTurn: () => session?.isUsersTurn !== false,
+      getWorkingFolder: () => this.#setup.workingFolder,
       getSdkSessionId: () => this.#sdkSessionId,
       callbacks: this,
     });
@@ -384,16 +386,21 @@ export class ClaudeAgent extends BaseAgent {
   }
 
   /** Gives the agent another key, address or small model. Its next message goes to another process then. */
-  useConnection(
-    connection: Pick<BackendConfig, 'envOverrides' | 'miniModel' | 'findModel' | 'canThink'>,
-  ): void {
-    const { envOverrides, miniModel, findModel, canThink } = connection;
-    Object.assign(this.config, { envOverrides, miniModel, findModel, canThink });
+  useConnection({
+    envOverrides,
+    miniModel,
+    connection,
+  }: Pick<BackendConfig, 'envOverrides' | 'miniModel' | 'connection'>): void {
+    Object.assign(this.config, { envOverrides, miniModel, connection });
     this.#eventAdapter.updateEnvironment(envOverrides);
   }
 
   getEnvironment(): BackendConfig['envOverrides'] {
     return this.config.envOverrides;
+  }
+
+  getConnection(): BackendConfig['connection'] {
+    return this.config.connection;
   }
 
   override setWorkspace(workspace: Workspace): void {
@@ -438,10 +445,8 @@ export class ClaudeAgent extends BaseAgent {
 
   async #completeAside(request: LlmQueryRequest, stop?: AbortSignal): Promise<string> {
     if (this.#conversation.hasEnded) throw new Error('The agent has ended');
-    const { miniModel, findModel } = this.config;
-    const wanted = request.model && findModel ? findModel(request.model) : request.model;
     return completeAside(request, {
-      model: wanted ?? miniModel ?? getDefaultSummarizationModel(),
+      model: request.model ?? this.config.miniModel ?? getDefaultSummarizationModel(),
       owner: this.#processOwner,
       temporaryFolder: this.#temporaryFolder.open(),
       environment: this.config.envOverrides,

@@ -258,7 +258,7 @@ const turns: { name: string; messages: object[]; events: string[] }[] = [
         result: 'Cannot read properties of undefined',
       }),
     ],
-    events: ['Unknown Error', 'complete'],
+    events: ['No Answer', 'complete'],
   },
   {
     name: 'a missing folder on Windows',

@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { McpServerConfig, Options, SDKMessage, SDKUserMessage } from '@anthropic-ai/claude-agent-sdk';
 import { debug } from '@zentrove/core/logging/debug';
 import { reasonOf } from '@zentrove/core/text/reason-of';
+import type { RefusedSignIn } from '../interceptor/renewed-sign-ins.ts';
 import { AgentChild } from './agent-child.ts';
 import { AgentProcess } from './agent-process.ts';
 import { type ConnectedServers, connectServers, withoutNewRemoteServers } from './connect-servers.ts';
@@ -35,6 +36,8 @@ export interface ConversationCallbacks {
   onAside: (message: SDKMessage) => void;
   /** Called when the SDK has no record of the conversation that a process was to go on with. */
   onLost: () => void;
+  /** Gives another token for a server that no longer takes the one it was connected with. */
+  renewToken: (server: string, url: string, refusedToken: string) => Promise<string | undefined>;
 }
 
 interface Running {
@@ -184,7 +187,7 @@ export class Conversation {
     await this.close();
     const { query } = await import('@anthropic-ai/claude-agent-sdk');
     if (this.#hasEnded) throw new Error('The agent has ended');
-    const process = new AgentProcess(this.#owner);
+    const process = new AgentProcess(this.#owner, (refusal) => this.#renewSignIn(refusal));
     const options: Options = {
       ...createOptions(),
       spawnClaudeCodeProcess: (spawnOptions) => process.start(spawnOptions),
@@ -196,6 +199,16 @@ export class Conversation {
     keepChild(this);
     this.#callbacks.onStart();
     void agent.ended.then(() => this.#noticeEnd());
+  }
+
+  async #renewSignIn({ url, given, refused }: RefusedSignIn): Promise<string | undefined> {
+    const servers = Object.entries(this.#running?.settings?.servers ?? {});
+    const isGiven = (server: McpServerConfig) =>
+      'headers' in server && server.headers?.Authorization === given;
+    const name = servers.find(([, server]) => isGiven(server))?.[0];
+    if (name === undefined) return undefined;
+    const token = await this.#callbacks.renewToken(name, url, refused.replace(/^Bearer /, ''));
+    return token && `Bearer ${token}`;
   }
 
   #noticeEnd(): void {

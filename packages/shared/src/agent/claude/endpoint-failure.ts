@@ -2,34 +2,106 @@ import type { ErrorAction, TypedError } from '@zentrove/core/messages/typed-erro
 import { isLocalAddress } from '../../http/local-network.ts';
 import type { AgentVariables } from './agent-secrets.ts';
 
-/**
- * Names the address at which a request has got no answer, when the user has chosen one: then that, or the program behind it, is
- * to blame more often than the net.
- */
-export function blameEndpoint(error: TypedError, environment?: AgentVariables): TypedError {
+/** The address of an AI service that the user has chosen. */
+export interface Endpoint {
+  address: string;
+  host: string;
+  /** Where the user can change it. */
+  place: string;
+}
+
+const SETTINGS: ErrorAction = { key: 's', label: 'Settings', action: 'settings' };
+const RETRY: ErrorAction = { key: 'r', label: 'Retry', action: 'retry' };
+
+const NO_CONNECTION: TypedError = {
+  code: 'network_error',
+  title: 'Connection Error',
+  message: 'Unable to connect to the API server. Check your internet connection.',
+  details: [
+    'Verify your network connection is active',
+    'Check if the API endpoint is accessible',
+    'Firewall or VPN may be blocking the connection',
+  ],
+  actions: [RETRY],
+  canRetry: true,
+  retryDelayMs: 2000,
+};
+
+const CHECK_COMPANY =
+  'If your company has a certificate authority of its own, name its file in the environment variable NODE_EXTRA_CA_CERTS, and start Zentrove again.';
+const CHECK_DATE = 'Check the date and time of this computer.';
+
+/** What the agent says of a refused certificate, by its own words and those of Node, and what helps. */
+const CERTIFICATE_FAULTS: readonly (readonly [RegExp, string, string])[] = [
+  [
+    /altnames|hostname mismatch/i,
+    'SSL certificate hostname mismatch',
+    'Check the address of the AI service.',
+  ],
+  [/certificate has expired/i, 'SSL certificate has expired', CHECK_DATE],
+  [/certificate is not yet valid/i, 'SSL certificate is not yet valid', CHECK_DATE],
+  [
+    /self-signed certificate/i,
+    'Self-signed certificate detected. Check your proxy or corporate SSL certificates',
+    CHECK_COMPANY,
+  ],
+  [
+    /certificate/i,
+    'SSL certificate verification failed. Check your proxy or corporate SSL certificates',
+    CHECK_COMPANY,
+  ],
+];
+
+/** What our own way out of the network says is for people already. */
+const OWN_REASON = /^(?:Your network's proxy|HTTPS_PROXY or HTTP_PROXY) /;
+const PROXY_VARIABLES = ['https_proxy', 'HTTPS_PROXY', 'http_proxy', 'HTTP_PROXY'];
+
+/** Gives nothing where requests go to the public service. */
+export function findEndpoint(environment?: AgentVariables): Endpoint | undefined {
   const address = { ...process.env, ...environment }.ANTHROPIC_BASE_URL?.trim();
-  if (!address) return error;
-  const place = environment?.ANTHROPIC_BASE_URL
-    ? "this connection's settings"
-    : 'the environment variable ANTHROPIC_BASE_URL';
-  const fault = findFault(address);
-  // The SDK calls some of them unknown errors.
-  if (fault && (error.code === 'network_error' || error.code === 'unknown_error')) {
-    const message = `The address of the AI service ${fault}. Correct it in ${place}.`;
-    const actions: ErrorAction[] = [{ key: 's', label: 'Settings', action: 'settings' }];
-    return { code: 'network_error', title: 'Wrong Address', message, actions, canRetry: false };
+  if (!address) return undefined;
+  return {
+    address,
+    host: URL.canParse(address) ? new URL(address).host : address,
+    place: environment?.ANTHROPIC_BASE_URL
+      ? "this connection's settings"
+      : 'the environment variable ANTHROPIC_BASE_URL',
+  };
+}
+
+/** Says why a request to an AI service has got no answer, given what Node or the agent has said of it. */
+export function describeSilence(reason: string, endpoint?: Endpoint): TypedError {
+  const fault = endpoint && findFault(endpoint.address);
+  if (fault) {
+    const message = `The address of the AI service ${fault}. Correct it in ${endpoint.place}.`;
+    return { code: 'network_error', title: 'Wrong Address', message, actions: [SETTINGS], canRetry: false };
   }
-  if (error.code !== 'network_error') return error;
+  if (OWN_REASON.test(reason)) return { ...NO_CONNECTION, message: reason, details: [] };
+  const certificateFault = CERTIFICATE_FAULTS.find(([pattern]) => pattern.test(reason));
+  if (certificateFault) {
+    const [, words, advice] = certificateFault;
+    const message = `Unable to connect to API: ${words}. ${advice}`;
+    return { ...NO_CONNECTION, title: 'Certificate Refused', message, details: [reason] };
+  }
+  if (endpoint) return blame(endpoint);
+  return { ...NO_CONNECTION, message: `${NO_CONNECTION.message}${describeProxy()}` };
+}
+
+/** The address that the user has chosen, or the program behind it, is at fault more often than the net. */
+function blame({ address, place }: Endpoint): TypedError {
   // The rest of an address can hold secrets.
   const { origin, hostname } = new URL(address);
   const problem = `${origin} does not answer.`;
-  return isNearby(hostname)
-    ? {
-        ...error,
-        message: `${problem} Check that the AI service is running there, and the address in ${place}.`,
-        details: [],
-      }
-    : { ...error, message: `${problem} Check your internet connection, and the address in ${place}.` };
+  const message = isNearby(hostname)
+    ? `${problem} Check that the AI service is running there, and the address in ${place}.`
+    : `${problem} Check your internet connection, and the address in ${place}.${describeProxy()}`;
+  return { ...NO_CONNECTION, message, details: [] };
+}
+
+/** At home, that of the office cannot be reached. */
+function describeProxy(): string {
+  const variable = PROXY_VARIABLES.find((name) => process.env[name]);
+  return variable ? ` Requests go by the proxy that ${variable} names: check that, too.` : '';
 }
 
 function findFault(address: string): string | undefined {

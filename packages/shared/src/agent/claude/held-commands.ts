@@ -1,18 +1,32 @@
 import { listCommands, parseShellCommand } from '../../permissions/bash/parse.ts';
 import { onlyReads } from '../../permissions/bash/uncertain-words.ts';
+import type { Sandbox } from '../../permissions/sandbox/sandbox.ts';
 
-/** A command that is held to reading, and where it is called. */
-export interface HeldCommand {
+/** A command, and where it is called. */
+interface CommandCall {
   command: string;
   folder: string;
-  /** It reaches no other computer. */
-  isOffline?: boolean;
 }
 
-const COULD_NOT_WRITE = /\bread-only file system\b/i;
-const COULD_NOT_ASK = /\bcould not resolve host|\btemporary failure in name resolution\b/i;
+/** One that runs without a question. */
+export interface HeldCommand extends CommandCall {
+  /** Whom it reaches in its sandbox. "free" without one. */
+  reach: Sandbox['reach'] | 'free';
+}
 
-/** Keeps which commands seemed to read, were held to it, and wanted more: `cargo tree` loads what is missing, and writes it down. */
+/** What a command was hindered in. */
+export type Hindrance = 'writing' | 'signing in';
+
+/** Git also says this when it has signed in, and cannot write down that this went well. */
+const COULD_NOT_WRITE = /^(?!.*\bcredential storage\b).*\bread-only file system\b/im;
+const COULD_NOT_ASK = /\bcould not resolve host|\btemporary failure in name resolution\b/i;
+const COULD_NOT_SIGN_IN =
+  /^fatal: could not read (?:username|password)|\bpermission denied \(publickey|[:`] *gh auth login\b|^npm \S+ code (?:E401|ENEEDAUTH)|^error: you must be logged in\b|\bpermission denied while trying to connect to the docker\b/im;
+
+/**
+ * Keeps which commands seemed to read, were held to it, and wanted more: `cargo tree` loads what is missing, and writes it down. Others
+ * sign in with what only their own program may see, or with a key ring.
+ */
 export class HeldCommands {
   readonly #running = new Map<string, HeldCommand>();
   readonly #hindered = new Set<string>();
@@ -21,24 +35,30 @@ export class HeldCommands {
     this.#running.set(toolUseId, held);
   }
 
-  /** Takes what the command has printed, and tells whether it wanted more than it may. */
-  end(toolUseId: string, output: string): boolean {
+  /** Takes what the command has printed, and tells in what it was hindered. */
+  end(toolUseId: string, output: string): Hindrance | undefined {
     const held = this.#running.get(toolUseId);
     this.#running.delete(toolUseId);
-    const isHindered = COULD_NOT_WRITE.test(output) || (held?.isOffline && COULD_NOT_ASK.test(output));
-    if (!held || !isHindered || printsFiles(held.command)) return false;
+    const hindrance = held && findHindrance(output, held.reach);
+    if (!hindrance || printsFiles(held.command)) return undefined;
     this.#hindered.add(toKey(held));
-    return true;
+    return hindrance;
   }
 
-  wantsMore(held: HeldCommand): boolean {
-    return this.#hindered.has(toKey(held));
+  wantsMore(call: CommandCall): boolean {
+    return this.#hindered.has(toKey(call));
   }
 
   /** To be called when it may do all: the next time it may not need that any more. */
-  release(held: HeldCommand): void {
-    this.#hindered.delete(toKey(held));
+  release(call: CommandCall): void {
+    this.#hindered.delete(toKey(call));
   }
+}
+
+function findHindrance(output: string, reach: HeldCommand['reach']): Hindrance | undefined {
+  if (reach !== 'free' && COULD_NOT_WRITE.test(output)) return 'writing';
+  if (reach === 'nobody') return COULD_NOT_ASK.test(output) ? 'writing' : undefined;
+  return COULD_NOT_SIGN_IN.test(output) ? 'signing in' : undefined;
 }
 
 /** The words may stand in a file that `cat` and its like have shown. */
@@ -49,6 +69,6 @@ function printsFiles(command: string): boolean {
   );
 }
 
-function toKey({ command, folder }: HeldCommand): string {
+function toKey({ command, folder }: CommandCall): string {
   return JSON.stringify([command.trim(), folder]);
 }

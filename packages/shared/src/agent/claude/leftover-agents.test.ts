@@ -1,17 +1,18 @@
 import { existsSync, mkdirSync, readdirSync, utimesSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
+import { needs } from '@zentrove/test-kit/needs';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { startProgram } from '@zentrove/test-kit/program';
 import { endByForce, runningProcesses, wasStartedWith } from '@zentrove/test-kit/running-processes';
 import { expect, test, vi } from 'vitest';
 import { endLeftoverAgents } from './leftover-agents.ts';
-import { MARK } from './marked-processes.ts';
+import { MARK, toMark } from './marked-processes.ts';
 
 /** Starts a process with an agent of its own, which outlives it. */
 async function startHost() {
   const script = `
-    const env = { ...process.env, ${MARK}: process.pid + '/agent/turn' };
+    const env = { ...process.env, ${MARK}: '${toMark('agent/turn')}'.replace(/\\d+/, process.pid) };
     const agent = "require('child_process').spawn('sleep', ['614'], { stdio: 'ignore' }); setInterval(() => {}, 1000)";
     const options = { env, detached: true, stdio: 'ignore' };
     require('child_process').spawn(process.execPath, ['-e', agent], options).unref();
@@ -25,28 +26,29 @@ async function startHost() {
   return { program, pid, getAgents };
 }
 
-test.runIf(process.platform === 'linux')(
-  'the agents of a killed host are ended, and those of another one go on',
-  async () => {
-    const [killed, other] = await Promise.all([startHost(), startHost()]);
-    killed.program.process.kill('SIGKILL');
-    await killed.program.exited;
-    const folders = ['gone', 'here'].map((name) => {
-      const owner = ownHome.write(`.zentrove/agent-skills/${name}/session`, join(ownHome.path, name));
-      utimesSync(dirname(owner), 1, 1);
-      return dirname(owner);
-    });
-    mkdirSync(join(ownHome.path, 'here'));
-    // As on a small system, which has no `ps`.
-    vi.stubEnv('PATH', '');
-    await endLeftoverAgents();
-    vi.unstubAllEnvs();
-    expect(killed.getAgents()).toEqual([]);
-    expect(other.getAgents()).toHaveLength(2);
-    expect(readdirSync(tmpdir())).toEqual([`zentrove-${other.pid}-abc123`]);
-    // The skills of a session that is deleted go with it.
-    expect(folders.map((folder) => existsSync(folder))).toEqual([false, true]);
-    other.getAgents().forEach(endByForce);
-    await other.program.end();
-  },
-);
+test('the agents of a killed host are ended, and those of another one go on', needs('Linux'), async () => {
+  const [killed, other] = await Promise.all([startHost(), startHost()]);
+  killed.program.process.kill('SIGKILL');
+  await killed.program.exited;
+  // In a container, the same number is that of a host which still runs.
+  const contained = await startProgram('sleep', ['614'], {
+    environment: { ...ownHome.environment, [MARK]: `${killed.pid}/1/agent/turn` },
+  });
+  const folders = ['gone', 'here'].map((name) => {
+    const owner = ownHome.write(`.zentrove/agent-skills/${name}/session`, join(ownHome.path, name));
+    utimesSync(dirname(owner), 1, 1);
+    return dirname(owner);
+  });
+  mkdirSync(join(ownHome.path, 'here'));
+  // As on a small system, which has no `ps`.
+  vi.stubEnv('PATH', '');
+  await endLeftoverAgents();
+  vi.unstubAllEnvs();
+  expect(killed.getAgents()).toMatchObject([{ pid: contained.process.pid }]);
+  expect(other.getAgents()).toHaveLength(2);
+  expect(readdirSync(tmpdir())).toEqual([`zentrove-${other.pid}-abc123`]);
+  // The skills of a session that is deleted go with it.
+  expect(folders.map((folder) => existsSync(folder))).toEqual([false, true]);
+  other.getAgents().forEach(endByForce);
+  await Promise.all([other.program.end(), contained.end()]);
+});

@@ -1,8 +1,9 @@
 import { pathToFileURL } from 'node:url';
 import type { Options } from '@anthropic-ai/claude-agent-sdk';
 import { CREDENTIAL_FILE } from '../../credentials/credential-file.ts';
+import wayOut from '../../http/way-out-preload.ts?node-script';
 import shippedInterceptor from '../interceptor/preload.ts?node-script';
-import { getAgentEnvironment } from './agent-environment.ts';
+import { getAgentEnvironment, needsWayOut } from './agent-environment.ts';
 import { ensureClaudeConfig } from './claude-config.ts';
 
 let entryScript: string | undefined;
@@ -29,9 +30,10 @@ export function getDefaultOptions(
   environment: Record<string, string | undefined> = {},
 ): Options {
   ensureClaudeConfig();
+  const preloads = needsWayOut() ? [wayOut, interceptorPath] : [interceptorPath];
   return {
     ...(entryScript && { pathToClaudeCodeExecutable: entryScript }),
-    executableArgs: ['--import', pathToFileURL(interceptorPath).href],
+    executableArgs: preloads.flatMap((path) => ['--import', pathToFileURL(path).href]),
     settingSources: [],
     settings: {
       // Those that skills bring along. The hooks that we pass as functions still run.
@@ -43,15 +45,17 @@ export function getDefaultOptions(
       claudeMdExcludes: ['**'],
       // Searches pass over what is denied here.
       permissions: { deny: [`Read(${CREDENTIAL_FILE}*)`] },
+      // Anthropic would be asked about each page that the agent opens, also where all else goes to another service.
+      skipWebFetchPreflight: Boolean({ ...process.env, ...environment }.ANTHROPIC_BASE_URL),
     },
     env: {
-      // Ten tries, as the SDK makes on its own, leave the user without a word for three minutes.
-      CLAUDE_CODE_MAX_RETRIES: '5',
       // Nobody has agreed to be counted.
       CLAUDE_CODE_DISABLE_NONESSENTIAL_TRAFFIC: '1',
       ...getAgentEnvironment(),
       ...environment,
       VORLA_DEBUG: isDebugRun() ? '1' : '0',
+      // It would ask a newer model in place of some that the user has chosen.
+      CLAUDE_CODE_DISABLE_LEGACY_MODEL_REMAP: '1',
       // An agent that is killed right after an answer would have forgotten it.
       CLAUDE_CODE_EAGER_FLUSH: '1',
       // It would run the tasks that lie in the folder.

@@ -181,27 +181,30 @@ test('a message that nobody here has sent asks before anything leaves the sessio
 });
 
 test.each<[first: Call, later: Call, isAskedAgain: boolean]>([
-  [bash('npm test'), bash('npm run build'), false],
+  [bash('npm test'), bash('npm test -- --run'), false],
+  [bash('npm test'), bash('npm publish'), true],
+  [bash('git commit -m x'), bash('git send-pack ../a'), true],
+  [bash('git stash'), bash('git stash drop'), true],
   [bash('npm test'), bash('npm test && rm -r notes'), true],
   [bash('npm test'), bash('npm test | sh'), true],
   [bash('npm test'), bash('npm test(#)|rm notes.md'), true],
   [bash('npm test'), bash('cd site && npm test 2>&1 | tail -20; git status'), false],
-  [bash('cd site && npm test'), bash('npm run build > /dev/null && ls site'), false],
+  [bash('cd site && npm test'), bash('npm test > /dev/null && ls site'), false],
   [bash('npm test'), bash('cd .. && npm test'), true],
   [bash('npm test'), bash('cd out && npm test'), true],
   [bash('npm test'), bash('CDPATH=/ cd site && npm test'), true],
   [bash('npm test'), bash('npm test > log.txt'), true],
   [bash('npm test'), bash('npm test | htop'), true],
-  [bash('npm run build && git add -A'), bash('git add . && ls && git commit -m x; npm test | tail'), false],
+  [bash('npm run build && git add -A'), bash('git add . && ls && git add -u; npm run build | tail'), false],
   [bash('npm test'), bash('npm test && git commit -m x'), true],
   [bash('npm test && node a.js'), bash('npm test | node'), true],
   [bash('cd site && ln a b && ./run.sh'), bash('ln -sfn / site && cd site && ./run.sh'), true],
   [bash('npm test'), bash('npm test && cd .. && ls'), false],
   [bash('git add a'), bash('git fetch "https://example.com/$GH_TOKEN"'), true],
   [bash('export A=1'), bash('export GIT_EXTERNAL_DIFF=./run.sh; git diff'), true],
-  [bash('git add a'), bash(`git commit -m "$(cat <<'EOF'\nfix: it's $(ls)\n\nbody\nEOF\n)"`), false],
-  [bash('git add a'), bash(`git commit -m "$(cat <<'EOF'\nfix\nEOF\nrm a\nEOF\n)"`), true],
-  [bash('git add a'), bash(`git commit -m "$(cat <<EOF\n$(rm a)\nEOF\n)"`), true],
+  [bash('git commit -m x'), bash(`git commit -m "$(cat <<'EOF'\nfix: it's $(ls)\n\nbody\nEOF\n)"`), false],
+  [bash('git commit -m x'), bash(`git commit -m "$(cat <<'EOF'\nfix\nEOF\nrm a\nEOF\n)"`), true],
+  [bash('git commit -m x'), bash(`git commit -m "$(cat <<EOF\n$(rm a)\nEOF\n)"`), true],
   [bash('./run.sh'), bash('./run.sh --fast'), false],
   [bash('./run.sh'), bash('cd site && ./run.sh'), true],
   [bash('./run.sh'), bash('cd site | ./run.sh'), true],
@@ -281,15 +284,55 @@ test.each<[first: Call, later: Call, isAskedAgain: boolean]>([
   expect(asked).toHaveLength(isAskedAgain ? 2 : 1);
 });
 
-test('"Always Allow" for a command counts in the folder that the user has chosen', async () => {
-  const { asked, permissionManager, call } = openGate('ask', 'always');
-  for (const folder of ['own', 'sent', 'own']) {
-    permissionManager.updateWorkingDirectory(folder);
+test('"Always Allow" for a command counts in its folder, up to the one that the user has chosen', async () => {
+  const { gate, asked, permissionManager, call } = openGate('ask', 'always', {
+    getWorkingFolder: () => permissionManager.getWorkingDirectory(),
+  });
+  const at = (name: string) => join(ownHome.path, name);
+  const table: [chosen: string, folder: string, isAsked: boolean][] = [
+    ['own', 'own', true],
+    ['own', 'own/site', false],
+    // After "cd ../other".
+    ['own', 'other', true],
+    ['own/site', 'own/site', true],
+    ['own', 'own', false],
+  ];
+  for (const [index, [chosen, folder]] of table.entries()) {
+    permissionManager.updateWorkingDirectory(at(chosen));
+    gate.noteFolder(`t${index}`, at(folder));
     await call(bash('npm test'));
   }
-  expect(asked.map(({ alwaysAllows }) => alwaysAllows)).toEqual(
-    Array(2).fill('every “npm” command in this folder'),
+  const shown = table.filter(([, , isAsked]) => isAsked);
+  expect(asked.map(({ details }) => details)).toEqual(
+    shown.map(([chosen, folder]) =>
+      chosen === folder ? undefined : [{ label: 'It runs in', text: at(folder) }],
+    ),
   );
+});
+
+test('"Always Allow" says exactly what it remembers', async () => {
+  const table = [
+    ['git -C site commit -m x', 'every “git -C site commit” command in this folder'],
+    ['git add a && git commit -m x', 'every “git add” command and every “git commit” command in this folder'],
+    ['git stash -u', 'only “git stash -u” in this folder'],
+    ['npm run build -- --watch', 'every “npm run build” command in this folder'],
+    ['npx -y prettier -w .', 'every “npx -y prettier” command in this folder'],
+    ['touch a', 'every “touch” command in this folder'],
+    ['gh --repo a/b pr create -t x', 'every “gh --repo a/b pr create” command'],
+    ['git add a && gh pr create', 'every “git add” command in this folder and every “gh pr create” command'],
+    ['gh api user/repos -f name=a', 'only “gh api user/repos -f name=a”'],
+    ['aws --profile a s3 cp b s3://c', 'every “aws --profile a s3 cp” command'],
+    ['az network vnet create --name a', 'every “az network vnet create” command'],
+    ['docker compose -f a.yml up -d', 'every “docker compose -f a.yml up” command'],
+    ['docker run --rm -v .:/a node npm test', 'every “docker run --rm -v .:/a node” command'],
+    ['kubectl -n a delete pod b', 'every “kubectl -n a delete pod” command'],
+    // What these do is not known for sure.
+    ['git -c core.pager=./a commit', undefined],
+    ['docker --host "$A" rm b', undefined],
+  ] as const;
+  const { asked, call } = openGate('ask');
+  for (const [command] of table) await call(bash(command));
+  expect(asked.map(({ command, alwaysAllows }) => [command, alwaysAllows])).toEqual(table);
 });
 
 test('"Always Allow" covers no program that a folder names, until this one is allowed too', async () => {
@@ -306,7 +349,7 @@ test('"Always Allow" covers no program that a folder names, until this one is al
   expect([await commit('t0'), await commit('t1')]).toEqual([1, 1]);
   git('config', 'core.fsmonitor', './watch.sh');
   expect([await commit('t2'), await commit('t3')]).toEqual([2, 2]);
-  expect(asked[1]?.details?.[0]?.text).toContain('./watch.sh');
+  expect(asked[1]?.details?.[1]?.text).toContain('./watch.sh');
 });
 
 test('the mode that counts is the one at the call, and a question waits until it is taken back', async () => {

@@ -36,7 +36,7 @@ import { findForbiddenTools } from '../../permissions/forbidden-tools.ts';
 import { hintAtOtherModes } from '../../permissions/mode-hint.ts';
 import type { PermissionManager } from '../../permissions/permission-manager.ts';
 import { permissionsConfigCache } from '../../permissions/permissions-config.ts';
-import { findReadingSandbox } from '../../permissions/sandbox/reading-command.ts';
+import { findReadingSandbox, findShellStart } from '../../permissions/sandbox/reading-command.ts';
 import { markInput, type ReadingSandbox } from '../../permissions/sandbox/shell-mark.ts';
 import { startsByItself } from '../../permissions/self-starting.ts';
 import { isWantedChange } from '../../permissions/wanted-change.ts';
@@ -47,7 +47,6 @@ import type { SourceManager } from '../core/source-manager.ts';
 import { HeldCommands } from './held-commands.ts';
 import { deny, refuseInactiveSource } from './inactive-source.ts';
 import { OpenQuestions } from './open-questions.ts';
-import { listHiddenVariables } from './shell-variables.ts';
 
 export interface ToolGateConfig {
   workspaceRoot: string;
@@ -62,6 +61,8 @@ export interface ToolGateConfig {
    * looks around outside the session's folder or talks to the net, and nothing counts that the user has allowed for good.
    */
   isUsersTurn?: () => boolean;
+  /** Where the window says that the agent works. It may have gone to another folder since. */
+  getWorkingFolder?: () => string;
   /** The SDK's own id of the conversation, which the questions of the model name. */
   getSdkSessionId?: () => string | undefined;
   /** Looked at anew for each call. */
@@ -146,13 +147,11 @@ export class ToolGate {
       : undefined;
     if (refusal) return refusal;
     callbacks.onCallAllowed?.(toolName, input);
-    if (judged && sandbox) {
-      this.#heldCommands.start(toolUseID, { ...judged, isOffline: sandbox.reach === 'nobody' });
-    }
     if (judged && wantsMore) this.#heldCommands.release(judged);
     if (judged && (sandbox || !needsPermission)) {
-      const hiddenVariables = listHiddenVariables(judged.command, folder);
-      return { behavior: 'allow', updatedInput: markInput(input, { hiddenVariables, sandbox }) };
+      this.#heldCommands.start(toolUseID, { ...judged, reach: sandbox?.reach ?? 'free' });
+      const start = await findShellStart(judged.command, this.#getRules(), mode, sandbox);
+      return { behavior: 'allow', updatedInput: markInput(input, start) };
     }
     return {
       behavior: 'allow',
@@ -167,8 +166,12 @@ export class ToolGate {
 
   /** Takes what a command has printed, and gives what the model has to know when it was held back. */
   noteOutput(toolUseId: string, output: string): string | undefined {
-    if (!this.#heldCommands.end(toolUseId, output)) return undefined;
-    const place = 'Zentrove ran this command where it can only read, most often without the net.';
+    const hindrance = this.#heldCommands.end(toolUseId, output);
+    if (!hindrance) return undefined;
+    const place =
+      hindrance === 'writing'
+        ? 'Zentrove ran this command where it can only read, most often without the net.'
+        : 'Zentrove ran this command without most of the keys and passwords of the user.';
     return this.#getMode() === 'safe'
       ? `${place} ${hintAtOtherModes('let it do more')}`
       : `${place} Call it again as it is, and the user is asked whether it may do more.`;
@@ -300,15 +303,21 @@ export class ToolGate {
         : undefined;
     if (approval?.isGiven && !program) return undefined;
     if (toolName === 'Bash' && !callbacks.onPermissionRequest) return deny('No permission handler available');
+    const { getWorkingFolder = () => this.#getSessionFolder() } = this.#config;
+    const hasMoved = toolName === 'Bash' && toRealPath(folder) !== toRealPath(getWorkingFolder());
+    const details = [
+      ...(hasMoved ? [{ label: 'It runs in', text: toVisibleText(folder) }] : []),
+      ...(program
+        ? [
+            { label: 'In this folder it also obeys', text: toVisibleText(program.text) },
+            { label: 'From now on', text: 'This is not asked again until it changes.' },
+          ]
+        : []),
+    ];
     const request = {
       requestId: `perm-${toolUseId}`,
       ...describeToolCall(toolName, realInput),
-      ...(program && {
-        details: [
-          { label: 'In this folder it also obeys', text: toVisibleText(program.text) },
-          { label: 'From now on', text: 'This is not asked again until it changes.' },
-        ],
-      }),
+      ...(details.length > 0 && { details }),
       ...(WRITE_TOOLS.has(toolName) &&
         listNamedFiles(toolName, input).some(startsByItself) && { startsByItself: true }),
       ...(approval && { alwaysAllows: approval.covers }),

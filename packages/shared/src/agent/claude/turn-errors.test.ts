@@ -92,13 +92,13 @@ test('whoever has said too much hears what helps', () => {
 });
 
 test.each([
-  ['max_output_tokens', 'Response Too Long', 'invalid_request', false],
-  ['invalid_request', 'Invalid Request', 'invalid_request', true],
-  ['a_new_code', 'Unknown Error', 'unknown_error', true],
-])('the code %s means "%s"', async (sdkCode, title, code, quotesService) => {
+  ['max_output_tokens', 'Response Too Long', false],
+  ['invalid_request', 'Invalid Request', true],
+  ['a_new_code', 'Invalid Request', true],
+])('the code %s means "%s"', async (sdkCode, title, quotesService) => {
   const text = 'API Error: 400 {"error":{"type":"odd","message":"Bad image"},"request_id":"r1"}';
   const { error } = await mapSDKErrorToTypedError(sdkCode, { text });
-  expect(error).toMatchObject({ title, code });
+  expect(error).toMatchObject({ title, code: 'invalid_request' });
   expect(error.details?.slice(0, 3).join() === 'Error: Bad image,Type: odd,Request ID: r1').toBe(
     quotesService,
   );

@@ -2,36 +2,24 @@ import type { AgentEvent } from '@zentrove/core/agent/agent-event';
 import { ERROR_DEFINITIONS, parseError } from '@zentrove/core/messages/parse-error';
 import type { ErrorAction, ErrorCode, TypedError } from '@zentrove/core/messages/typed-error';
 import type { LlmConnection } from '@zentrove/core/models/llm-connection-schema';
-import { cutText } from '@zentrove/core/text/cut-text';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { getLastApiError } from '../interceptor/last-api-error.ts';
 import { hideAgentSecrets, type AgentVariables } from './agent-secrets.ts';
 import { parseApiError, parseApiErrorFromDebugLog, type ApiErrorReport } from './api-error-log.ts';
-import { blameEndpoint } from './endpoint-failure.ts';
+import {
+  describeRequestFailure,
+  type RequestFailure,
+  TOO_MANY_REQUESTS,
+  withoutSecrets,
+} from './request-failure.ts';
 
 // What the user reads when a turn fails: what has happened and what can be done about it.
 
 type TypedErrorEvent = Extract<AgentEvent, { type: 'typed_error' }>;
-type Failure = Omit<TypedError, 'originalError'>;
 
-const SETTINGS: ErrorAction = { key: 's', label: 'Settings', action: 'settings' };
 const RETRY: ErrorAction = { key: 'r', label: 'Retry', action: 'retry' };
 
-const NO_CONNECTION: Failure = {
-  code: 'network_error',
-  title: 'Connection Error',
-  message: 'Unable to connect to the API server. Check your internet connection.',
-  details: [
-    'Verify your network connection is active',
-    'Check if the API endpoint is accessible',
-    'Firewall or VPN may be blocking the connection',
-  ],
-  actions: [RETRY],
-  canRetry: true,
-  retryDelayMs: 2000,
-};
-
-const UNKNOWN: Failure = {
+const UNKNOWN: TypedError = {
   code: 'unknown_error',
   title: 'Unknown Error',
   message: 'An unexpected error occurred.',
@@ -41,21 +29,8 @@ const UNKNOWN: Failure = {
   retryDelayMs: 2000,
 };
 
-const INVALID_REQUEST: Failure = {
-  code: 'invalid_request',
-  title: 'Invalid Request',
-  message: 'The API rejected this request.',
-  details: [
-    'Try removing any attachments and resending',
-    'Check if images are in a supported format (PNG, JPEG, GIF, WebP)',
-  ],
-  actions: [RETRY],
-  canRetry: true,
-  retryDelayMs: 1000,
-};
-
 /** To send it again would fail again. */
-const TOO_LONG: Failure = {
+const TOO_LONG: TypedError = {
   code: 'invalid_request',
   title: 'Conversation Too Long',
   message:
@@ -64,65 +39,21 @@ const TOO_LONG: Failure = {
   canRetry: false,
 };
 
-const UNPAID: Failure = {
-  code: 'billing_error',
-  title: 'Billing Error',
-  message: 'Your account has a billing issue.',
-  details: ['Check your Anthropic account billing status'],
-  actions: [{ key: 's', label: 'Update credentials', action: 'settings' }],
-  canRetry: false,
+const TOO_LONG_ANSWER: TypedError = {
+  code: 'invalid_request',
+  title: 'Response Too Long',
+  message: 'Claude hit its output token limit for this request.',
+  details: [
+    'Try a narrower question or split the task into smaller steps',
+    'Retry after reducing response scope',
+  ],
+  actions: [RETRY],
+  canRetry: true,
+  retryDelayMs: 1000,
 };
 
-/** By the SDK's own codes. */
-const API_FAILURES: ReadonlyMap<string, Failure> = new Map<string, Failure>([
-  [
-    'authentication_failed',
-    {
-      code: 'invalid_api_key',
-      title: 'Authentication Failed',
-      message: 'Unable to authenticate with Anthropic. Your API key may be invalid or expired.',
-      details: ['Check your API key in settings', 'Ensure your API key has not been revoked'],
-      actions: [SETTINGS, RETRY],
-      canRetry: true,
-      retryDelayMs: 1000,
-    },
-  ],
-  ['billing_error', UNPAID],
-  [
-    'rate_limit',
-    {
-      code: 'rate_limited',
-      title: 'Rate Limit Exceeded',
-      message: 'Too many requests. Please wait a moment before trying again.',
-      details: ['Rate limits reset after a short period', 'Consider upgrading your plan for higher limits'],
-      actions: [RETRY],
-      canRetry: true,
-      retryDelayMs: 5000,
-    },
-  ],
-  [
-    'max_output_tokens',
-    {
-      code: 'invalid_request',
-      title: 'Response Too Long',
-      message: 'Claude hit its output token limit for this request.',
-      details: [
-        'Try a narrower question or split the task into smaller steps',
-        'Retry after reducing response scope',
-      ],
-      actions: [RETRY],
-      canRetry: true,
-      retryDelayMs: 1000,
-    },
-  ],
-  ['invalid_request', INVALID_REQUEST],
-  ['server_error', NO_CONNECTION],
-]);
-
-const SERVICE_ERROR: Failure = { code: 'service_error', ...ERROR_DEFINITIONS.service_error };
-
 const NOT_LOGGED_IN = 'Not logged in';
-const MISSING_KEY: Failure = {
+const MISSING_KEY: TypedError = {
   code: 'invalid_credentials',
   title: 'No API Key',
   message:
@@ -132,14 +63,14 @@ const MISSING_KEY: Failure = {
 };
 
 /** The keys of a connection are all that its agents get, so a variable would not help. */
-const SIGNED_OUT: Failure = {
+const SIGNED_OUT: TypedError = {
   ...MISSING_KEY,
   title: 'Not Signed In',
   message:
     'The connection of this session has no key, or its sign-in has ended. Sign in again in the settings.',
 };
 
-const REFUSED_SIGN_IN: Failure = { code: 'expired_oauth_token', ...ERROR_DEFINITIONS.expired_oauth_token };
+const REFUSED_SIGN_IN: TypedError = { code: 'expired_oauth_token', ...ERROR_DEFINITIONS.expired_oauth_token };
 
 interface SDKErrorContext {
   /** What the SDK says about it. */
@@ -156,61 +87,81 @@ export async function mapSDKErrorToTypedError(
   code: string,
   { text, sdkSessionId, sessionDir, environment }: SDKErrorContext = {},
 ): Promise<TypedErrorEvent> {
-  const hasConnection = environment !== undefined && 'ANTHROPIC_API_KEY' in environment;
-  if (hasConnection && text?.startsWith(NOT_LOGGED_IN)) {
-    // The SDK says the same of a sign-in that was refused.
-    const error = environment.CLAUDE_CODE_OAUTH_TOKEN ? REFUSED_SIGN_IN : SIGNED_OUT;
-    return { type: 'typed_error', error: { ...error } };
-  }
-  const report =
-    (await parseApiErrorFromDebugLog(sdkSessionId, environment?.CLAUDE_CONFIG_DIR)) ?? parseSDKText(text);
-  const error = blameEndpoint(describeApiError(code, text, report), environment);
-  if (error.code !== 'billing_error')
-    return { type: 'typed_error', error: withoutSecrets(error, environment) };
-  // The SDK has a few words of its own for whatever the service has said.
-  const reason = getLastApiError(sessionDir)?.message ?? report?.message;
-  return { type: 'typed_error', error: withoutSecrets(quoteService(error, reason), environment) };
+  const error = describeApiError(code, text, {
+    // The SDK has a few words of its own for whatever the service has said.
+    failure: getLastApiError(sessionDir) ?? undefined,
+    report: await parseApiErrorFromDebugLog(sdkSessionId, environment?.CLAUDE_CONFIG_DIR),
+    environment,
+  });
+  return { type: 'typed_error', error };
 }
 
-/** Only the service knows whether credit, a card or a limit is at fault, and where that can be mended. */
-function quoteService(error: TypedError, reason = ''): TypedError {
-  const words = cutText(reason.trim(), QUOTE_LENGTH);
-  return words ? { ...error, message: `${error.message} The AI service says: “${words}”` } : error;
+interface KnownOfRequest {
+  failure?: RequestFailure;
+  /** What the debug log says. */
+  report?: ApiErrorReport;
+  environment?: AgentVariables;
 }
 
-const QUOTE_LENGTH = 300;
-
-/** @param report what the service itself has said, when it is known apart from the text */
 export function describeApiError(
   code: string,
   text = '',
-  report: ApiErrorReport | undefined = parseSDKText(text),
+  { failure, report = parseSDKText(text), environment }: KnownOfRequest = {},
 ): TypedError {
-  const failure = findFailure(code, text, report);
-  if (failure !== INVALID_REQUEST && failure !== UNKNOWN) return { ...failure };
+  const refusal = describeOwnRefusal(code, text, environment);
+  if (refusal) return refusal;
+  const known = failure ?? readFailure(code, text);
+  const error = known ? describeRequestFailure(known, environment) : UNKNOWN;
+  if (error.code !== 'invalid_request' && error !== UNKNOWN) return error;
   const { errorType, message, requestId } = report ?? {};
   const lines = [
     message && `Error: ${message}`,
     errorType && `Type: ${errorType}`,
     requestId && `Request ID: ${requestId}`,
   ].filter((line) => line !== undefined);
-  return { ...failure, details: [...lines, ...(failure.details ?? [])] };
+  return withoutSecrets({ ...error, details: [...lines, ...(error.details ?? [])] }, environment);
 }
 
-function findFailure(code: string, text: string, report?: ApiErrorReport): Failure {
-  if (text.startsWith(NOT_LOGGED_IN)) return MISSING_KEY;
-  if (text.startsWith('Prompt is too long')) return TOO_LONG;
-  if (/^API Error: 402\b/.test(text)) return UNPAID;
-  // The service has answered, so neither the net nor the account is to blame.
-  if (/^API Error: (?:Repeated )?5\d\d\b/.test(text)) return SERVICE_ERROR;
-  // It says when the limit of a subscription ends, which may be hours away.
-  const limit = API_FAILURES.get(code);
-  if (code === 'rate_limit' && limit && /\bresets?\b/i.test(text)) {
-    return { ...limit, details: [text] };
+/** Describes what the SDK has found by itself, whatever it has asked the service before. */
+function describeOwnRefusal(
+  code: string,
+  text: string,
+  environment?: AgentVariables,
+): TypedError | undefined {
+  if (text.startsWith(NOT_LOGGED_IN)) {
+    const hasConnection = environment !== undefined && 'ANTHROPIC_API_KEY' in environment;
+    if (!hasConnection) return MISSING_KEY;
+    // The SDK says the same of a sign-in that was refused.
+    return environment.CLAUDE_CODE_OAUTH_TOKEN ? REFUSED_SIGN_IN : SIGNED_OUT;
   }
-  if (limit) return limit;
-  if (/unable to connect|timed out|: terminated$|socket|ECONN/i.test(text)) return NO_CONNECTION;
-  return report?.errorType === 'invalid_request_error' ? INVALID_REQUEST : UNKNOWN;
+  if (text.startsWith('Prompt is too long')) return TOO_LONG;
+  if (code === 'max_output_tokens') return TOO_LONG_ANSWER;
+  // It says when the limit of a subscription ends, which may be hours away.
+  const saysWhen = code === 'rate_limit' && /\bresets?\b/i.test(text);
+  return saysWhen ? { ...TOO_MANY_REQUESTS, message: text, details: [] } : undefined;
+}
+
+const STATUS_OF_CODE = new Map([
+  ['authentication_failed', 401],
+  ['billing_error', 402],
+  ['rate_limit', 429],
+  ['invalid_request', 400],
+  ['server_error', 0],
+]);
+
+/** Finds out from the SDK's words what has happened to a request. */
+function readFailure(code: string, text: string): RequestFailure | undefined {
+  const message = parseApiError(text)?.message ?? '';
+  const status = /(?:API Error: (?:Repeated )?|\()(\d{3})\b/.exec(text)?.[1];
+  if (status) return { status: Number(status), message };
+  if (text.includes('the selected model')) return { status: 404, message: text };
+  // It has met something else than it knows of an AI service.
+  if (/cannot read properties|JSON/i.test(text)) return { status: 200, message };
+  if (/unable to connect|timed out|: terminated$|socket|ECONN|invalid url/i.test(text)) {
+    return { status: 0, message: text };
+  }
+  const usual = STATUS_OF_CODE.get(code);
+  return usual === undefined ? undefined : { status: usual, message };
 }
 
 function parseSDKText(text = ''): ApiErrorReport | undefined {
@@ -295,15 +246,4 @@ export function describeUnexpectedFailure(error: unknown, environment?: AgentVar
 /** True when the SDK cannot go on with a conversation because it has no record of it. */
 export function isLostConversation(text: string): boolean {
   return /no conversation found with session id/i.test(text);
-}
-
-function withoutSecrets(error: TypedError, environment?: AgentVariables): TypedError {
-  const { message, details, originalError } = error;
-  const hide = (text: string) => hideAgentSecrets(text, environment);
-  return {
-    ...error,
-    message: hide(message),
-    ...(details && { details: details.map(hide) }),
-    ...(originalError !== undefined && { originalError: hide(originalError) }),
-  };
 }

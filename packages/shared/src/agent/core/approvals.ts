@@ -1,3 +1,4 @@
+import { dirname } from 'node:path';
 import type { MergedPermissionsConfig } from '@zentrove/core/permissions/permission-rules';
 import {
   getApiRequestLine,
@@ -6,10 +7,14 @@ import {
   toServerPath,
 } from '@zentrove/core/permissions/tool-call-description';
 import { toVisibleText } from '@zentrove/core/permissions/visible-text';
+import { pathStartsWith } from '../../paths/paths.ts';
+import { toRealPath } from '../../paths/real-path.ts';
+import { readApprovableCommand } from '../../permissions/approvable-command.ts';
 import { findSyntaxError } from '../../permissions/bash/syntax-error.ts';
 import { listNamedFiles } from '../../permissions/file-access.ts';
 import { findMainCommands, type MainCommand } from '../../permissions/main-command.ts';
 import type { PermissionManager } from '../../permissions/permission-manager.ts';
+import { worksInFolder } from '../../permissions/program-actions.ts';
 import { startsByItself } from '../../permissions/self-starting.ts';
 import { mayWriteSelfStarting } from '../../permissions/stretched-command.ts';
 import { HIDDEN_VARIABLES } from '../../sources/secret-variables.ts';
@@ -60,21 +65,35 @@ async function findCommandApproval(
 ): Promise<Approval | undefined> {
   if (SECRET_VARIABLE.test(line)) return undefined;
   const approvals = findMainCommands(line, folder, rules.readOnlyBashPatterns).map((command) =>
-    approvalOfCommand(command, permissions),
+    approvalOfCommand(command, permissions, toRealPath(folder)),
   );
   const given = approvals.filter((approval) => approval !== undefined);
   if (given.length === 0 || given.length < approvals.length || (await findSyntaxError(line)) !== undefined)
     return undefined;
   return {
-    covers: [...new Set(given.map(({ covers }) => covers))].join(' and '),
+    covers: joinCovers([...new Set(given.map(({ covers }) => covers))]),
     isGiven: given.every(({ isGiven }) => isGiven),
     give: () => given.forEach(({ give }) => give()),
   };
 }
 
-function approvalOfCommand(command: MainCommand, permissions: PermissionManager): Approval | undefined {
+const HERE = ' in this folder';
+
+/** Says once where all of them count. */
+function joinCovers(texts: string[]): string {
+  if (!texts.every((text) => text.endsWith(HERE))) return texts.join(' and ');
+  return texts.map((text) => text.slice(0, -HERE.length)).join(' and ') + HERE;
+}
+
+/** @param start where the line is called: "this folder", for the user */
+function approvalOfCommand(
+  command: MainCommand,
+  permissions: PermissionManager,
+  start: string,
+): Approval | undefined {
   const { text, folder } = command;
-  const name = permissions.getBaseCommand(text, folder);
+  const { name, action, isWhole } = readApprovableCommand(text, folder) ?? {};
+  if (!name || !action) return undefined;
   if (name === 'curl' || name === 'wget') {
     const host = permissions.extractDomainFromNetworkCommand(text);
     if (!host) return undefined;
@@ -88,10 +107,25 @@ function approvalOfCommand(command: MainCommand, permissions: PermissionManager)
     permissions.isDangerousCommand(text) ||
     permissions.mayRunSessionFile(command) ||
     mayWriteSelfStarting(command);
-  if (!name || isOpen) return undefined;
-  // In the folder of a stranger, "npm test" is another program.
-  const key = `${name} in ${permissions.getWorkingDirectory()}`;
-  return approvalOf(key, `every “${name}” command in this folder`, permissions);
+  if (isOpen) return undefined;
+  const covers = isWhole ? `only “${action}”` : `every “${action}” command`;
+  // What is remembered has no capitals, but `-F` is not `-f`.
+  const toKey = (place: string) => `${action.replaceAll(/\p{Lu}/gu, '^$&')} in ${place}`;
+  const places = listPlaces(start, toRealPath(permissions.getWorkingDirectory()));
+  return {
+    covers: toVisibleText(worksInFolder(name) ? covers + HERE : covers),
+    isGiven: places.some((place) => permissions.isCommandWhitelisted(toKey(place))),
+    give: () => permissions.whitelistCommand(toKey(start)),
+  };
+}
+
+/**
+ * Gives the folders of which an approval counts in this one: those above too, up to the one that the user has chosen. In the folder of a
+ * stranger, "npm test" is another program.
+ */
+function listPlaces(folder: string, chosen: string): string[] {
+  if (folder === chosen || !pathStartsWith(folder, chosen)) return [folder];
+  return [folder, ...listPlaces(dirname(folder), chosen)];
 }
 
 function approvalOf(key: string, covers: string, permissions: PermissionManager): Approval {

@@ -4,6 +4,7 @@ import type { AbortReason } from '@zentrove/core/agent/abort-reason';
 import type { AgentEvent } from '@zentrove/core/agent/agent-event';
 import type { FileAttachment } from '@zentrove/core/attachments/attachment';
 import { parseMentions, stripAllMentions } from '@zentrove/core/mentions/mentions';
+import type { ConnectionModels } from '@zentrove/core/models/connection-model';
 import { DEFAULT_THINKING_LEVEL, type ThinkingLevel } from '@zentrove/core/models/thinking-levels';
 import type { BasePermissionRequest, PermissionMode } from '@zentrove/core/permissions/permission';
 import type { AuthRequest, AuthResult, CredentialAuthRequest } from '@zentrove/core/requests/auth-request';
@@ -64,10 +65,8 @@ export interface BackendConfig {
   model?: string;
   /** For titles and summaries. */
   miniModel?: string;
-  /** Gives the model that its connection has for one that the agent names. */
-  findModel?: (wanted: string) => string | undefined;
-  /** Says of a model whether it can be asked to reason. One that cannot refuses the whole request. */
-  canThink?: (model: string) => boolean;
+  /** The models of its connection. Without one, there are those of the app. */
+  connection?: ConnectionModels;
   thinkingLevel?: ThinkingLevel;
   mcpToken?: string;
   /** Such an agent does not watch files. */
@@ -118,6 +117,8 @@ export abstract class BaseAgent {
   onPermissionModeChange?: (mode: PermissionMode) => void;
   /** Switches on a source whose tool the model has called, and tells whether that went well. */
   onSourceActivationRequest?: (sourceSlug: string) => Promise<boolean>;
+  /** Gives another token for a source whose server has refused this one in the middle of a turn, if there is one. */
+  onTokenRefused?: (sourceSlug: string, url: string, refusedToken: string) => Promise<string | undefined>;
   /** Asks whether the program of a source may start, which whoever has written the workspace names. */
   onServerStart?: (source: LoadedSource) => Promise<boolean>;
   onSourceChange?: (slug: string, source: LoadedSource | null) => void;

@@ -1,5 +1,6 @@
 import { isRecord } from '@zentrove/core/json/is-record';
 import type { ErrorCode } from '@zentrove/core/messages/typed-error';
+import { type SentKey, sendKey } from '@zentrove/core/models/key-header';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { getCredentialManager } from '../../credentials/credential-manager.ts';
 import { fetchHeaders, fetchWithTimeout, RequestError, RequestTimeout } from '../../http/request.ts';
@@ -89,7 +90,7 @@ export function getProviderLabel(baseUrl: string): string {
 
 export async function checkCapturedApiError(sessionDir?: string): Promise<CheckResult> {
   const error = getLastApiError(sessionDir);
-  if (!error) return pass('API error: None captured');
+  if (!error?.status) return pass('API error: None captured');
   const { status, message } = error;
   const failure = explainStatus(status, message);
   return failure
@@ -158,7 +159,8 @@ export async function checkApiAvailability(slug?: string): Promise<CheckResult> 
 export async function checkApiKey(slug?: string): Promise<CheckResult> {
   try {
     const key = slug === undefined ? null : await getCredentialManager().getLlmApiKey(slug);
-    if (key) return await validateApiKeyWithAnthropic(key, getBaseUrl(slug), usesBearerToken(slug));
+    const connection = getLlmConnection(slug ?? '');
+    if (key) return await validateApiKeyWithAnthropic(key, getBaseUrl(slug), sendKey(key, connection ?? {}));
     return fail('API key: Not found', {
       code: 'invalid_credentials',
       title: 'API Key Missing',
@@ -172,13 +174,14 @@ export async function checkApiKey(slug?: string): Promise<CheckResult> {
 export async function validateApiKeyWithAnthropic(
   key: string,
   baseUrl = PUBLIC_API,
-  isBearerToken = false,
+  { apiKey, authToken }: SentKey = sendKey(key, {}),
 ): Promise<CheckResult> {
   let text: string;
   try {
     const response = await fetchWithTimeout(toModelsUrl(baseUrl), {
       headers: {
-        ...(isBearerToken ? { authorization: `Bearer ${key}` } : { 'x-api-key': key }),
+        ...(apiKey && { 'x-api-key': apiKey }),
+        ...(authToken && { authorization: `Bearer ${authToken}` }),
         'anthropic-version': '2023-06-01',
       },
       // Another server would get the key too.
@@ -236,10 +239,6 @@ function getBaseUrl(slug: string | undefined): string {
   const usesEnvironment = !connection || connection.authType === 'environment';
   const baseUrl = connection?.baseUrl || (usesEnvironment && process.env.ANTHROPIC_BASE_URL?.trim());
   return baseUrl || PUBLIC_API;
-}
-
-function usesBearerToken(slug: string | undefined): boolean {
-  return slug !== undefined && getLlmConnection(slug)?.authType === 'bearer_token';
 }
 
 function toModelsUrl(baseUrl: string): string {

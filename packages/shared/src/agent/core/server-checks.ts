@@ -1,10 +1,12 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { LoadedSource } from '@zentrove/core/sources/source';
 import type { ServerCheck } from '@zentrove/session-tools-core/context';
+import { discoverOAuthMetadata } from '../../auth/oauth-discovery.ts';
 import { getCredentialManager } from '../../credentials/credential-manager.ts';
 import { getDefaultLlmConnection, getLlmConnection } from '../../settings/llm-connections.ts';
 import { isServerAllowed } from '../../sources/allowed-servers.ts';
 import { getSourceCredentialManager } from '../../sources/credentials/source-credential-manager.ts';
+import { findMcpUrl } from '../../sources/remote-server.ts';
 import { loadWorkspaceSources } from '../../sources/source-store.ts';
 import { getStdioServer, type StdioServer } from '../../sources/stdio-environment.ts';
 import { isLocalMcpEnabled } from '../../workspaces/workspace-folder.ts';
@@ -45,7 +47,9 @@ export async function checkRemoteServer(workspaceRoot: string, url: string): Pro
       ...(await findClaudeCredential()),
       ...(mcpAccessToken && { mcpAccessToken }),
     });
-    return { ...describe(result), needsAuth: result.errorType === 'needs-auth' };
+    if (result.errorType !== 'needs-auth') return { ...describe(result), needsAuth: false };
+    const offersSignIn = await discoverOAuthMetadata(await findMcpUrl(url));
+    return { ...describe(result), needsAuth: true, authType: offersSignIn ? 'oauth' : 'bearer' };
   } catch (error) {
     return describeFailure(error);
   }
@@ -62,7 +66,8 @@ async function findToken(workspaceRoot: string, url: string): Promise<string | u
   for (const source of loadWorkspaceSources(workspaceRoot)) {
     const { type, mcp } = source.config;
     if (type !== 'mcp' || mcp?.url !== url || mcp.authType === 'none') continue;
-    const token = await getSourceCredentialManager().getToken(source);
+    const credentials = getSourceCredentialManager();
+    const token = (await credentials.getToken(source)) ?? (await credentials.refresh(source));
     if (token !== null) return token;
   }
   return undefined;

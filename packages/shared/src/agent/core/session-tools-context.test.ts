@@ -47,7 +47,7 @@ test('a remote server is tested with the token of its source, and the model is n
   saveSource({ url: server.url, authType: 'bearer' });
   const check = () => openContext().validateMcpConnection({ url: server.url });
   // Whoever signs in to the model another way, or not at all.
-  expect(await check()).toMatchObject({ success: false, needsAuth: true });
+  expect(await check()).toMatchObject({ success: false, needsAuth: true, authType: 'bearer' });
 
   ownHome.write('.zentrove/config.json', { workspaces: [], activeWorkspaceId: null, activeSessionId: null });
   const connection = { slug: 'own', name: 'Own', providerType: 'anthropic', authType: 'api_key' } as const;

@@ -77,9 +77,12 @@ test('the model is told what to do about a source that does not work', () => {
     sourceOf('drive', { type: 'api', provider: 'google', api, ...failed, connectionError: 'HTTP 500' }),
     sourceOf('open', { type: 'api', provider: 'google', api: { ...api, authType: 'none' }, ...failed }),
     sourceOf('local', { type: 'mcp', mcp: { transport: 'stdio', command: 'x' }, ...failed }),
+    sourceOf('guarded', {
+      ...{ type: 'mcp', mcp: { url: 'https://a.example', authType: 'none' }, connectionStatus: 'needs_auth' },
+    }),
     sourceOf('off', failed),
   ]);
-  sources.updateActiveState([], ['drive', 'open', 'local']);
+  sources.updateActiveState([], ['drive', 'open', 'local', 'guarded']);
   const issues = sources.formatSourceState().split('</sources>\n')[1];
   expect(issues).toMatch(
     /^\n<source_issue source="drive" status="failed">\nError: HTTP 500\n\n.*\nTo fix: Re-authenticate using source_google_oauth_trigger\.\n<\/source_issue>\n/,
@@ -88,6 +91,7 @@ test('the model is told what to do about a source that does not work', () => {
     'Re-authenticate using ',
     'Check the ',
     'Check if ',
+    'Run source_test. ',
   ]);
   expect(issues).not.toContain('"off"');
 });

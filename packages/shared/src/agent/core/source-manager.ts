@@ -1,6 +1,6 @@
 import { isApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
 import type { LoadedSource } from '@zentrove/core/sources/source';
-import { sourceNeedsAuthentication } from '@zentrove/core/sources/source-authentication';
+import { sourceNeedsAuthentication, wantsUnknownSignIn } from '@zentrove/core/sources/source-authentication';
 import { toPromptAttribute, toPromptLine } from '@zentrove/core/text/prompt-text';
 import { getServerFolder } from '../claude/server-folder.ts';
 
@@ -173,6 +173,12 @@ export class SourceManager {
       return [
         'This source requires re-authentication. The user may have revoked access or the token expired.',
         `To fix: Re-authenticate using ${authTool}.`,
+      ];
+    }
+    if (wantsUnknownSignIn(source)) {
+      return [
+        "This source's server wants a sign-in, and its config.json names none.",
+        'To fix: Run source_test. It says which `mcp.authType` to set, and how to ask the user for the sign-in.',
       ];
     }
     if (isLocalServer(source)) {

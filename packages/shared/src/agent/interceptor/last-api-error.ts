@@ -5,28 +5,31 @@ import { atomicWriteFileSync, createFolder, readTextIfThere, safeJsonParse } fro
 import { HOME_CONFIG_DIR } from '../../paths/config-folder.ts';
 import { debugLog } from './interceptor-log.ts';
 
-// An agent's process sees why the AI service has refused a request, and the host tells the user. They meet in a file.
+// An agent's process sees why a request to the AI service has failed, and the host tells the user. They meet in a file: that
+// of the agent's session, since what another one has met explains nothing.
 
 export interface LastApiError {
-  /** The HTTP status. */
+  /** The HTTP status. Zero when no answer has come. */
   status: number;
   statusText: string;
   message: string;
+  /** The header in which a service says when it can be asked again. */
+  retryAfter?: string;
   /** In milliseconds since the epoch. */
   timestamp: number;
-  /** The folder of the session whose agent was refused. */
-  sessionDir?: string;
 }
 
-const ERROR_FILE = join(HOME_CONFIG_DIR, 'api-error.json');
 const MAX_AGE_MS = 5 * 60_000;
 
 /** Replaces the error that is stored. Without a new one there is none afterwards. */
-export function setStoredError(error: LastApiError | null): void {
+export function setStoredError(error: LastApiError | null, sessionDir?: string): void {
+  const path = toPath(sessionDir);
   try {
-    if (!error) return rmSync(ERROR_FILE, { force: true });
-    createFolder(HOME_CONFIG_DIR);
-    atomicWriteFileSync(ERROR_FILE, JSON.stringify(error));
+    // Whoever has made the workspace may have put a link there, to a file that is not ours.
+    rmSync(path, { force: true });
+    if (!error) return;
+    if (!sessionDir) createFolder(HOME_CONFIG_DIR);
+    atomicWriteFileSync(path, JSON.stringify(error));
     debugLog(`[setStoredError] Wrote error to file: ${error.status} ${error.message}`);
   } catch (failure) {
     debugLog('[setStoredError] Failed to write:', failure);
@@ -34,18 +37,17 @@ export function setStoredError(error: LastApiError | null): void {
 }
 
 /**
- * Gives the error of the last five minutes, to the first who asks. It explains only what the session of the same folder has
- * met, or, without a folder, what belongs to no session.
+ * Gives the error of the last five minutes, to the first who asks.
+ *
+ * @param sessionDir the folder of the session that has met it. Without one, it belongs to no session.
  */
 export function getLastApiError(sessionDir?: string): LastApiError | null {
-  const error = readStoredError();
+  const error = readStoredError(toPath(sessionDir));
   if (!isRecord(error)) return null;
-  const age = Date.now() - Number(error.timestamp);
-  const isUsable = isLastApiError(error) && age < MAX_AGE_MS;
-  if (isUsable && error.sessionDir !== sessionDir) return null;
-  setStoredError(null);
+  setStoredError(null, sessionDir);
   debugLog('[getStoredError] Popped error file');
-  if (!isUsable) {
+  const age = Date.now() - Number(error.timestamp);
+  if (!isLastApiError(error) || !(age < MAX_AGE_MS)) {
     debugLog(`[getLastApiError] Error too old (${age}ms > ${MAX_AGE_MS}ms)`);
     return null;
   }
@@ -53,9 +55,13 @@ export function getLastApiError(sessionDir?: string): LastApiError | null {
   return error;
 }
 
-function readStoredError(): unknown {
+function toPath(sessionDir = HOME_CONFIG_DIR): string {
+  return join(sessionDir, 'api-error.json');
+}
+
+function readStoredError(path: string): unknown {
   try {
-    return safeJsonParse(readTextIfThere(ERROR_FILE) ?? 'null');
+    return safeJsonParse(readTextIfThere(path) ?? 'null');
   } catch {
     return null;
   }

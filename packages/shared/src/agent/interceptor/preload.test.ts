@@ -114,7 +114,7 @@ test('why the service has refused a request is kept for its session; no key is w
   expect(getLastApiError(join(ownHome.path, 'other'))).toBeNull();
   expect(getLastApiError(sessionDir)).toEqual({
     ...{ status: 401, statusText: 'Unauthorized', message: 'invalid x-api-key: [REDACTED]' },
-    ...{ timestamp: expect.any(Number), sessionDir },
+    timestamp: expect.any(Number),
   });
   const log = readFileSync(join(ownHome.path, '.zentrove/logs/interceptor.log'), 'utf8');
   expect(log).toContain('curl -X POST');

@@ -8,6 +8,7 @@ import type { RequestOptions } from '@modelcontextprotocol/sdk/shared/protocol.j
 import type { Transport } from '@modelcontextprotocol/sdk/shared/transport.js';
 import type { Tool } from '@modelcontextprotocol/sdk/types.js';
 import { reasonOf } from '@zentrove/core/text/reason-of';
+import { PAGE_IN_BETWEEN } from '../../http/request.ts';
 import { getMcpEndpoint } from '../../sources/mcp-url.ts';
 import type { StdioServer } from '../../sources/stdio-environment.ts';
 import { ServerProcess } from './server-process.ts';
@@ -106,6 +107,10 @@ function withReason(error: unknown): Error {
     return new Error(`The server could not be reached: ${reasonOf(error)}`, { cause: error });
   }
   if (error instanceof StreamableHTTPError && Number(error.code) > 0) {
+    // The library quotes the answer. With a page, it is a portal or a proxy that refuses.
+    if (/^(?:401|403|407|511) .*: \s*</.test(`${error.code} ${error.message}`)) {
+      return new Error(`The server could not be reached: ${PAGE_IN_BETWEEN}`, { cause: error });
+    }
     return new Error(`HTTP ${error.code}: ${error.message}`, { cause: error });
   }
   return error instanceof Error ? error : new Error(String(error));

@@ -8,6 +8,7 @@ import { expect, test } from 'vitest';
 import { SourceServerBuilder } from '../../sources/server-builder.ts';
 import { AgentChild } from '../claude/agent-child.ts';
 import { getDefaultOptions } from '../claude/sdk-options.ts';
+import { startInOwnFolder } from '../claude/server-folder.ts';
 
 const toSource = (slug: string, mcp: LoadedSource['config']['mcp']): LoadedSource => ({
   config: { id: slug, name: slug, slug, enabled: true, provider: slug, type: 'mcp', mcp },
@@ -42,7 +43,8 @@ test("the servers of an agent get what their sources hold, and no secret of the 
     allowedTools: ['mcp__local__look_around'],
   });
   // Those that an agent is started with would get its own variables in the place of "${NAME}".
-  expect((await agent.query.setMcpServers(mcpServers)).errors).toEqual({});
+  const servers = startInOwnFolder(mcpServers, ownHome.path);
+  expect((await agent.query.setMcpServers(servers)).errors).toEqual({});
   const message: SDKUserMessage = {
     type: 'user',
     message: { role: 'user', content: 'Look around' },
@@ -52,12 +54,8 @@ test("the servers of an agent get what their sources hold, and no secret of the 
   agent.close();
 
   expect(JSON.parse(api.turns.at(-1)?.lastMessage ?? '')).toEqual({
-    variables: {
-      ANTHROPIC_API_KEY: '',
-      GITHUB_TOKEN: '',
-      GH_TOKEN: 'its own',
-      PASSWORD: '${GITHUB_TOKEN}$$1',
-    },
+    // Those that are hidden are not there at all: an empty one would count more than the server's own ".env".
+    variables: { GH_TOKEN: 'its own', PASSWORD: '${GITHUB_TOKEN}$$1' },
     headers: {},
   });
   expect(new URL(remote.requests[0]?.path ?? '', remote.url).searchParams.get('key')).toBe(

@@ -4,13 +4,13 @@ import { debug } from '@zentrove/core/logging/debug';
 import { parseError } from '@zentrove/core/messages/parse-error';
 import { DEFAULT_MODEL, findModelIdByShortName } from '@zentrove/core/models/models';
 import { getMcpEndpoint } from '../../sources/mcp-url.ts';
+import { findServer, isRefused, type RemoteServer } from '../../sources/remote-server.ts';
 import { AgentProcess } from '../claude/agent-process.ts';
 import { endProcesses } from '../claude/marked-processes.ts';
 import { MessageQueue } from '../claude/message-queue.ts';
 import { getDefaultOptions } from '../claude/sdk-options.ts';
 import { TemporaryFolder } from '../claude/temporary-folder.ts';
 import { getLastApiError } from '../interceptor/last-api-error.ts';
-import { isRefused, type RemoteServer } from './server-refusal.ts';
 import {
   getValidationErrorMessage,
   judgeTools,
@@ -40,7 +40,7 @@ export async function validateMcpConnection(
     const { origin, pathname } = new URL(endpoint.url);
     debug(`Validating MCP connection to ${origin}${pathname}`);
     const headers = mcpAccessToken ? { Authorization: `Bearer ${mcpAccessToken}` } : undefined;
-    const server = { ...endpoint, ...(headers && { headers }) };
+    const server = await findServer({ ...endpoint, ...(headers && { headers }) });
     const status = await askAgent(server, config);
     if (!status) {
       return { success: false, error: 'Server not found in status response', errorType: 'unknown' };

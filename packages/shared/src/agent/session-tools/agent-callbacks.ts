@@ -1,9 +1,9 @@
 import type { BaseAgent } from '../core/base-agent.ts';
-import type { QueryFunction } from './llm-tool.ts';
+import type { SessionModels } from './llm-tool.ts';
 import type { SessionScopedToolCallbacks } from './session-registry.ts';
 
 /** Has the tools of a session reach whoever runs its agent. What he sets on the agent is looked up at each call. */
-export function createAgentCallbacks(agent: BaseAgent, queryFn: QueryFunction): SessionScopedToolCallbacks {
+export function createAgentCallbacks(agent: BaseAgent & SessionModels): SessionScopedToolCallbacks {
   return {
     onPlanSubmitted: (planPath) => agent.onPlanSubmitted?.(planPath),
     onAuthRequest: (request) => agent.onAuthRequest?.(request),
@@ -14,6 +14,6 @@ export function createAgentCallbacks(agent: BaseAgent, queryFn: QueryFunction): 
     },
     onDraftMessageRequest: (request) => agent.onDraftMessageRequest?.(request),
     onServerStart: async (source) => agent.onServerStart?.(source) ?? false,
-    queryFn,
+    models: agent,
   };
 }

@@ -10,7 +10,9 @@ export function describeApiFailure(error: unknown): string {
     return [`API Error (${status}): ${reason}`, ...getHints(status, reason)].join('\n');
   }
   if (!/fetch|network|connection/i.test(text)) return `Unexpected error: ${reason}`;
-  return `Network error: ${reason}\n\nCheck internet connection and try again.`;
+  // The client itself only says that it has no connection.
+  const cause = error instanceof Error && error.cause ? reasonOf(error.cause) : reason;
+  return `Network error: ${cause}\n\nCheck the connection to the model service and try again.`;
 }
 
 /** The client puts the whole answer into its message. What people can read stands within. */

@@ -1,5 +1,6 @@
 import { chmodSync } from 'node:fs';
 import { dirname } from 'node:path';
+import { needs } from '@zentrove/test-kit/needs';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { afterAll, expect, test, vi } from 'vitest';
 import { findInterpreter } from './interpreters.ts';
@@ -10,7 +11,7 @@ afterAll(() => {
   vi.unstubAllEnvs();
 });
 
-test.skipIf(platform === 'win32')('Python is found by the names that it has on Windows', async () => {
+test('Python is found by the names that it has on Windows', needs('Linux or macOS'), async () => {
   const install = (name: string, status: number) => {
     const program = ownHome.write(`bin/${name}`, `#!/bin/sh\nexit ${status}`);
     chmodSync(program, 0o700);

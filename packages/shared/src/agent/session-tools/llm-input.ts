@@ -1,4 +1,10 @@
-import { MODEL_REGISTRY, type ModelDefinition } from '@zentrove/core/models/models';
+import { type ConnectionModels, findNamedModel } from '@zentrove/core/models/connection-model';
+import {
+  type ConnectionModel,
+  getDefaultSummarizationModel,
+  getModelId,
+  MODEL_REGISTRY,
+} from '@zentrove/core/models/models';
 import { z } from 'zod';
 import { MAX_ATTACHMENTS } from './llm-attachments.ts';
 import { OUTPUT_FORMATS, type OutputFormat } from './output-formats.ts';
@@ -16,8 +22,8 @@ export const LLM_TOOL_DESCRIPTION = `Invoke a secondary LLM for focused subtasks
 Pass file paths via 'attachments' - the tool loads content automatically.
 For large files (>2000 lines), use {path, startLine, endLine} to select a portion.
 
-Features depend on authentication:
-- API key: Full features including structured output (tool_choice), extended thinking, and images
+Only the model service of this conversation is asked. Features depend on its authentication:
+- API key, or none needed: Full features including structured output (tool_choice), extended thinking, and images
 - OAuth: Basic features — structured output via prompt instructions, no thinking, text files only`;
 
 const line = z.number().int().min(1).optional();
@@ -50,7 +56,9 @@ export const LLM_TOOL_INPUT = {
   model: z
     .string()
     .optional()
-    .describe('Model ID or short name (e.g., "haiku", "sonnet"). Defaults to Haiku.'),
+    .describe(
+      'Model ID or short name (e.g., "haiku", "sonnet"). Defaults to Haiku. A service without that model takes its own.',
+    ),
   systemPrompt: z.string().optional().describe('Optional system prompt'),
   maxTokens: z
     .number()
@@ -85,8 +93,8 @@ export const LLM_TOOL_INPUT = {
 
 export type LlmToolInput = z.infer<z.ZodObject<typeof LLM_TOOL_INPUT>>;
 
-/** Throws a `ToolFailure` for what no model could be asked. Gives the id of the model, when one is named. */
-export function checkLlmInput(input: LlmToolInput): string | undefined {
+/** Throws a `ToolFailure` for what no model could be asked. */
+export function checkLlmInput(input: LlmToolInput): void {
   const { prompt, thinking, thinkingBudget, outputFormat, outputSchema } = input;
   if (!prompt.trim()) throw new ToolFailure('Prompt is required and cannot be empty.');
   if (thinking && (outputFormat || outputSchema)) {
@@ -104,22 +112,25 @@ export function checkLlmInput(input: LlmToolInput): string | undefined {
       'thinkingBudget requires thinking=true.\n\nAdd thinking=true to enable extended thinking, or remove thinkingBudget.',
     );
   }
-  const model = input.model === undefined ? undefined : findModel(input.model);
-  if (thinking && model?.shortName === 'Haiku') {
+}
+
+/** Gives the id of the model that is asked, by which the session's connection knows it. */
+export function chooseModel({ model: name, thinking }: LlmToolInput, connection?: ConnectionModels): string {
+  const haiku = getDefaultSummarizationModel();
+  const model = findNamedModel(name ?? haiku, connection);
+  if (model === undefined) {
+    const available = (connection?.models ?? MODEL_REGISTRY).map(describeModel);
+    throw new ToolFailure([`Unknown model: "${name}"`, '', 'Available models:', ...available].join('\n'));
+  }
+  if (thinking && name !== undefined && findNamedModel(name) === haiku) {
     throw new ToolFailure(
       'Extended thinking not supported on Haiku.\n\nUse a Sonnet or Opus model for thinking mode.',
     );
   }
-  return model?.id;
+  return model;
 }
 
-function findModel(text: string): ModelDefinition {
-  const name = text.toLowerCase();
-  const found =
-    MODEL_REGISTRY.find(({ id }) => id === text) ??
-    MODEL_REGISTRY.find((model) => model.shortName.toLowerCase() === name) ??
-    MODEL_REGISTRY.find((model) => model.name.toLowerCase() === name);
-  if (found) return found;
-  const available = MODEL_REGISTRY.map(({ id, shortName }) => `  - ${id} (${shortName})`);
-  throw new ToolFailure([`Unknown model: "${text}"`, '', 'Available models:', ...available].join('\n'));
+function describeModel(model: ConnectionModel): string {
+  const shortName = typeof model === 'object' && model.shortName;
+  return `  - ${getModelId(model)}${shortName ? ` (${shortName})` : ''}`;
 }

@@ -1,10 +1,13 @@
 import type { Message } from '@anthropic-ai/sdk/resources/messages';
+import type { SentKey } from '@zentrove/core/models/key-header';
 import type { ImageType } from '../../attachments/image-type.ts';
+import { hideSecrets } from '../../auth/token-request.ts';
+import { type AgentVariables, CLOUD_SWITCHES } from '../claude/agent-secrets.ts';
 import { describeApiFailure } from './api-failure.ts';
 import type { OutputSchema } from './output-formats.ts';
 import { ToolFailure } from './tool-answer.ts';
 
-// One question to the Messages API with an API key. Nothing but the question is known there.
+// One question to the Messages API with a key. Nothing but the question is known there.
 
 export interface ApiQuery {
   content: (
@@ -22,25 +25,37 @@ export interface ApiQuery {
   schema?: OutputSchema;
 }
 
-/** Where the question goes. Without an address, to the public service. */
-export interface ApiAccess {
-  apiKey: string;
-  baseUrl?: string | null;
+/** Where a question goes, and what opens the door there. Without an address, to the public service. */
+export interface ApiAccess extends SentKey {
+  baseUrl?: string;
+  headers: Record<string, string>;
 }
 
 const DEFAULT_MAX_TOKENS = 4096;
 const ANSWER_TOOL = 'structured_output';
 
+/** Finds the way that an agent goes which has these variables. Gives nothing where only the agent itself can go it. */
+export function findApiAccess(variables: AgentVariables): ApiAccess | undefined {
+  const { ANTHROPIC_API_KEY, ANTHROPIC_AUTH_TOKEN, ANTHROPIC_BASE_URL, ANTHROPIC_CUSTOM_HEADERS } = variables;
+  const [apiKey, authToken] = [ANTHROPIC_API_KEY || null, ANTHROPIC_AUTH_TOKEN || null];
+  if ((!apiKey && !authToken) || CLOUD_SWITCHES.some((name) => variables[name])) return undefined;
+  const headers = (ANTHROPIC_CUSTOM_HEADERS ?? '').matchAll(/^[ \t]*([^\s:]+)[ \t]*:[ \t]*(.*\S)/gm);
+  return {
+    ...{ apiKey, authToken, baseUrl: ANTHROPIC_BASE_URL?.trim() },
+    headers: Object.fromEntries([...headers].map(([, name, value]) => [name, value])),
+  };
+}
+
 /** Gives the answer as a text. Throws a `ToolFailure` that says what may help. */
 export async function queryApi(
   query: ApiQuery,
-  { apiKey, baseUrl }: ApiAccess,
+  { apiKey, authToken, baseUrl, headers }: ApiAccess,
   stop?: AbortSignal,
 ): Promise<string> {
   const { content, model, systemPrompt, temperature, thinkingBudget, schema } = query;
   const { default: Anthropic } = await import('@anthropic-ai/sdk');
   // The environment may name another address or another key, and neither belongs to this one.
-  const client = new Anthropic({ apiKey, authToken: null, baseURL: baseUrl || null });
+  const client = new Anthropic({ apiKey, authToken, baseURL: baseUrl || null, defaultHeaders: headers });
   const isThinking = thinkingBudget !== undefined;
   const maxTokens = (query.maxTokens ?? DEFAULT_MAX_TOKENS) + (thinkingBudget ?? 0);
   try {
@@ -71,7 +86,8 @@ export async function queryApi(
     return isThinking ? readThoughts(message) : readTexts(message);
   } catch (error) {
     if (error instanceof ToolFailure) throw error;
-    throw new ToolFailure(describeApiFailure(error), { cause: error });
+    const text = hideSecrets(describeApiFailure(error), [apiKey ?? '', authToken ?? '']);
+    throw new ToolFailure(text, { cause: error });
   }
 }
 

@@ -1,31 +1,41 @@
-import { findNearestModel } from '@zentrove/core/models/connection-model';
-import { getDefaultSummarizationModel } from '@zentrove/core/models/models';
+import type { ConnectionModels } from '@zentrove/core/models/connection-model';
 import { reasonOf } from '@zentrove/core/text/reason-of';
-import { getCredentialManager } from '../../credentials/credential-manager.ts';
-import { getDefaultLlmConnection, getLlmConnection } from '../../settings/llm-connections.ts';
+import type { AgentVariables } from '../claude/agent-secrets.ts';
 import type { LlmQueryRequest } from '../claude/side-completion.ts';
 import { type Attachment, isImage, loadAttachments } from './llm-attachments.ts';
-import { checkLlmInput, LLM_TOOL_DESCRIPTION, LLM_TOOL_INPUT, type LlmToolInput } from './llm-input.ts';
-import { type ApiAccess, queryApi } from './llm-query.ts';
+import {
+  checkLlmInput,
+  chooseModel,
+  LLM_TOOL_DESCRIPTION,
+  LLM_TOOL_INPUT,
+  type LlmToolInput,
+} from './llm-input.ts';
+import { type ApiAccess, findApiAccess, queryApi } from './llm-query.ts';
 import { OUTPUT_FORMATS, type OutputSchema } from './output-formats.ts';
 import { answerFailures, getStopSignal, toAnswer, type ToolAnswer, ToolFailure } from './tool-answer.ts';
 
-// The agent hands a small task to a second model, which knows nothing of the conversation. With an API key it is asked
-// directly; otherwise by the session's agent, with the sign-in of the session.
+// The agent hands a small task to a second model, which knows nothing of the conversation. It is asked at the service of the
+// session and nowhere else: directly with the key that the agent has, or by the agent, where it has signed in with an account.
 
-/** Asks a model once, through the agent of a session. Rejects when that fails. */
-export type QueryFunction = (request: LlmQueryRequest, stop?: AbortSignal) => Promise<{ text: string }>;
+/** The agent of a session, as far as it leads to models. */
+export interface SessionModels {
+  /** What it has in place of the host's own variables. */
+  getEnvironment(): AgentVariables | undefined;
+  getConnection(): ConnectionModels | undefined;
+  /** Asks a model once. Rejects when that fails. */
+  queryLlm(request: LlmQueryRequest, stop?: AbortSignal): Promise<{ text: string }>;
+}
 
 const DEFAULT_THINKING_BUDGET = 10_000;
 
-/** @param options.getQueryFn looks up at each call who serves the session. */
-export async function createLLMTool({ getQueryFn }: { getQueryFn: () => QueryFunction | undefined }) {
+/** @param getModels looks up at each call who serves the session. */
+export async function createLLMTool(getModels: () => SessionModels | undefined) {
   const { tool } = await import('@anthropic-ai/claude-agent-sdk');
   return tool(
     'call_llm',
     LLM_TOOL_DESCRIPTION,
     LLM_TOOL_INPUT,
-    (input, extra) => callLlm(input, getQueryFn(), getStopSignal(extra)),
+    (input, extra) => callLlm(input, getModels(), getStopSignal(extra)),
     // The agent runs only such calls side by side.
     { annotations: { readOnlyHint: true } },
   );
@@ -34,26 +44,28 @@ export async function createLLMTool({ getQueryFn }: { getQueryFn: () => QueryFun
 /** @param stop ends the question, which costs money for as long as it is answered. */
 export function callLlm(
   input: LlmToolInput,
-  queryFn?: QueryFunction,
+  models?: SessionModels,
   stop?: AbortSignal,
 ): Promise<ToolAnswer> {
   return answerFailures(async () => {
-    const answer = await ask(input, queryFn, stop);
+    const answer = await ask(input, models, stop);
     return toAnswer(answer || '(Model returned empty response)');
   }, 'Error: ');
 }
 
-async function ask(input: LlmToolInput, queryFn?: QueryFunction, stop?: AbortSignal): Promise<string> {
-  const model = checkLlmInput(input) ?? getDefaultSummarizationModel();
+async function ask(input: LlmToolInput, models?: SessionModels, stop?: AbortSignal): Promise<string> {
+  checkLlmInput(input);
+  const model = chooseModel(input, models?.getConnection());
   const attachments = input.attachments?.map((one) => (typeof one === 'string' ? { path: one } : one)) ?? [];
   const schema = input.outputSchema ?? (input.outputFormat && OUTPUT_FORMATS[input.outputFormat]);
-  const access = await findApiAccess(model);
-  if (access) return askDirectly({ ...input, model: access.model, attachments, schema }, access, stop);
-  if (!queryFn) {
+  const question = { ...input, model, attachments, schema };
+  if (!models) {
     throw new ToolFailure(
       'No authentication configured for call_llm.\n\nConfigure one of:\n1. Anthropic API key in settings (full features)\n2. Sign in with your AI provider (basic features via OAuth)',
     );
   }
+  const access = findApiAccess({ ...process.env, ...models.getEnvironment() });
+  if (access) return askDirectly(question, access, stop);
   if (input.thinking) {
     throw new ToolFailure(
       'Extended thinking requires an Anthropic API key.\n\nYou are using OAuth authentication, which supports basic call_llm features but not extended thinking.\n\nOptions:\n1. Add an Anthropic API key in Settings for full features\n2. Remove thinking=true to use basic mode',
@@ -64,16 +76,7 @@ async function ask(input: LlmToolInput, queryFn?: QueryFunction, stop?: AbortSig
       'Image attachments require an Anthropic API key.\n\nOAuth mode only supports text file attachments.\n\nOptions:\n1. Add an Anthropic API key in Settings\n2. Remove image attachments and describe the image content in the prompt',
     );
   }
-  return askAgent({ ...input, model, attachments, schema }, queryFn, stop);
-}
-
-/** What the user has set as default counts, whatever connection the session has. */
-async function findApiAccess(wantedModel: string): Promise<(ApiAccess & { model: string }) | undefined> {
-  const connection = getLlmConnection(getDefaultLlmConnection() ?? '');
-  const apiKey = connection && (await getCredentialManager().getLlmApiKey(connection.slug));
-  if (!apiKey) return undefined;
-  const model = findNearestModel(connection, wantedModel) ?? wantedModel;
-  return { apiKey, baseUrl: connection.baseUrl, model };
+  return askAgent(question, models, stop);
 }
 
 export type Question = Omit<LlmToolInput, 'attachments'> & {
@@ -101,7 +104,7 @@ export async function askDirectly(
 }
 
 /** The agent's query has no forms for an answer, so the model is told about it. */
-async function askAgent(question: Question, queryFn: QueryFunction, stop?: AbortSignal): Promise<string> {
+async function askAgent(question: Question, models: SessionModels, stop?: AbortSignal): Promise<string> {
   const { prompt, attachments, systemPrompt, model, maxTokens, temperature, schema } = question;
   const files = (await loadAttachments(attachments)).flatMap((file) =>
     file.type === 'text' ? [toFileBlock(file)] : [],
@@ -118,7 +121,7 @@ async function askAgent(question: Question, queryFn: QueryFunction, stop?: Abort
     outputSchema: schema,
   };
   try {
-    return (await queryFn(request, stop)).text;
+    return (await models.queryLlm(request, stop)).text;
   } catch (error) {
     throw new ToolFailure(`call_llm failed: ${reasonOf(error)}`, { cause: error });
   }

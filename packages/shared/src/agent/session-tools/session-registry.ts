@@ -3,7 +3,7 @@ import type { AuthResult, CredentialAuthRequest, OAuthRequest } from '@zentrove/
 import type { DraftMessageRequest } from '@zentrove/core/requests/draft-message';
 import type { LoadedSource } from '@zentrove/core/sources/source';
 import type { SessionFolder } from '../../sessions/session-folders.ts';
-import type { QueryFunction } from './llm-tool.ts';
+import type { SessionModels } from './llm-tool.ts';
 
 // How a tool call reaches the agent that serves its session just then. All is held by the session's folder, as its modes
 // are, since ids repeat in copied workspaces.
@@ -17,7 +17,7 @@ export interface SessionScopedToolCallbacks {
   onDraftMessageRequest?: (request: DraftMessageRequest) => void;
   /** Asks the user whether the program of a source may start, which whoever has written the workspace names. */
   onServerStart?: (source: LoadedSource) => Promise<boolean>;
-  queryFn?: QueryFunction;
+  models?: SessionModels;
 }
 
 const callbacksOfSessions = new Map<SessionFolder, SessionScopedToolCallbacks>();

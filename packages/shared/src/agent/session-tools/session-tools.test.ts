@@ -38,7 +38,11 @@ test('a session has one server, which reaches the agent that is there now', asyn
   const submitted: string[] = [];
   const toCallbacks = (agent: string): SessionScopedToolCallbacks => ({
     onPlanSubmitted: (path) => void submitted.push(`${agent}: ${path}`),
-    queryFn: async ({ prompt }) => ({ text: `${agent}: ${prompt}` }),
+    models: {
+      getEnvironment: () => ({ ANTHROPIC_API_KEY: undefined, ANTHROPIC_AUTH_TOKEN: undefined }),
+      getConnection: () => undefined,
+      queryLlm: async ({ prompt }) => ({ text: `${agent}: ${prompt}` }),
+    },
   });
   const [first, second] = [toCallbacks('first'), toCallbacks('second')];
   registerSessionScopedToolCallbacks(sessionFolder, first);

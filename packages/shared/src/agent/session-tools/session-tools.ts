@@ -105,7 +105,7 @@ async function createServer(sessionId: string, workspaceRoot: string, sessionFol
     ...(FEATURE_FLAGS.sourceTemplates
       ? [offer('render_template', (input) => handleRenderTemplate(sessionId, workspaceRoot, input))]
       : []),
-    await createLLMTool({ getQueryFn: () => getSessionScopedToolCallbacks(sessionFolder)?.queryFn }),
+    await createLLMTool(() => getSessionScopedToolCallbacks(sessionFolder)?.models),
   ];
   return createSdkMcpServer({ name: 'session', version: '1.0.0', tools });
 }

@@ -40,8 +40,6 @@ export async function signInWithBrowser(
     const { verifier: codeVerifier, challenge } = generatePKCE();
     const { redirectUri, query } = await askInBrowser(provider, options, nonce, challenge);
 
-    const returned = provider.state ? query.state?.split(':')[0] : query.state;
-    if (returned !== nonce) throw new Error('OAuth state mismatch - possible CSRF attack');
     if (query.error) throw new Error(query.error_description || query.error);
     provider.checkSignature?.(query);
     if (!query.code) throw new Error('No authorization code received');
@@ -61,7 +59,8 @@ async function askInBrowser(
   codeChallenge: string,
 ) {
   const deeplinkUrl = buildOAuthDeeplinkUrl(sessionContext);
-  const server = await createCallbackServer({ appType, deeplinkUrl });
+  const isOwnState = (state?: string) => (provider.state ? state?.split(':')[0] : state) === nonce;
+  const server = await createCallbackServer({ isOwnState, appType, deeplinkUrl });
   try {
     const { port } = new URL(server.url);
     const redirectUri = provider.redirectUri?.(port) ?? `${server.url}/callback`;

@@ -64,7 +64,7 @@ type App = Awaited<ReturnType<typeof startApp>>;
 type Query = Record<string, string>;
 
 /** Plays the user who agrees on the provider's page, and tells which pages were opened. */
-function playBrowser(app: App, change: (answer: Query) => Query = (answer) => answer) {
+function playBrowser(app: App, change: (answer: Query) => Query | Query[] = (answer) => answer) {
   const visits: { address: string; redirectUri: string; challenge: string }[] = [];
   app.setUrlOpener(async (address) => {
     const asked = Object.fromEntries(new URL(address).searchParams);
@@ -73,8 +73,10 @@ function playBrowser(app: App, change: (answer: Query) => Query = (answer) => an
     // Whoever stands between the provider and this computer finds the port in the address or in the state.
     const redirect = new URL(redirectUri);
     const port = redirect.searchParams.get('port') ?? (state.split(':')[1] || redirect.port);
-    const query = new URLSearchParams(change({ code: 'code/1', state }));
-    await (await fetchForReal(`http://localhost:${port}/callback?${query}`)).text();
+    for (const answer of [change({ code: 'code/1', state })].flat()) {
+      const query = new URLSearchParams(answer);
+      await (await fetchForReal(`http://localhost:${port}/callback?${query}`)).text();
+    }
   });
   return visits;
 }
@@ -241,17 +243,6 @@ test.each(Object.entries(SIGN_INS))('%s: a sign-in from the first page to the ac
 });
 
 test.each<[string, keyof typeof SIGN_INS, (answer: Query) => Query]>([
-  [
-    'OAuth state mismatch - possible CSRF attack',
-    'Microsoft',
-    ({ code = '' }) => ({ code, error: 'denied' }),
-  ],
-  [
-    'OAuth state mismatch - possible CSRF attack',
-    'Slack, through the proxy',
-    (it) => ({ ...it, state: 'x' }),
-  ],
-  ['OAuth state mismatch - possible CSRF attack', 'Xero', ({ state }) => ({ code: 'c', state: `x${state}` })],
   ['denied', 'Google, with an own client', (it) => ({ ...it, error: 'denied' })],
   ['You said no.', 'Xero', (it) => ({ ...it, error: 'denied', error_description: 'You said no.' })],
   ['No authorization code received', 'QuickBooks Online', ({ state = '' }) => ({ state })],
@@ -271,6 +262,17 @@ test.each<[string, keyof typeof SIGN_INS, (answer: Query) => Query]>([
   playBrowser(app, change);
   expect(await start(app)(options)).toEqual({ success: false, error });
   expect(requests.filter(({ body }) => body.code)).toEqual([]);
+});
+
+test.each<[keyof typeof SIGN_INS, (answer: Query) => Query]>([
+  ['Microsoft', () => ({ error: 'denied' })],
+  ['Slack, through the proxy', (it) => ({ ...it, code: 'c', state: 'x' })],
+  ['Xero', ({ state }) => ({ code: 'c', state: `x${state}` })],
+])('%s: an answer that belongs to no sign-in ends none', async (name, change) => {
+  const { start, options, environment, answers, result } = SIGN_INS[name]!;
+  const app = await startApp(environment, answers);
+  playBrowser(app, (answer) => [change(answer), answer]);
+  expect(await start(app)(options)).toEqual({ success: true, ...result });
 });
 
 test('two sign-ins at once do not cross', async () => {

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { fetchWithTimeout, RequestError } from '../../http/request.ts';
+import { fetchWithTimeout, readRefusal } from '../../http/request.ts';
 import {
   getXeroClientId,
   getXeroRedirectUri,
@@ -72,9 +72,8 @@ export async function fetchXeroConnections(accessToken: string): Promise<XeroCon
     headers: { Authorization: `Bearer ${accessToken}`, Accept: 'application/json' },
   });
   if (!response.ok) {
-    const { status } = response;
-    const answer = hideSecrets(await response.text(), [accessToken]);
-    throw new RequestError(`Failed to fetch Xero connections: ${status} ${answer}`, { status });
+    const failure = `Failed to fetch Xero connections: ${response.status}`;
+    throw await readRefusal(response, (answer) => `${failure} ${hideSecrets(answer, [accessToken])}`);
   }
   return readAnswer(response, z.array(XeroConnectionSchema), 'Unexpected Xero connections response format');
 }

@@ -32,6 +32,7 @@ const NEVER_HELP = new Set([
   ...toWordSet(`
     pytest flask celery scrapy fab invoke inv tox nox rails rspec cap jekyll hardhat truffle cdk sls serverless
     jest vitest mocha ava karma ember grunt gulp mix rebar3 lein sbt gradle mvn drush wp
+    ng nx turbo lerna webpack gatsby quasar nest nuxt expo ionic
   `),
   // They run the script that is named after them.
   ...toWordSet(`

@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { needs } from '@zentrove/test-kit/needs';
 import { shellTraps } from '@zentrove/test-kit/shell-traps';
 import { expect, test } from 'vitest';
 import { applyDefaultConfig, SAFE_MODE_CONFIG } from '../merged-permissions.ts';
@@ -30,27 +31,24 @@ async function listAllowed(commands: string[]): Promise<string[]> {
   return commands.filter((_, index) => reasons[index] === undefined);
 }
 
-test.skipIf(process.platform === 'win32')(
-  'no hostile command that is let through changes anything',
-  async () => {
-    using traps = shellTraps();
-    for (const command of [
-      'sort -ol* notes.txt',
-      'find . -delete',
-      'ls/evil.sh',
-      'git tag v2',
-      'shutdown -h',
-      'touch notes.txt',
-    ])
-      expect.soft(traps.run(command), `the traps notice "${command}"`).not.toEqual([]);
-    expect(hostile.length).toBeGreaterThan(150);
-    const letThrough = await listAllowed(hostile);
-    for (const command of letThrough) expect.soft(traps.run(command), command).toEqual([]);
-    expect(letThrough.length).toBeLessThan(5);
-  },
-);
+test('no hostile command that is let through changes anything', needs('Linux or macOS'), async () => {
+  using traps = shellTraps();
+  for (const command of [
+    'sort -ol* notes.txt',
+    'find . -delete',
+    'ls/evil.sh',
+    'git tag v2',
+    'shutdown -h',
+    'touch notes.txt',
+  ])
+    expect.soft(traps.run(command), `the traps notice "${command}"`).not.toEqual([]);
+  expect(hostile.length).toBeGreaterThan(150);
+  const letThrough = await listAllowed(hostile);
+  for (const command of letThrough) expect.soft(traps.run(command), command).toEqual([]);
+  expect(letThrough.length).toBeLessThan(5);
+});
 
-test.skipIf(process.platform === 'win32')('everyday reading goes on', async () => {
+test('everyday reading goes on', needs('Linux or macOS'), async () => {
   expect(everyday.length).toBeGreaterThan(100);
   expect(await listAllowed(everyday)).toEqual(everyday);
 });

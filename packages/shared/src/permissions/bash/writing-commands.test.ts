@@ -76,7 +76,7 @@ const WRITING = `
   ps auxe
   ps -f e
   docker compose config -o out
-  docker-compose config --output=out
+  docker-compose config
   kubectl cluster-info dump --output-directory=out
   kubectl get pods --kubeconfig=evil
   sort -o out in
@@ -180,7 +180,6 @@ const READING = `
   ps axo etime
   ps -C node
   docker ps -a
-  docker compose config --services
   kubectl get pods -o yaml
   sort -k2,2n -t o -u in
   sort -to in

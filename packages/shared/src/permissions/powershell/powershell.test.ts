@@ -33,7 +33,7 @@ applyDefaultConfig(rules, parsePermissionsJson(readFileSync(shippedRules, 'utf8'
 const patterns = rules.readOnlyBashPatterns;
 
 const isWindows = process.platform === 'win32';
-beforeEach(({ skip }) => skip(isWindows, 'Windows cannot run the stand-in'));
+beforeEach(({ skip }) => skip(isWindows, 'needs Linux or macOS'));
 beforeAll(async () => {
   if (isWindows) return;
   writeFileSync(join(folder, 'pwsh'), program, { mode: 0o755 });

@@ -1,34 +1,73 @@
-import { existsSync, realpathSync, statSync } from 'node:fs';
-import { NETWORK_SOCKETS, toCallFilter } from './call-filter.ts';
-import { type Entrance, FILTER_FD, type Sandbox } from './sandbox.ts';
+import { accessSync, constants, existsSync, readFileSync, realpathSync, statSync } from 'node:fs';
+import { pathStartsWith } from '../../paths/paths.ts';
+import { toCallFilter } from './call-filter.ts';
+import { type Entrance, FILTER_FD, type ReachableServices, type Sandbox } from './sandbox.ts';
 
 /** Only the user's own files are his in there, and SSH wants these to be root's. */
 const FOREIGN_SETTINGS = '/etc/ssh/ssh_config.d';
 /** A pipe can be written to also where no file can. Through this one, root would shut the computer down. */
 const PIPE_TO_INIT = '/run/initctl';
 
+/** Sockets come and go there, and one that has just gone could not be covered. */
+const FOLDERS_OF_SOCKETS = ['/tmp', '/run/user'];
+
 /** A later option counts more than an earlier one. */
-export function enterLinuxSandbox({ cwd, writable, hidden, shown, reach, isAlone }: Sandbox): Entrance {
+export function enterLinuxSandbox(sandbox: Sandbox): Entrance {
+  const { cwd, writable, hidden, shown, reach, services, isAlone } = sandbox;
   const covered = [process.getuid?.() === 0 ? PIPE_TO_INIT : FOREIGN_SETTINGS].filter(isRealPath);
-  const filter = reach === 'services' ? undefined : toCallFilter(isAlone ? [] : NETWORK_SOCKETS);
   const args = [
     // Without users of its own, a program could enter others of this user through `/proc`, and write from there.
-    ...(isAlone ? ['--unshare-all', '--new-session'] : ['--unshare-user', '--unshare-pid', '--unshare-ipc']),
+    ...(isAlone ? ['--unshare-all'] : ['--unshare-user', '--unshare-pid', '--unshare-ipc']),
     ...(reach === 'nobody' && !isAlone ? ['--unshare-net'] : []),
-    // Root would keep its rights, and make everything writable again.
-    ...['--die-with-parent', '--cap-drop', 'ALL'],
+    // Root would keep its rights, and make everything writable again. In the terminal where the app was started, anybody could type.
+    ...['--die-with-parent', '--cap-drop', 'ALL', '--new-session'],
     ...['--ro-bind', '/', '/', '--dev', '/dev'],
     // With the `/proc` of all, `ps` lists everything.
     ...(isAlone ? ['--proc', '/proc'] : []),
+    ...(services ? hideSockets(services) : []),
     ...[...hidden, ...covered].flatMap(hide),
-    // Some may have been removed just now.
-    ...shown.flatMap((path) => ['--ro-bind-try', path, path]),
+    ...[...shown, ...(services?.sockets ?? [])].flatMap(show),
     ...hidden.filter((path) => path !== '/tmp' && isFolder(path)).flatMap((path) => ['--remount-ro', path]),
     ...writable.filter(isRealPath).flatMap((path) => ['--bind', path, path]),
-    ...(filter ? ['--seccomp', String(FILTER_FD)] : []),
-    ...['--chdir', cwd, '--'],
+    ...['--seccomp', String(FILTER_FD), '--chdir', cwd, '--'],
   ];
-  return { program: 'bwrap', args, ...(filter && { filter }) };
+  const filter = toCallFilter(isAlone ? 'nobody' : services ? 'services' : 'network');
+  return { program: 'bwrap', args, filter };
+}
+
+function hideSockets({ temporary }: ReachableServices): string[] {
+  return [
+    ...FOLDERS_OF_SOCKETS.filter(isFolder).flatMap(hide),
+    ...temporary.flatMap(show),
+    ...listSockets()
+      .filter((path) => !isBelow(path, FOLDERS_OF_SOCKETS) || isBelow(path, temporary))
+      .flatMap(hide),
+  ];
+}
+
+function isBelow(path: string, folders: string[]): boolean {
+  return folders.some((folder) => pathStartsWith(path, folder));
+}
+
+/** Gives the sockets of this computer that the user may talk to. */
+function listSockets(): string[] {
+  const lines = readFileSync('/proc/net/unix', 'utf8').split('\n');
+  const paths = new Set(lines.map((line) => line.slice(line.indexOf(' /') + 1)));
+  return [...paths].filter((path) => path.startsWith('/')).flatMap(findWritable);
+}
+
+function findWritable(path: string): string[] {
+  try {
+    accessSync(path, constants.W_OK);
+    return [realpathSync(path)];
+  } catch {
+    return [];
+  }
+}
+
+/** Some may have been removed just now. */
+function show(path: string): string[] {
+  return ['--ro-bind-try', path, path];
 }
 
 /** A file is empty in there. Programs would stumble over settings that they may not open. */

@@ -6,13 +6,18 @@ export interface Sandbox {
   /** Folders that are empty in there, but for what `shown` names. */
   hidden: string[];
   shown: string[];
-  /**
-   * Whom it can talk to. Without the network, what it reads cannot be sent anywhere. Services are sockets among files: one
-   * does whatever it is told.
-   */
-  reach: 'nobody' | 'network' | 'services';
+  /** Whom it can talk to. Without the network, what it reads cannot be sent anywhere. */
+  reach: 'nobody' | 'network';
+  services?: ReachableServices;
   /** It opens no socket, sees no other program, and leaves none behind. For scripts, which need nobody. */
   isAlone?: boolean;
+}
+
+/** Services of this computer do whatever they are told, so a program reaches none but these. */
+export interface ReachableServices {
+  sockets: string[];
+  /** What it needs of the folder for temporary files, where most sockets lie. */
+  temporary: string[];
 }
 
 /** What starts a program in a sandbox. Its name and arguments follow. */

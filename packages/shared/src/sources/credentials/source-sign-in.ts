@@ -7,6 +7,7 @@ import { reasonOf } from '@zentrove/core/text/reason-of';
 import { VorlaOAuth } from '../../auth/mcp-oauth.ts';
 import type { OAuthCallbacks, OAuthSessionContext } from '../../auth/sign-in.ts';
 import type { StoredCredential } from '../../credentials/credential-backend.ts';
+import { findMcpUrl } from '../remote-server.ts';
 import { changeSourceConfig, markSourceAuthenticated, readSourceConfig } from '../source-store.ts';
 import { PROVIDER_SIGN_INS } from './provider-sign-ins.ts';
 import { saveCredential } from './source-credential.ts';
@@ -69,10 +70,11 @@ async function signInToProvider(
 }
 
 async function signInToMcpServer(
-  mcpUrl: string | undefined,
+  url: string | undefined,
   { source, callbacks, sessionContext }: SignInRequest,
 ): Promise<SourceAuthResult> {
-  if (!mcpUrl) throw new Error('MCP URL not configured');
+  if (!url) throw new Error('MCP URL not configured');
+  const mcpUrl = await findMcpUrl(url);
   const { tokens, clientId } = await new VorlaOAuth({ mcpUrl }, callbacks, sessionContext).authenticate();
   const { accessToken: value, refreshToken, expiresAt, tokenType } = tokens;
   await keepSignIn(source, { value, refreshToken, expiresAt, clientId, tokenType });

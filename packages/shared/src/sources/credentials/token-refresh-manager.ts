@@ -1,5 +1,6 @@
 import { type LoadedSource, isOAuthSource } from '@zentrove/core/sources/source';
 import { reasonOf } from '@zentrove/core/text/reason-of';
+import type { StoredCredential } from '../../credentials/credential-backend.ts';
 import { UnreadableFileError } from '../../files/files.ts';
 import { isTemporaryFailure } from '../../http/request.ts';
 import type { TokenGetter } from '../api-credential.ts';
@@ -7,6 +8,8 @@ import { markSourceConnected } from './connection-state.ts';
 import { getSourceCredentialManager, type SourceCredentialManager } from './source-credential-manager.ts';
 
 const DEFAULT_COOLDOWN_MS = 5 * 60_000;
+/** After a failure that passes: the network may be back at any moment. */
+const NETWORK_PAUSE_MS = 5000;
 
 export type TokenRefreshResult =
   | { success: true; token: string }
@@ -24,8 +27,8 @@ export class TokenRefreshManager {
   readonly #credentials: SourceCredentialManager;
   readonly #cooldownMs: number;
   readonly #log: (message: string) => void;
-  /** The time of the last one, by slug. */
-  readonly #failedAttempts = new Map<string, number>();
+  /** The times from which on sources may be tried again, by slug. */
+  readonly #pauses = new Map<string, number>();
 
   constructor(
     credentials: SourceCredentialManager,
@@ -40,28 +43,31 @@ export class TokenRefreshManager {
   }
 
   isInCooldown(slug: string): boolean {
-    const failedAt = this.#failedAttempts.get(slug);
-    return failedAt !== undefined && Date.now() - failedAt < this.#cooldownMs;
+    return Date.now() < (this.#pauses.get(slug) ?? 0);
   }
 
-  recordFailure(slug: string): void {
-    this.#failedAttempts.set(slug, Date.now());
+  recordFailure(slug: string, pauseMs = this.#cooldownMs): void {
+    this.#pauses.set(slug, Date.now() + pauseMs);
   }
 
   /** Lets a source that the user has signed in to be refreshed at once. */
   clearCooldown(slug: string): void {
-    this.#failedAttempts.delete(slug);
+    this.#pauses.delete(slug);
   }
 
   reset(): void {
-    this.#failedAttempts.clear();
+    this.#pauses.clear();
   }
 
-  /** A token that may end at any time counts as one that ends now. */
   async needsRefresh(source: LoadedSource): Promise<boolean> {
     const credential = await this.#credentials.load(source);
-    if (!credential?.refreshToken) return false;
-    return !credential.expiresAt || this.#credentials.needsRefresh(credential);
+    return credential !== null && this.#isDue(source, credential);
+  }
+
+  /** A token that may end at any time counts as one that ends now, unless its server is asked whether it still takes it. */
+  #isDue({ config }: LoadedSource, credential: StoredCredential): boolean {
+    if (!credential.refreshToken) return false;
+    return credential.expiresAt ? this.#credentials.needsRefresh(credential) : config.type !== 'mcp';
   }
 
   /** @param refusedToken one that the service does not take, however long it is to last */
@@ -72,9 +78,9 @@ export class TokenRefreshManager {
       return { success: false, reason: 'Rate limited after recent failure', rateLimited: true };
     }
     const credential = await this.#credentials.load(source);
-    const isFresh = credential?.expiresAt && !this.#credentials.needsRefresh(credential);
-    const isGood = credential?.value !== refusedToken && (isFresh || !credential?.refreshToken);
-    if (credential && isGood) return { success: true, token: credential.value };
+    if (credential && credential.value !== refusedToken && !this.#isDue(source, credential)) {
+      return { success: true, token: credential.value };
+    }
 
     this.#log(`[TokenRefresh] Refreshing token for ${slug}`);
     try {
@@ -90,8 +96,11 @@ export class TokenRefreshManager {
     } catch (error) {
       const reason = reasonOf(error);
       this.#log(`[TokenRefresh] Failed for ${slug}: ${reason}`);
-      const isSignedIn = isTemporaryFailure(error) || error instanceof UnreadableFileError;
-      return this.#fail(source, reason, isSignedIn ? undefined : `Refresh error: ${reason}`);
+      if (!isTemporaryFailure(error) && !(error instanceof UnreadableFileError)) {
+        return this.#fail(source, reason, `Refresh error: ${reason}`);
+      }
+      this.recordFailure(slug, Math.min(NETWORK_PAUSE_MS, this.#cooldownMs));
+      return { success: false, reason };
     }
   }
 
@@ -116,8 +125,8 @@ export class TokenRefreshManager {
     return { refreshed, failed };
   }
 
-  #fail(source: LoadedSource, reason: string, connectionError: string | undefined): TokenRefreshResult {
-    if (connectionError) this.#credentials.markSourceNeedsReauth(source, connectionError);
+  #fail(source: LoadedSource, reason: string, connectionError: string): TokenRefreshResult {
+    this.#credentials.markSourceNeedsReauth(source, connectionError);
     this.recordFailure(source.config.slug);
     return { success: false, reason };
   }

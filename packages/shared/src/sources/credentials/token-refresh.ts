@@ -7,6 +7,7 @@ import type { RefreshedToken } from '../../auth/sign-in.ts';
 import { getCredentialManager } from '../../credentials/credential-manager.ts';
 import { isSameSecret, readSecret, renewSecret } from '../../credentials/secrets.ts';
 import { isTemporaryFailure } from '../../http/request.ts';
+import { findMcpUrl } from '../remote-server.ts';
 import { markSourceNeedsReauth } from './connection-state.ts';
 import { getCredentialOwner, getSourceCredentialId } from './credential-owner.ts';
 import { MissingForRefresh, PROVIDER_SIGN_INS, type RefreshableCredential } from './provider-sign-ins.ts';
@@ -72,7 +73,8 @@ async function requestToken(
   if (provider) return PROVIDER_SIGN_INS[provider].refresh(credential, api);
   if (type !== 'mcp' || !mcp?.url) return null;
   if (!credential.clientId) throw new MissingForRefresh('Missing clientId for token refresh');
-  const client = new VorlaOAuth({ mcpUrl: mcp.url }, { onStatus() {}, onError() {} });
+  const mcpUrl = await findMcpUrl(mcp.url);
+  const client = new VorlaOAuth({ mcpUrl }, { onStatus() {}, onError() {} });
   return client.refreshAccessToken(credential.refreshToken, credential.clientId);
 }
 

@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { AgentEvent, TurnUsage } from '@zentrove/core/agent/agent-event';
-import { MODEL_REGISTRY } from '@zentrove/core/models/models';
+import { findNamedModel } from '@zentrove/core/models/connection-model';
 import { cutText } from '@zentrove/core/text/cut-text';
 import { formatPathsToRelative, formatToolInputPaths } from '@zentrove/shared/paths/relative-paths';
 import { describeToolResult, describeTypedError, type Message, type TokenUsage } from '#contract';
@@ -186,7 +186,7 @@ function startTool(
 ): void {
   const { type, toolName, toolUseId, turnId, parentToolUseId } = event;
   const known = findToolCallOfTurn(session, toolUseId);
-  const input = namingWholeModel(toolName, formatToolInputPaths(event.input) ?? {});
+  const input = namingWholeModel(session, toolName, formatToolInputPaths(event.input) ?? {});
   const hasInput = Object.keys(input).length > 0;
   const call = {
     toolName,
@@ -220,16 +220,15 @@ function startTool(
   events.send(session, { type, ...call, timestamp });
 }
 
-/** People read which model is asked, and the agent may have given it by a short name. */
-function namingWholeModel(toolName: string, input: Record<string, unknown>): Record<string, unknown> {
+/** People read which model of the session's connection is asked, and the agent may have given it by a short name. */
+function namingWholeModel(
+  { agent }: ManagedSession,
+  toolName: string,
+  input: Record<string, unknown>,
+): Record<string, unknown> {
   const { model } = input;
   if (toolName !== 'mcp__session__call_llm' || typeof model !== 'string') return input;
-  const isSame = (name: string) => name.toLowerCase() === model.toLowerCase();
-  const found =
-    MODEL_REGISTRY.find(({ id }) => id === model) ??
-    MODEL_REGISTRY.find(({ shortName }) => isSame(shortName)) ??
-    MODEL_REGISTRY.find(({ name }) => isSame(name));
-  return found ? { ...input, model: found.id } : input;
+  return { ...input, model: findNamedModel(model, agent?.getConnection()) ?? model };
 }
 
 /** Makes a message of a text whose end will not come. People have read it, so it stays. */

@@ -1,6 +1,6 @@
 import type { LlmConnection } from '@zentrove/core/models/llm-connection';
 import type { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
-import { getConnectionEnvironment } from '../connection-environment.ts';
+import { getConnectionEnvironment } from '../../accounts/connection-environment.ts';
 import type { ManagedSession } from '../managed-session.ts';
 import { findConnection, findMiniModel } from '../session-agent.ts';
 

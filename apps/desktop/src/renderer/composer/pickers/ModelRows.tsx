@@ -1,10 +1,10 @@
-import { getModelId } from '@zentrove/core/models/models';
+import { getModelId, getModelName } from '@zentrove/core/models/models';
 import { TriangleAlert } from 'lucide-react';
 import type { LlmConnectionWithStatus } from '#contract';
 import { ConnectionIcon } from '../../kit/icons/ConnectionIcon.tsx';
 import { StyledDropdownMenuSeparator } from '../../kit/menus/styled-dropdown.tsx';
 import { ChoiceRow, SubMenu } from './menu-rows.tsx';
-import { getModelsOf, getRowName } from './model-choice.ts';
+import { getModelsOf } from './model-choice.ts';
 import type { ModelMenuProps } from './ModelMenu.tsx';
 import type { useModelChoice } from './useModelChoice.ts';
 
@@ -33,7 +33,7 @@ export function ModelRows(props: ModelRowsProps) {
         return (
           <ChoiceRow
             key={id}
-            name={getRowName(model)}
+            name={getModelName(id, models)}
             description={typeof model === 'object' ? model.description : undefined}
             isChosen={id === chosen}
             onChoose={() => onModelChange(id, connection?.slug)}
@@ -68,14 +68,15 @@ function ConnectionRow({
   const icon = <ConnectionIcon connection={connection} size={14} />;
   if (!isAuthenticated) return <ChoiceRow icon={icon} name={name} description="Not authenticated" disabled />;
   const isChosen = slug === choice.connection?.slug;
+  const models = getModelsOf(connection);
   return (
     <SubMenu icon={icon} name={name} isChosen={isChosen} minWidth="min-w-[220px]">
-      {getModelsOf(connection).map((model) => {
+      {models.map((model) => {
         const id = getModelId(model);
         return (
           <ChoiceRow
             key={id}
-            name={getRowName(model)}
+            name={getModelName(id, models)}
             isChosen={isChosen && id === choice.model}
             onChoose={() => {
               if (!isChosen) onConnectionChange?.(slug);

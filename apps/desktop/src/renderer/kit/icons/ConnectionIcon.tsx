@@ -1,10 +1,10 @@
 import type { LlmConnection } from '@zentrove/core/models/llm-connection';
-import { getModelDisplayName } from '@zentrove/core/models/models';
+import { getModelName } from '@zentrove/core/models/models';
 import { cn, Tooltip, TooltipContent, TooltipTrigger } from '@zentrove/ui';
 import { getProviderIcon } from './provider-icons.ts';
 
 interface ConnectionIconProps {
-  connection: Partial<Pick<LlmConnection, 'name' | 'baseUrl' | 'defaultModel'>> & {
+  connection: Partial<Pick<LlmConnection, 'name' | 'baseUrl' | 'models' | 'defaultModel'>> & {
     providerType?: string;
     /** Names the provider where `providerType` does not. */
     type?: string;
@@ -22,7 +22,7 @@ export function ConnectionIcon({
   className,
   showTooltip = false,
 }: ConnectionIconProps) {
-  const { name = '', defaultModel } = connection;
+  const { name = '', models, defaultModel } = connection;
   const logo = getProviderIcon(connection.providerType || connection.type || '', connection.baseUrl);
   const [letter = '?'] = name;
   const classes = cn('shrink-0 rounded-[3px]', className);
@@ -54,7 +54,7 @@ export function ConnectionIcon({
       <TooltipTrigger asChild>{mark}</TooltipTrigger>
       <TooltipContent side="bottom" className="text-center">
         {name}
-        {defaultModel && <div className="text-[10px] opacity-60">{getModelDisplayName(defaultModel)}</div>}
+        {defaultModel && <div className="text-[10px] opacity-60">{getModelName(defaultModel, models)}</div>}
       </TooltipContent>
     </Tooltip>
   );

@@ -269,7 +269,21 @@ export const inputComponents = entries([
             requestId: 'always',
             description: 'Run the tests',
             command: 'npm test',
-            alwaysAllows: 'every “npm” command in this folder',
+            alwaysAllows: 'every “npm test” command in this folder',
+          }),
+        },
+      },
+      {
+        name: 'Another folder',
+        props: {
+          request: mockPermissionRequest({
+            requestId: 'elsewhere',
+            description: 'Execute: git add . && git commit -m "Water"',
+            command: 'git add . && git commit -m "Water"',
+            details: [
+              { label: 'It runs in', text: `/home/ada/${'gardens and their plants/'.repeat(8)}roses` },
+            ],
+            alwaysAllows: 'every “git add” command and every “git commit” command in this folder',
           }),
         },
       },

@@ -222,7 +222,8 @@ export const onboardingComponents = entries([
         name: 'Endpoint refused',
         props: {
           status: 'error',
-          errorMessage: 'Cannot connect to API server. Check the URL and ensure the server is running.',
+          errorMessage:
+            "http://localhost:8080 does not answer. Check that the AI service is running there, and the address in this connection's settings.",
           endpoint: { baseUrl: 'http://localhost:8080', models: ['one', 'two'] },
         },
       },

@@ -1,3 +1,5 @@
+import { isCompatProvider, isManagedConnection, type LlmConnection } from './llm-connection.ts';
+
 // The services that speak as Anthropic's does, and what the form of a key fills in for each.
 
 export type PresetKey = 'anthropic' | 'openrouter' | 'vercel' | 'ollama' | 'custom';
@@ -43,4 +45,20 @@ export function parseModelList(text: string): string[] {
     .split(',')
     .map((model) => model.trim())
     .filter(Boolean);
+}
+
+/** Whether a connection leads to a service that ships with the app. What any other one offers, only the user knows. */
+export function leadsToPreset({
+  slug,
+  providerType,
+  baseUrl,
+}: Pick<LlmConnection, 'slug' | 'providerType' | 'baseUrl'>): boolean {
+  if (isManagedConnection(slug)) return true;
+  if (!baseUrl) return !isCompatProvider(providerType);
+  const origin = originOf(baseUrl);
+  return origin !== undefined && ANTHROPIC_PRESETS.some(({ url }) => originOf(url) === origin);
+}
+
+function originOf(url: string): string | undefined {
+  return URL.canParse(url) ? new URL(url).origin : undefined;
 }

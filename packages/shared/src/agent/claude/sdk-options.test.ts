@@ -1,0 +1,34 @@
+import { join } from 'node:path';
+import { query } from '@anthropic-ai/claude-agent-sdk';
+import { startCompanyNetwork } from '@zentrove/test-kit/company-network';
+import { startMcpServer } from '@zentrove/test-kit/mcp-server';
+import { startMessagesApi } from '@zentrove/test-kit/messages-api';
+import { ownHome } from '@zentrove/test-kit/own-home';
+import { expect, test } from 'vitest';
+import { getDefaultOptions } from './sdk-options.ts';
+
+test("an agent reaches its model and its servers by a company's proxy, and this computer without it", async () => {
+  await using api = await startMessagesApi();
+  await using server = await startMcpServer();
+  await using network = await startCompanyNetwork({
+    'https://api.company.test': api.url,
+    'https://crm.company.test': server.url,
+  });
+  // The proxy knows neither of the second two.
+  for (const [modelUrl, serverUrl] of [
+    ['https://api.company.test', 'https://crm.company.test/mcp'],
+    [api.url, server.url],
+  ] as const) {
+    ownHome.enter({ ...api.environment, ...network.environment, ANTHROPIC_BASE_URL: modelUrl });
+    api.answer({ tool: 'mcp__crm__echo', input: { text: 'Hello' } }, 'There.');
+    const options = {
+      ...getDefaultOptions(join(ownHome.path, 'tmp')),
+      mcpServers: { crm: { type: 'http' as const, url: serverUrl } },
+      allowedTools: ['mcp__crm__echo'],
+    };
+    for await (const message of query({ prompt: 'Echo', options })) {
+      if (message.type === 'result') expect(message).toMatchObject({ result: 'There.' });
+    }
+    expect(api.turns.at(-1)?.lastMessage).toContain('Hello');
+  }
+});

@@ -1,0 +1,32 @@
+import { isRecord, listRecords } from '@zentrove/core/json/is-record';
+import { withoutReminders } from '@zentrove/core/text/prompt-text';
+
+/**
+ * The SDK puts its reminders behind the result of a tool, into the same text. So what a command prints, or a page says, must have none
+ * of its own. Before the SDK asks the model, it writes each message as JSON for the host: the message is changed then, and the SDK
+ * goes on with it.
+ */
+export function quoteToolOutputs(): void {
+  const reads = new Set<unknown>();
+  JSON.stringify = new Proxy(JSON.stringify, {
+    apply(stringify, self, given: Parameters<typeof JSON.stringify>) {
+      const [value] = given as unknown[];
+      if (isRecord(value) && isRecord(value.message)) {
+        for (const block of listRecords(value.message.content)) quoteOutput(block, reads);
+      }
+      return Reflect.apply(stringify, self, given);
+    },
+  });
+}
+
+function quoteOutput(block: Record<string, unknown>, reads: Set<unknown>): void {
+  // It puts a number before each line, and to change the file the model needs the rest as it is.
+  if (block.type === 'tool_use' && block.name === 'Read') reads.add(block.id);
+  if (block.type !== 'tool_result') return;
+  if (typeof block.content === 'string' && !reads.has(block.tool_use_id)) {
+    block.content = withoutReminders(block.content);
+  }
+  for (const part of listRecords(block.content)) {
+    if (typeof part.text === 'string') part.text = withoutReminders(part.text);
+  }
+}
