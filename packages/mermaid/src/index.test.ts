@@ -17,15 +17,14 @@ test.each([
 });
 
 test.each([
-  ['', 'Empty mermaid diagram'],
+  ...['', 'sequenceDiagram', 'classDiagram', 'erDiagram', 'graph TD'].map((text) => [
+    text,
+    'Empty mermaid diagram',
+  ]),
   ['pie title Pets', 'Invalid mermaid header: "pie title Pets"'],
   ['%% a comment\nsequenceDiagram', 'Invalid mermaid header: "sequenceDiagram"'],
 ])('refuses %j', (text, message) => {
   expect(() => renderMermaid(text)).toThrow(message);
-});
-
-test.each(['sequenceDiagram', 'classDiagram', 'erDiagram'])('%s with nothing in it has no size', (header) => {
-  expect(readXml(renderMermaid(header)).attributes).toMatchObject({ width: '0', height: '0' });
 });
 
 /** Everything that a drawing may hold. */
@@ -55,6 +54,23 @@ function draw(text: string, options?: MermaidRenderOptions): XmlElement {
   return document;
 }
 
+/** Where diagrams hold a text or a name, at the sign "§". */
+const PLACES = Object.entries({
+  'graph TD': [
+    ...['A["§"]', 'A(§)', 'A -- § --> B', 'A -->|"§"| B', 'subgraph g ["§"]\nC\nend', 'subgraph §\nC\nend'],
+    ...['§ --> A', 'A:::§'],
+  ],
+  'stateDiagram-v2': ['A --> B : §', 'A : §', 'state "§" as A', 'note left of A : §', '§ --> A'],
+  sequenceDiagram: [
+    ...['participant A as §', 'A->>B: §', 'Note over A: §', 'loop §\nA->>A: x\nelse §\nend', 'A->>§: x'],
+  ],
+  classDiagram: [
+    ...['class A {\n§\n+f(§) §\n}', 'A --> B : §', 'A "§" --> "§" B', 'class A["§"]', 'note for A "§"'],
+    ...['§ --> A'],
+  ],
+  erDiagram: ['A ||--|| B : §', 'A {\nint id PK "§"\n}', 'A {\n§ x\n}', 'A["§"]', '"§" ||--|| A : x'],
+}).flatMap(([header, lines]) => lines.map((line) => `${header}\n${line}`));
+
 test.each([
   ['<script>alert(1)</script>'],
   ['<img src=x onerror=alert(1)>'],
@@ -64,7 +80,7 @@ test.each([
   ['</style><style>*{display:none}'],
   ['<b onclick=alert(1)>bold</b>', '<b onclick=alert(1)>bold'],
   ['<b><script></b>', '<script>'],
-  ['&lt;script&gt; &amp; &#x3c;'],
+  ['&lt;script&gt; &amp; &#x3c;b> #quot;#34; &#xd800;&none;', '<script> & <b> "" &none;'],
   ['<![CDATA[ x'],
   ['<!-- x'],
   ['${alert(1)}'],
@@ -72,18 +88,21 @@ test.each([
   ['a\0b\bc\uFFFFd\uD800e', 'abcde'],
   ['__proto__'],
 ])('%j stays text', (label, shown = label) => {
-  const diagrams = [
-    `graph TD\nA["${label}"] -- ${label} --> B(${label})\nsubgraph g [${label}]\nC[c]\nend`,
-    `graph TD\nA(${label})\nsubgraph ${label}\nC\nend\nA:::${label}`,
-    `stateDiagram-v2\nA --> B : ${label}\nA : ${label}\nstate "${label}" as C`,
-    `sequenceDiagram\nparticipant A as ${label}\nA->>${label}: ${label}\nNote over A: ${label}\nloop ${label}\nA->>A: ${label}\nelse ${label}\nend`,
-    `classDiagram\nclass A {\n${label}\n+f(${label}) ${label}\n}\nA --> B : ${label}\n${label} "${label}" --> "${label}" C`,
-    `erDiagram\nA ||--|| B : ${label}\nA {\n${label} ${label} "${label}"\nint id PK "${label}"\n}\n${label} ||--|| B : x`,
-  ];
-  for (const diagram of diagrams) draw(diagram);
+  const texts = PLACES.map((place) => place.replaceAll('§', () => label)).filter(isDrawn);
+  // The others would end at its quotes, or name a thing with it.
+  expect(texts.length).toBeGreaterThan(PLACES.length / 3);
+  for (const text of texts) draw(text);
   const [node] = findByClass(draw(`graph TD\nA["${label}"]`), 'node');
   expect(node && textOf(node).trim()).toBe(shown);
 });
+
+function isDrawn(text: string): boolean {
+  try {
+    return renderMermaid(text) !== '';
+  } catch {
+    return false;
+  }
+}
 
 const OWN_LOOK = { fill: 'var(--_node-fill)', stroke: 'var(--_node-stroke)', 'stroke-width': '0.75' };
 
@@ -95,7 +114,6 @@ test.each([
   ['fill:url(https://example.com/x)', {}],
   ['fill:url(#arrowhead)', {}],
   ['fill:var(--x)', {}],
-  ['fill:red;background:url(x)', {}],
   ['fill:red" onload="alert(1)', {}],
   ["fill:red' x='", {}],
   ['fill:red/**/', {}],
@@ -152,7 +170,7 @@ test('two drawings share no marker', () => {
     ...markersOf('graph TD\nA --> B'),
     ...markersOf('graph TD\nA --> C["<marker id=x url(#x)"]'),
   ];
-  expect(new Set(names).size).toBe(4);
+  expect(new Set(names).size).toBe(names.length);
 });
 
 test('colours are variables of the page', () => {

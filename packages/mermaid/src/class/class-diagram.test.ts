@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { cleanLines } from '../flowchart/parse-mermaid.ts';
+import { cleanLines } from '../reading/clean-lines.ts';
 import { layoutClassDiagram } from './layout-class-diagram.ts';
 import { parseClassDiagram } from './parse-class-diagram.ts';
 import { parseClassMember, piecesOfMember } from './parse-class-member.ts';
@@ -42,12 +42,18 @@ test.each([
   ['A ..> B', 'dependency', 'to'],
   ['A <.. B', 'dependency', 'from'],
   ['A -- B', 'association', 'to'],
+  ['A .. B', 'link', 'to'],
+  ['A<|--B', 'inheritance', 'from'],
+  ['A-->B', 'association', 'to'],
 ])('%s is a relationship of the type %s, marked at its end "%s"', (line, type, markerAt) => {
   expect(parseClassRelationship(line)).toEqual({ from: 'A', to: 'B', type, markerAt });
 });
 
-test.each(['A .. B', 'A-->B', 'A <. B', 'A toString B', 'note "A -- B"'])('%s is no relationship', (line) => {
-  expect(parseClassRelationship(line)).toBeUndefined();
+test.each([
+  ...['A <. B', 'A <--> B', 'A ---> B', 'A toString B', 'A "1" B', 'text', '}'],
+  ...['class A {', 'namespace x {', 'note A'],
+])('refuses a diagram with the line %j', (line) => {
+  expect(() => parse(`X --> Y\n${line}\nY --> Z`)).toThrow(/cannot be drawn|has no "}"/);
 });
 
 test('classes', () => {
@@ -67,7 +73,12 @@ test('classes', () => {
       class Order
     }
     direction LR
-    Order:::hot`);
+    Order:::hot
+    class Named["A long name"]
+    <<service>> Named
+    note for Order "May be<br>empty"
+    note "-- all --"
+    classDef hot fill:#f00`);
   expect(classes.map(({ id, label, annotation }) => [id, label, annotation])).toEqual([
     ['Customer', 'Customer', undefined],
     ['Order', 'Order', undefined],
@@ -75,14 +86,18 @@ test('classes', () => {
     ['Crate', 'Crate', undefined],
     ['Empty', 'Empty', undefined],
     ['Marked', 'Marked', 'abstract'],
+    ['Named', 'A long name', 'service'],
+    ['note 7', 'May be\nempty', undefined],
+    ['note 8', '-- all --', undefined],
   ]);
   expect(classes.map(({ attributes, methods }) => [attributes.length, methods.length]).slice(1, 3)).toEqual([
-    [1, 0],
+    [2, 0],
     [1, 1],
   ]);
   expect(relationships).toMatchObject([
     { from: 'Customer', to: 'Order', fromCardinality: '1', toCardinality: '*', label: 'places' },
     { from: 'Box', to: 'Crate' },
+    { from: 'Order', to: 'note 7', type: 'link' },
   ]);
   expect(namespaces).toEqual([{ name: 'shop', classIds: ['Order'] }]);
 });

@@ -1,6 +1,11 @@
 import type { Box, Size } from '../drawing/geometry.ts';
-import { FONT_SIZES } from '../drawing/styles.ts';
-import { estimateMonoTextWidth, estimateTextWidth } from '../drawing/text-metrics.ts';
+import { FONT_SIZES, FONT_WEIGHTS } from '../drawing/styles.ts';
+import {
+  estimateMonoTextWidth,
+  estimateTextWidth,
+  measureMultilineText,
+  SMALL_TEXT_SLACK,
+} from '../drawing/text-metrics.ts';
 import { layoutBoxes, type Route } from '../graph-layout/layout-boxes.ts';
 import type { ClassDiagram, ClassNode } from './parse-class-diagram.ts';
 import { piecesOfMember, type ClassMember } from './parse-class-member.ts';
@@ -61,7 +66,8 @@ export function layoutClassDiagram({ classes, relationships }: ClassDiagram): Po
   };
 }
 
-function sizeOfClass({ label, annotation, attributes, methods }: ClassNode) {
+function sizeOfClass({ label, isNote, annotation, attributes, methods }: ClassNode) {
+  if (isNote) return { ...sizeOfNote(label), headerHeight: 0, attrHeight: 0, methodHeight: 0 };
   const { headerBaseHeight, annotationHeight, minWidth, boxPadX } = CLASS_LAYOUT;
   const headerHeight = headerBaseHeight + (annotation ? annotationHeight : 0);
   const [attrHeight, methodHeight] = [heightOfSection(attributes), heightOfSection(methods)];
@@ -76,6 +82,12 @@ function sizeOfClass({ label, annotation, attributes, methods }: ClassNode) {
     attrHeight,
     methodHeight,
   };
+}
+
+function sizeOfNote(text: string): Size {
+  const { width, height } = measureMultilineText(text, FONT_SIZES.edgeLabel, FONT_WEIGHTS.edgeLabel);
+  const { boxPadX, sectionPadY } = CLASS_LAYOUT;
+  return { width: width * SMALL_TEXT_SLACK + 2 * boxPadX, height: height + 2 * sectionPadY };
 }
 
 function heightOfSection({ length }: ClassMember[]): number {

@@ -1,10 +1,14 @@
+import { normalizeBrTags } from '../drawing/formatted-text.ts';
+import { unreadableLine } from '../reading/unreadable-line.ts';
 import { parseClassMember, type ClassMember } from './parse-class-member.ts';
 import { parseClassRelationship, type ClassRelationship } from './parse-class-relationship.ts';
 
 export interface ClassNode {
   id: string;
-  /** The id, with the type parameter of a generic class: `Box<T>`. */
+  /** What the text calls it, or its id, with the type parameter of a generic class: `Box<T>`. */
   label: string;
+  /** Whether it is no class but a remark of the author. */
+  isNote?: boolean;
   /** Such as "interface" or "abstract". */
   annotation?: string;
   attributes: ClassMember[];
@@ -24,14 +28,21 @@ export interface ClassDiagram {
   namespaces: ClassNamespace[];
 }
 
-const ANNOTATION = /^<<(\w+)>>$/;
+const ANNOTATION = /^<<(\w+)>>(?:\s+([^\s":]+))?$/;
 const NAMESPACE = /^namespace\s+(\S+)\s*\{$/;
 /** A class of styles behind the name says nothing here. */
-const CLASS = /^class\s+([^\s{}:[\]~]+(?:\s*~.+~)?)(?::::[\w-]+)?\s*(\{(?:\s*(?:<<(\w+)>>)?\s*\})?)?$/;
+const STYLE_CLASS = String.raw`(?::::[\w-]+)?`;
+const CLASS = RegExp(
+  String.raw`^class\s+([^\s{}:[\]~"]+(?:\s*~.+~)?)(?:\["([^"]*)"\])?${STYLE_CLASS}\s*(\{(?:\s*(?:<<(\w+)>>)?\s*\})?)?$`,
+);
 const GENERIC = /^([^\s~]+)\s*~(.+)~$/;
-const MEMBER = /^([^\s:]+)\s*:(?!:)\s*(.+)$/;
+const MEMBER = /^([^\s:"]+)\s*:(?!:)\s*(.+)$/;
+const NAME = /^([^\s:"{}]+):::[\w-]+$/;
+const NOTE = /^note\s+(?:for\s+([^\s":]+)\s+)?"([^"]+)"$/;
+/** These change nothing that is drawn. */
+const SILENT = /^(?:(?:direction|click|link|callback|style|classDef|cssClass)\s|acc(?:Title|Descr)\s*:)/;
 
-/** Reads the lines of a class diagram, its header first, and leaves out what it cannot read. */
+/** Reads the lines of a class diagram, its header first. Throws at the first one that it does not understand. */
 export function parseClassDiagram(lines: string[]): ClassDiagram {
   const classes = new Map<string, ClassNode>();
   const relationships: ClassRelationship[] = [];
@@ -49,15 +60,19 @@ export function parseClassDiagram(lines: string[]): ClassDiagram {
   };
 
   for (const line of lines.slice(1)) {
+    const [, annotation, annotated] = ANNOTATION.exec(line) ?? [];
     if (body) {
-      const [, annotation] = ANNOTATION.exec(line) ?? [];
       if (line === '}') body = undefined;
       else if (annotation) body.annotation = annotation;
       else addMember(body, line);
       continue;
     }
+    if (annotation && annotated) {
+      findClass(annotated).annotation = annotation;
+      continue;
+    }
     const [, name] = NAMESPACE.exec(line) ?? [];
-    if (name) {
+    if (name && !namespace) {
       namespace = { name, classIds: [] };
       continue;
     }
@@ -66,24 +81,36 @@ export function parseClassDiagram(lines: string[]): ClassDiagram {
       namespace = undefined;
       continue;
     }
-    const [, declared, opening, annotation] = CLASS.exec(line) ?? [];
+    const [, declared, title, opening, mark] = CLASS.exec(line) ?? [];
     if (declared) {
       const found = findClass(declared);
+      if (title) found.label = normalizeBrTags(title);
       if (opening === '{') body = found;
-      if (annotation) found.annotation = annotation;
+      if (mark) found.annotation = mark;
       namespace?.classIds.push(found.id);
       continue;
     }
-    const [, owner, member = ''] = MEMBER.exec(line) ?? [];
-    if (owner && !/--|\.\.\|?>/.test(member)) {
-      addMember(findClass(owner), member);
+    const [, noted, note] = NOTE.exec(line) ?? [];
+    if (note) {
+      // No class has a blank in its name.
+      const id = `note ${classes.size}`;
+      classes.set(id, { id, label: normalizeBrTags(note), isNote: true, attributes: [], methods: [] });
+      if (noted) relationships.push({ from: findClass(noted).id, to: id, type: 'link', markerAt: 'to' });
       continue;
     }
     const relationship = parseClassRelationship(line);
-    if (!relationship) continue;
-    const [from, to] = [findClass(relationship.from), findClass(relationship.to)];
-    relationships.push({ ...relationship, from: from.id, to: to.id });
+    if (relationship) {
+      const [from, to] = [findClass(relationship.from), findClass(relationship.to)];
+      relationships.push({ ...relationship, from: from.id, to: to.id });
+      continue;
+    }
+    if (SILENT.test(line)) continue;
+    const [, owner = '', member = ''] = MEMBER.exec(line) ?? NAME.exec(line) ?? [];
+    if (!owner) throw unreadableLine(line);
+    addMember(findClass(owner), member);
   }
+  const open = body?.label ?? namespace?.name;
+  if (open) throw new Error(`"${open}" has no "}".`);
   return { classes: [...classes.values()], relationships, namespaces };
 }
 

@@ -6,7 +6,8 @@ export type RelationshipType =
   | 'composition'
   | 'aggregation'
   | 'association'
-  | 'dependency';
+  | 'dependency'
+  | 'link';
 
 interface Arrow {
   type: RelationshipType;
@@ -37,9 +38,20 @@ const ARROWS: Record<string, Arrow> = {
   '..>': { type: 'dependency', markerAt: 'to' },
   '<..': { type: 'dependency', markerAt: 'from' },
   '--': { type: 'association', markerAt: 'to' },
+  '..': { type: 'link', markerAt: 'to' },
 };
 
-const RELATIONSHIP = /^(\S+)\s+(?:"([^"]*)"\s+)?([<|*o.>-]+)\s+(?:"([^"]*)"\s+)?([^\s:]+)\s*(?::\s*(.+))?$/;
+/** The longer ones first, which the shorter ones begin. A letter belongs to an arrow only where no name holds it. */
+const ARROW = Object.keys(ARROWS)
+  .toSorted((one, other) => other.length - one.length)
+  .map((arrow) => arrow.replaceAll(/[|.*]/g, String.raw`\$&`))
+  .map((arrow) => arrow.replace(/^o/, String.raw`(?<!\w)o`).replace(/o$/, String.raw`o(?!\w)`))
+  .join('|');
+const CARDINALITY = String.raw`(?:"([^"]*)"\s*)?`;
+
+const RELATIONSHIP = RegExp(
+  String.raw`^([^\s":<|*]+?)\s*${CARDINALITY}(${ARROW})\s*${CARDINALITY}((?![-.<>|*])[^\s":]+)\s*(?::\s*(.+))?$`,
+);
 
 /** Reads a line such as `Drawing "1" *-- "*" Shape : contains`. */
 export function parseClassRelationship(line: string): ClassRelationship | undefined {

@@ -33,7 +33,7 @@ export function renderClassSvg(
   );
 }
 
-const MARKERS: Record<RelationshipType, string> = {
+const MARKERS: Partial<Record<RelationshipType, string>> = {
   inheritance: 'cls-inherit',
   realization: 'cls-inherit',
   composition: 'cls-composition',
@@ -81,13 +81,14 @@ function renderRelationship(relationship: PositionedRelationship): string {
     'fill="none"',
     'stroke="var(--_line)"',
     `stroke-width="${STROKE_WIDTHS.connector}"`,
-    (type === 'dependency' || type === 'realization') && 'stroke-dasharray="6 4"',
-    `marker-${markerAt === 'from' ? 'start' : 'end'}="url(#${MARKERS[type]})"`,
+    (type === 'dependency' || type === 'realization' || type === 'link') && 'stroke-dasharray="6 4"',
+    MARKERS[type] && `marker-${markerAt === 'from' ? 'start' : 'end'}="url(#${MARKERS[type]})"`,
   ];
   return `<polyline ${attributes.filter(Boolean).join(' ')} />`;
 }
 
 function renderClass(node: PositionedClass): string {
+  if (node.isNote) return renderNote(node);
   const { id, label, annotation, attributes, methods, x, y, width, headerHeight, attrHeight } = node;
   const middle = x + width / 2;
   const outline = `stroke="var(--_node-stroke)" stroke-width="${STROKE_WIDTHS.outerBox}"`;
@@ -108,6 +109,16 @@ function renderClass(node: PositionedClass): string {
     ...attributes.map((member, index) => `  ${renderMember(member, x, attributesY, index)}`),
     separator(methodsY),
     ...methods.map((member, index) => `  ${renderMember(member, x, methodsY, index)}`),
+    '</g>',
+  ].join('\n');
+}
+
+function renderNote({ label, x, y, width, height }: PositionedClass): string {
+  const outline = `stroke="var(--_node-stroke)" stroke-width="${STROKE_WIDTHS.innerBox}"`;
+  return [
+    '<g class="class-note">',
+    `  <rect x="${x}" y="${y}" width="${width}" height="${height}" fill="var(--_group-hdr)" ${outline} />`,
+    `  ${renderMultilineText(label, x + width / 2, y + height / 2, FONT_SIZES.edgeLabel, LABEL)}`,
     '</g>',
   ].join('\n');
 }

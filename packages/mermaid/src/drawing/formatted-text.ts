@@ -30,13 +30,33 @@ const STYLE_OF_TAG: Record<string, Style> = {
 
 const FORMATTING_TAG = /<(\/?)(b|strong|i|em|u|s|del)\s*>/gi;
 
+const CHARACTERS: Partial<Record<string, string>> = {
+  quot: '"',
+  amp: '&',
+  lt: '<',
+  gt: '>',
+  apos: "'",
+  nbsp: '\u00A0',
+};
+
+/** Authors write what would end a label as `#quot;`, `&quot;` or `&#34;`. */
+function decodeCharacters(text: string): string {
+  return text.replaceAll(
+    /(?:&#|[&#])(?:(\d{1,6})|x([\da-f]{1,5})|([a-z]+));/gi,
+    (written, decimal, hex, name) => {
+      if (name) return CHARACTERS[name] ?? written;
+      return String.fromCodePoint(decimal ? Number(decimal) : Number.parseInt(hex, 16));
+    },
+  );
+}
+
 /** Tags do not nest: the first closing one ends its style. */
 export function parseInlineFormatting(line: string): TextSegment[] {
   const segments: TextSegment[] = [];
   const styles = { bold: false, italic: false, underline: false, strikethrough: false };
   let end = 0;
   const addTextUpTo = (index: number) => {
-    if (index > end) segments.push({ text: line.slice(end, index), ...styles });
+    if (index > end) segments.push({ text: decodeCharacters(line.slice(end, index)), ...styles });
   };
   for (const { index, 0: tag, 1: slash, 2: name = '' } of line.matchAll(FORMATTING_TAG)) {
     addTextUpTo(index);
@@ -49,5 +69,7 @@ export function parseInlineFormatting(line: string): TextSegment[] {
 }
 
 export function withoutFormatting(line: string): string {
-  return line.replaceAll(FORMATTING_TAG, '');
+  return parseInlineFormatting(line)
+    .map(({ text }) => text)
+    .join('');
 }

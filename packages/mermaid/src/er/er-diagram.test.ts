@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { cleanLines } from '../flowchart/parse-mermaid.ts';
+import { cleanLines } from '../reading/clean-lines.ts';
 import { layoutErDiagram } from './layout-er-diagram.ts';
 import { parseErDiagram } from './parse-er-diagram.ts';
 import { renderCardinality } from './render-cardinality.ts';
@@ -17,49 +17,56 @@ test.each([
   ]);
 });
 
-test.each(['A ||--o{ B', 'A |--|| B : x', 'A |||--|| B : x', 'A oo--|| B : x', 'A -- B : x', 'A||--||B : x'])(
-  '%s draws nothing',
-  (line) => {
-    expect(parse(line)).toEqual({ entities: [], relationships: [] });
-  },
-);
+test.each([
+  ...['A |--|| B : x', 'A |||--|| B : x', 'A oo--|| B : x', 'A -- B : x', 'A one to many B : x', 'two words'],
+  ...['}', 'A {\nint id NOT NULL\n}', 'A {\nid\n}', 'A {'],
+])('refuses a diagram with the line %j', (line) => {
+  expect(() => parse(`X ||--|| Y : x\n${line}`)).toThrow(/cannot be drawn|has no "}"/);
+});
 
 test.each([
   ['places', 'places'],
   ['"is in"', 'is in'],
   ["'is in'", 'is in'],
   ['one<br>two', 'one\ntwo'],
+  ['""', ''],
 ])('the label %j reads %j', (text, label) => {
-  expect(parse(`A ||--|| B : ${text}`).relationships).toMatchObject([{ label }]);
+  expect(parse(`A||--||"B": ${text}`).relationships).toMatchObject([{ label }]);
 });
 
 test('entities', () => {
   const { entities } = parse(`
+    direction LR
     ORDER ||--|{ LINE-ITEM : contains
     ORDER {
       int id PK "the<br/>PK"
-      string email uk
+      string(50) email uk
       int both PK, FK
-      alone
     }
     ORDER{
       text note
     }
-    OPEN {
-    A ||--|| B : x`);
+    "Line item" {}
+    p[Person] {
+      int[] ages
+    }
+    ORDER ||--|| p
+    ALONE`);
   expect(entities).toEqual([
     {
       id: 'ORDER',
       label: 'ORDER',
       attributes: [
         { type: 'int', name: 'id', keys: ['PK'], comment: 'the\nPK' },
-        { type: 'string', name: 'email', keys: ['UK'] },
-        { type: 'int', name: 'both', keys: ['FK'] },
+        { type: 'string(50)', name: 'email', keys: ['UK'] },
+        { type: 'int', name: 'both', keys: ['PK', 'FK'] },
         { type: 'text', name: 'note', keys: [] },
       ],
     },
     { id: 'LINE-ITEM', label: 'LINE-ITEM', attributes: [] },
-    { id: 'OPEN', label: 'OPEN', attributes: [{ type: 'A', name: '||--||', keys: [] }] },
+    { id: 'Line item', label: 'Line item', attributes: [] },
+    { id: 'p', label: 'Person', attributes: [{ type: 'int[]', name: 'ages', keys: [] }] },
+    { id: 'ALONE', label: 'ALONE', attributes: [] },
   ]);
 });
 

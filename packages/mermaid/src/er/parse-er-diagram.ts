@@ -1,4 +1,5 @@
 import { normalizeBrTags } from '../drawing/formatted-text.ts';
+import { unreadableLine } from '../reading/unreadable-line.ts';
 
 const KEYS = ['PK', 'FK', 'UK'] as const;
 
@@ -35,16 +36,26 @@ export interface ParsedErDiagram {
   relationships: ErRelationship[];
 }
 
-const BLOCK = /^(\S+?)\s*\{$/;
-const RELATIONSHIP = /^(\S+)\s+([|o{}]+)(--|\.\.)([|o{}]+)\s+(\S+?)\s*:\s*(.+)$/;
+/** Between quotes a name may hold blanks. */
+const NAME = String.raw`("[^"]+"|[^\s"{}|:[\]]+)`;
+/** The looks of an entity say nothing here. */
+const CLASS = String.raw`(?::::[\w-]+)?`;
+const ENTITY = RegExp(String.raw`^${NAME}(?:\[\s*("[^"]+"|[^\]"]+?)\s*\])?${CLASS}\s*(?:(\{)\s*(\})?)?$`);
+const RELATIONSHIP = RegExp(
+  String.raw`^${NAME}${CLASS}\s*([|o{}]{2})(--|\.\.)([|o{}]{2})\s*${NAME}${CLASS}\s*(?::\s*(.*))?$`,
+);
+const ATTRIBUTE = /^(\S+)\s+([^\s",]+)((?:[\s,]+(?:PK|FK|UK))*)(?:\s*"([^"]*)")?$/i;
+/** These change nothing that is drawn. */
+const SILENT = /^(?:(?:direction|style|classDef|class)\s|acc(?:Title|Descr)\s*:)/;
 
-/** Reads the lines of an entity-relationship diagram, its header first, and leaves out what it cannot read. */
+/** Reads the lines of an entity-relationship diagram, its header first. Throws at the first one that it does not understand. */
 export function parseErDiagram(lines: string[]): ParsedErDiagram {
   const entities = new Map<string, ErEntity>();
   const relationships: ErRelationship[] = [];
   let open: ErEntity | undefined;
 
-  const findEntity = (id: string): ErEntity => {
+  const findEntity = (name: string): ErEntity => {
+    const id = normalizeBrTags(name);
     const found = entities.get(id) ?? { id, label: id, attributes: [] };
     entities.set(id, found);
     return found;
@@ -52,30 +63,29 @@ export function parseErDiagram(lines: string[]): ParsedErDiagram {
 
   for (const line of lines.slice(1)) {
     if (open) {
-      const attribute = parseAttribute(line);
       if (line === '}') open = undefined;
-      else if (attribute) open.attributes.push(attribute);
+      else open.attributes.push(parseAttribute(line));
       continue;
     }
-    const [, name] = BLOCK.exec(line) ?? [];
+    const [, name, label, opening, closing] = ENTITY.exec(line) ?? [];
     if (name) {
-      open = findEntity(name);
+      const entity = findEntity(name);
+      if (label) entity.label = normalizeBrTags(label);
+      if (opening && !closing) open = entity;
       continue;
     }
-    const relationship = parseRelationship(line);
-    if (!relationship) continue;
-    findEntity(relationship.entity1);
-    findEntity(relationship.entity2);
-    relationships.push(relationship);
+    if (SILENT.test(line)) continue;
+    const { from, to, ...relationship } = parseRelationship(line);
+    relationships.push({ entity1: findEntity(from).id, entity2: findEntity(to).id, ...relationship });
   }
+  if (open) throw new Error(`The entity "${open.label}" has no "}".`);
   return { entities: [...entities.values()], relationships };
 }
 
-function parseAttribute(line: string): ErAttribute | undefined {
-  const [, type, name, rest = ''] = /^(\S+)\s+(\S+)(.*)$/.exec(line) ?? [];
-  if (!type || !name) return undefined;
-  const [quoted = '', comment] = /"([^"]*)"/.exec(rest) ?? [];
-  const words = rest.replace(quoted, ' ').toUpperCase().split(/\s+/);
+function parseAttribute(line: string): ErAttribute {
+  const [, type, name, marks = '', comment] = ATTRIBUTE.exec(line) ?? [];
+  if (!type || !name) throw unreadableLine(line);
+  const words = marks.toUpperCase().split(/[\s,]+/);
   return {
     type,
     name,
@@ -84,13 +94,13 @@ function parseAttribute(line: string): ErAttribute | undefined {
   };
 }
 
-function parseRelationship(line: string): ErRelationship | undefined {
-  const [, entity1, left = '', connector, right = '', entity2, label = ''] = RELATIONSHIP.exec(line) ?? [];
+function parseRelationship(line: string) {
+  const [, from, left = '', connector, right = '', to, label = ''] = RELATIONSHIP.exec(line) ?? [];
   const [cardinality1, cardinality2] = [readCardinality(left), readCardinality(right)];
-  if (!entity1 || !entity2 || !cardinality1 || !cardinality2) return undefined;
+  if (!from || !to || !cardinality1 || !cardinality2) throw unreadableLine(line);
   return {
-    entity1,
-    entity2,
+    from,
+    to,
     cardinality1,
     cardinality2,
     label: normalizeBrTags(label.trim().replace(/^["']/, '').replace(/["']$/, '')),

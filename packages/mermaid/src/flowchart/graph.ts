@@ -16,7 +16,8 @@ export type NodeShape =
   | 'trapezoid'
   | 'trapezoid-alt'
   | 'state-start'
-  | 'state-end';
+  | 'state-end'
+  | 'state-fork';
 
 export type EdgeStyle = 'solid' | 'dotted' | 'thick' | 'invisible';
 
@@ -28,7 +29,7 @@ export type StyleRecord = Record<string, string>;
 
 export interface MermaidNode {
   id: string;
-  /** May hold line breaks. Empty for start and end states. */
+  /** May hold line breaks. Empty for what has no text, such as start and end states. */
   label: string;
   shape: NodeShape;
 }

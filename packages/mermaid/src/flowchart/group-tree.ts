@@ -28,7 +28,7 @@ export function buildGroupTree({ subgraphs, nodes }: Pick<MermaidGraph, 'subgrap
 
   const addGroup = (subgraph: MermaidSubgraph, around: Group[]): Group => {
     const { id } = subgraph;
-    const isTaken = byLayoutId.has(id) || (nodes.has(id) && lists(subgraph, id));
+    const isTaken = byLayoutId.has(id) || (nodes.has(id) && listsNode(subgraph, id));
     const group: Group = {
       subgraph,
       layoutId: isTaken ? `${id} (${byLayoutId.size})` : id,
@@ -56,6 +56,7 @@ export function buildGroupTree({ subgraphs, nodes }: Pick<MermaidGraph, 'subgrap
   };
 }
 
-function lists({ nodeIds, children }: MermaidSubgraph, id: string): boolean {
-  return nodeIds.includes(id) || children.some((child) => lists(child, id));
+/** Tells whether a node stands in a group, or in one inside it. */
+export function listsNode({ nodeIds, children }: MermaidSubgraph, id: string): boolean {
+  return nodeIds.includes(id) || children.some((child) => listsNode(child, id));
 }

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import type { Box } from '../drawing/geometry.ts';
+import { parseMermaid } from '../parse-mermaid.ts';
 import { randomFlowchart } from '../testing/random-flowchart.ts';
 import { buildGroupTree } from './group-tree.ts';
 import { layoutFlowchart } from './layout-flowchart.ts';
-import { parseMermaid } from './parse-mermaid.ts';
 import type { PositionedGroup } from './positioned-graph.ts';
 
 function layout(text: string) {

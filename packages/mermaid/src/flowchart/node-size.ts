@@ -8,6 +8,7 @@ const MINIMUM: Size = { width: 60, height: 36 };
 /** Gives a node the room that its label needs in its shape. */
 export function estimateNodeSize({ label, shape }: Pick<MermaidNode, 'label' | 'shape'>): Size {
   if (shape === 'state-start' || shape === 'state-end') return MINIMUM;
+  if (shape === 'state-fork') return { width: 60, height: 8 };
   const text = measureMultilineText(label, FONT_SIZES.nodeLabel, FONT_WEIGHTS.nodeLabel);
   const { width, height } = fitShape(shape, {
     width: text.width + 2 * NODE_PADDING.horizontal,

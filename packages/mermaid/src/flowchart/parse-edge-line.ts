@@ -1,7 +1,7 @@
 import { normalizeBrTags } from '../drawing/formatted-text.ts';
 import type { TextReader } from '../reading/text-reader.ts';
 import type { MermaidGraph, MermaidNode, NodeShape } from './graph.ts';
-import { trackInSubgraph, type OpenGroups } from './open-groups.ts';
+import { trackInSubgraph, trackUnlessPlaced, type OpenGroups } from './open-groups.ts';
 import { QUOTED, readArrow } from './read-arrow.ts';
 
 /** Whatever no bracket, quote or sign of its own begins. An id ends where an arrow does: `A-->B`, `A-.->B`. */
@@ -35,11 +35,13 @@ function balancedText(open: string, close: string, depth = 3): string {
   return `(?:${letter}|${open}${balancedText(open, close, depth - 1)}${close})*`;
 }
 
-const escape = (brackets: string) => brackets.replaceAll(/./g, String.raw`\$&`);
+const escapeEach = (brackets: string) => brackets.replaceAll(/./g, String.raw`\$&`);
 
 const NODE_PATTERNS = SHAPES.map(([open, close, shape]) => {
-  const [begin, end] = [escape(open), escape(close)];
-  const text = /[({]$/.test(open) ? balancedText(begin.slice(-2), end.slice(0, 2)) : balancedText('\\[', '\\]');
+  const [begin, end] = [escapeEach(open), escapeEach(close)];
+  const text = /[({]$/.test(open)
+    ? balancedText(begin.slice(-2), end.slice(0, 2))
+    : balancedText('\\[', '\\]');
   return { shape, pattern: RegExp(`${begin}(${QUOTED}|(?!${end})${text})${end}`, 'y') };
 });
 
@@ -49,10 +51,7 @@ const MOST_EDGES = 10_000;
 /** Reads nodes and the arrows between them, such as `A & B -->|yes| C --> D`. */
 export function parseEdgeLine(text: TextReader, graph: MermaidGraph, groups: OpenGroups): void {
   let sources = readNodes(text, graph, groups);
-  let arrow = readArrow(text);
-  // What only stands in a group, without any arrow, was written to be there.
-  if (!arrow) for (const id of sources) trackInSubgraph(groups, id);
-  while (arrow) {
+  for (let arrow = readArrow(text); arrow; arrow = readArrow(text)) {
     const targets = readNodes(text, graph, groups);
     if (graph.edges.length + sources.length * targets.length > MOST_EDGES) {
       throw new Error(`A diagram of more than ${MOST_EDGES} arrows cannot be drawn.`);
@@ -61,7 +60,6 @@ export function parseEdgeLine(text: TextReader, graph: MermaidGraph, groups: Ope
       for (const target of targets) graph.edges.push({ source, target, ...arrow });
     }
     sources = targets;
-    arrow = readArrow(text);
   }
 }
 
@@ -73,12 +71,16 @@ function readNodes(text: TextReader, graph: MermaidGraph, groups: OpenGroups): s
   return ids;
 }
 
-/** Reads a node with its shape and class. One that is only named and known already stays as and where it is. */
+/** Reads a node with its shape and class. */
 function readNode(text: TextReader, graph: MermaidGraph, groups: OpenGroups): string {
   const [id] = text.take(ID) ?? text.refuse();
+  const known = graph.nodes.get(id);
   const shaped = readShape(text);
-  if (shaped) registerNode({ id, ...shaped }, graph, groups);
-  else if (!graph.nodes.has(id)) registerNode({ id, label: id, shape: 'rectangle' }, graph, groups);
+  // The first text of a node counts. Until there is one, it shows its id.
+  if (shaped && (known?.label ?? id) === id) graph.nodes.set(id, { id, ...shaped });
+  else if (!known) graph.nodes.set(id, { id, label: id, shape: 'rectangle' });
+  if (shaped) trackInSubgraph(groups, id);
+  else trackUnlessPlaced(groups, id, graph);
   const [, className] = text.take(CLASS_SHORTHAND) ?? [];
   if (className) graph.classAssignments.set(id, className);
   return id;
@@ -90,11 +92,4 @@ function readShape(text: TextReader): Omit<MermaidNode, 'id'> | undefined {
     if (label !== undefined) return { label: normalizeBrTags(label.trim()), shape };
   }
   return undefined;
-}
-
-/** The first text of a node fixes its label and shape. Until there is one, it shows its id. */
-function registerNode(node: MermaidNode, graph: MermaidGraph, groups: OpenGroups): void {
-  const known = graph.nodes.get(node.id);
-  if (!known || known.label === node.id) graph.nodes.set(node.id, node);
-  trackInSubgraph(groups, node.id);
 }

@@ -1,31 +1,40 @@
 import { normalizeBrTags } from '../drawing/formatted-text.ts';
+import { TextReader } from '../reading/text-reader.ts';
 import { emptyGraph, toDirection, type MermaidGraph, type StyleRecord } from './graph.ts';
-import { closeGroup, openGroup, type OpenGroups } from './open-groups.ts';
+import { closeGroup, openGroup, requireAllClosed, type OpenGroups } from './open-groups.ts';
 import { parseEdgeLine } from './parse-edge-line.ts';
 
-/** Reads the lines of a flowchart, its header first. */
+/** A statement ends with its line, or earlier, like those of a program. A comment may follow. */
+const BREAK = /(?:[ \t]*(?:%%[^\n]*)?[;\n])+[ \t]*/y;
+const END = String.raw`(?=[ \t]*(?:[;\n]|%%))`;
+
+const HEADER = RegExp(String.raw`(?:graph|flowchart)[ \t]+(TD|TB|LR|BT|RL)${END}`, 'iy');
+
+/** Reads the lines of a flowchart, its header first. Throws at the first thing that it does not understand. */
 export function parseFlowchart(lines: string[]): MermaidGraph {
-  const [header = '', ...body] = lines;
-  const [, direction] = /^(?:graph|flowchart)\s+(TD|TB|LR|BT|RL)$/i.exec(header) ?? [];
+  const text = new TextReader(`${lines.join('\n')}\n`);
+  const [, direction] = text.take(HEADER) ?? [];
   if (!direction) {
     throw new Error(
-      `Invalid mermaid header: "${header}". Expected "graph TD", "flowchart LR", "stateDiagram-v2", etc.`,
+      `Invalid mermaid header: "${lines[0]}". Expected "graph TD", "flowchart LR", "stateDiagram-v2", etc.`,
     );
   }
   const graph = emptyGraph(toDirection(direction));
   const groups: OpenGroups = [];
-  for (const line of body) {
-    // Statements may end like those of a program.
-    const statement = line.endsWith(';') ? line.slice(0, -1).trimEnd() : line;
-    const known = STATEMENTS.find(({ pattern }) => pattern.test(statement));
-    if (!known) {
-      parseEdgeLine(statement, graph, groups);
-      continue;
-    }
-    const [, first = '', second = ''] = known.pattern.exec(statement) ?? [];
-    known.run(first, second, graph, groups);
-  }
+  while (text.take(BREAK) && !text.isAtEnd) readStatement(text, graph, groups);
+  if (!text.isAtEnd) text.refuse();
+  requireAllClosed(groups);
   return graph;
+}
+
+function readStatement(text: TextReader, graph: MermaidGraph, groups: OpenGroups): void {
+  for (const { pattern, run } of STATEMENTS) {
+    const [statement, first = '', second = ''] = text.take(pattern) ?? [];
+    if (statement === undefined) continue;
+    run(first, second, graph, groups);
+    return;
+  }
+  parseEdgeLine(text, graph, groups);
 }
 
 interface Statement {
@@ -33,21 +42,33 @@ interface Statement {
   run: (first: string, second: string, graph: MermaidGraph, groups: OpenGroups) => void;
 }
 
-const IDS = String.raw`[\w-]+(?:\s*,\s*[\w-]+)*`;
+/** Up to the end of the statement. A text between quotes may hold the sign that ends it. */
+const REST = String.raw`((?:"[^"\n]*"|(?!\s%%)[^;\n])+)`;
+const IDS = String.raw`([^\s,]+(?:[ \t]*,[ \t]*[^\s,]+)*)`;
+
+/** A statement that begins with a word. Before an arrow, the same word is the id of a node. */
+function statement(word: string, ...pieces: string[]): RegExp {
+  return RegExp(
+    [`(?:${word})(?![ \\t]+(?:[<xo]?(?:--|-\\.|==|~~)|&))`, ...pieces].join('[ \\t]+') + END,
+    'y',
+  );
+}
 
 const STATEMENTS: Statement[] = [
   {
-    pattern: /^classDef\s+([\w-]+)\s+(.+)$/,
-    run: (name, style, { classDefs }) => classDefs.set(name, parseStyleProps(style)),
+    pattern: statement('classDef', IDS, REST),
+    run: (names, style, { classDefs }) => {
+      for (const name of splitIds(names)) classDefs.set(name, parseStyleProps(style));
+    },
   },
   {
-    pattern: RegExp(String.raw`^class\s+(${IDS})\s+([\w-]+)$`),
+    pattern: statement('class', IDS, String.raw`([\w-]+)`),
     run: (ids, name, { classAssignments }) => {
       for (const id of splitIds(ids)) classAssignments.set(id, name);
     },
   },
   {
-    pattern: RegExp(String.raw`^style\s+(${IDS})\s+(.+)$`),
+    pattern: statement('style', IDS, REST),
     run: (ids, style, { nodeStyles }) => {
       for (const id of splitIds(ids)) {
         nodeStyles.set(id, { ...nodeStyles.get(id), ...parseStyleProps(style) });
@@ -55,21 +76,23 @@ const STATEMENTS: Statement[] = [
     },
   },
   {
-    pattern: /^direction\s+(TD|TB|LR|BT|RL)$/i,
+    pattern: RegExp(String.raw`direction[ \t]+(TD|TB|LR|BT|RL)${END}`, 'iy'),
     run: (direction, _rest, graph, groups) => {
       (groups.at(-1) ?? graph).direction = toDirection(direction);
     },
   },
   {
-    pattern: /^subgraph\s+(.+)$/,
+    pattern: statement('subgraph', REST),
     run: (title, _rest, _graph, groups) => {
-      const [, id = idOfTitle(title), label = title] = /^([\w-]+)\s*\[(.+)\]$/.exec(title) ?? [];
+      const written = title.trim();
+      const [, id = idOfTitle(written), label = written] = /^([^\s"[]+)\s*\[(.+)\]$/.exec(written) ?? [];
       openGroup(groups, id, normalizeBrTags(label));
     },
   },
-  { pattern: /^end$/, run: (_first, _second, graph, groups) => closeGroup(groups, graph) },
-  // A word that no arrow follows begins a statement which changes nothing that is drawn, such as `click` or `linkStyle`.
-  { pattern: /^\w+(?:\s+[^\s&<=-]|:(?!::))/, run: () => {} },
+  { pattern: statement('end'), run: (_first, _second, graph, groups) => closeGroup(groups, graph) },
+  // These change nothing that is drawn.
+  { pattern: statement('click|linkStyle', REST), run: () => {} },
+  { pattern: /acc(?:Title|Descr)[ \t]*:[^\n]*/y, run: () => {} },
 ];
 
 function splitIds(ids: string): string[] {

@@ -1,6 +1,7 @@
 import { normalizeBrTags } from '../drawing/formatted-text.ts';
-import { emptyGraph, toDirection, type MermaidGraph, type MermaidSubgraph } from './graph.ts';
-import { closeGroup, openGroup, trackInSubgraph, type OpenGroups } from './open-groups.ts';
+import { unreadableLine } from '../reading/unreadable-line.ts';
+import { emptyGraph, toDirection, type MermaidEdge, type MermaidGraph, type NodeShape } from './graph.ts';
+import { closeGroup, openGroup, requireAllClosed, trackInSubgraph, type OpenGroups } from './open-groups.ts';
 
 /** What a state diagram is read into. */
 interface Reader {
@@ -8,49 +9,46 @@ interface Reader {
   groups: OpenGroups;
   /** Every state that holds states, closed ones included. */
   composites: Set<string>;
-  /** How many of each kind there are. */
-  pseudoStates: { start: number; end: number };
+  /** How many nodes of each kind have no name in the text. */
+  unnamed: { start: number; end: number; note: number };
+  /** The note whose lines are being read, and the state that it belongs to. */
+  openNote?: { state: string; lines: string[] };
 }
 
-const ID = String.raw`[\w-]+`;
+/** A name ends where an arrow begins. */
+const ID = String.raw`(?!-)(?:[^\s"<>()[\]{}:;-]|-(?!->))+`;
 /** A class behind a state says nothing here. */
-const STATE = String.raw`(\[\*\]|${ID})(?::::${ID})?`;
+const CLASS = String.raw`(?::::[\w-]+)?`;
+const STATE = String.raw`(\[\*\]|${ID})${CLASS}`;
 
 const DIRECTION = /^direction\s+(TD|TB|LR|BT|RL)$/i;
-const COMPOSITE = /^state\s+(?:"([^"]+)"\s+as\s+)?(\w+)\s*\{$/;
-const ALIAS = /^state\s+"([^"]+)"\s+as\s+(\w+)$/;
+const COMPOSITE = RegExp(String.raw`^state\s+(?:"([^"]+)"\s+as\s+)?(${ID})\s*\{$`);
+const ALIAS = RegExp(String.raw`^state\s+"([^"]+)"\s+as\s+(${ID})$`);
+const CROSSING = RegExp(String.raw`^state\s+(${ID})\s*<<(choice|fork|join)>>$`);
 const TRANSITION = RegExp(String.raw`^${STATE}\s*-->\s*${STATE}(?:\s*:\s*(.*))?$`);
 const DESCRIPTION = RegExp(String.raw`^(${ID})\s*:(?!::)\s*(.+)$`);
-/** The text of such a note stands on lines of its own, which could pass for descriptions. */
-const LONG_NOTE = /^note\s+(?:left|right)\s+of\s+[^:]+$/i;
+const NOTE = RegExp(String.raw`^note\s+(?:left|right)\s+of\s+(${ID})(?:\s*:\s*(.+))?$`, 'i');
 const END_OF_NOTE = /^end\s*note$/i;
+const NAME = RegExp(String.raw`^(?:state\s+)?(${ID})${CLASS}$`);
+/** These change nothing that is drawn. */
+const SILENT = /^(?:(?:classDef|class|style|click)\s|acc(?:Title|Descr)\s*:|hide empty description$)/;
 
-/** Reads the lines of a state diagram, its header first. */
+/** Reads the lines of a state diagram, its header first. Throws at the first one that it does not understand. */
 export function parseStateDiagram(lines: string[]): MermaidGraph {
   const reader: Reader = {
     graph: emptyGraph('TD'),
     groups: [],
     composites: new Set(),
-    pseudoStates: { start: 0, end: 0 },
+    unnamed: { start: 0, end: 0, note: 0 },
   };
-  let isNote = false;
   for (const line of lines.slice(1)) {
-    if (isNote) isNote = !END_OF_NOTE.test(line);
-    else if (LONG_NOTE.test(line)) isNote = true;
-    else readLine(line, reader);
+    if (!reader.openNote) readLine(line, reader);
+    else if (END_OF_NOTE.test(line)) closeNote(reader);
+    else reader.openNote.lines.push(line);
   }
-  restoreLostStates(reader);
+  if (reader.openNote) throw new Error('A note has no "end note".');
+  requireAllClosed(reader.groups);
   return reader.graph;
-}
-
-/** A state that was never closed is drawn without what it holds, or arrows would lead to nothing. */
-function restoreLostStates({ graph, groups }: Reader): void {
-  const ends = new Set(graph.edges.flatMap(({ source, target }) => [source, target]));
-  const restore = ({ id, label, children }: MermaidSubgraph) => {
-    if (ends.has(id)) graph.nodes.set(id, { id, label, shape: 'rounded' });
-    children.forEach(restore);
-  };
-  groups.forEach(restore);
 }
 
 function readLine(line: string, reader: Reader): void {
@@ -62,7 +60,8 @@ function readLine(line: string, reader: Reader): void {
   }
   const [, title, composite] = COMPOSITE.exec(line) ?? [];
   if (composite) {
-    openGroup(groups, composite, title ? normalizeBrTags(title) : composite);
+    const label = title ? normalizeBrTags(title) : (graph.nodes.get(composite)?.label ?? composite);
+    openGroup(groups, composite, label);
     composites.add(composite);
     graph.nodes.delete(composite);
     return;
@@ -73,44 +72,83 @@ function readLine(line: string, reader: Reader): void {
   }
   const [, label, alias] = ALIAS.exec(line) ?? [];
   if (label && alias) {
-    registerStateNode(alias, label, reader);
+    describeState(alias, label, reader);
+    return;
+  }
+  const [, crossing, kind] = CROSSING.exec(line) ?? [];
+  if (crossing) {
+    addNode(crossing, '', kind === 'choice' ? 'diamond' : 'state-fork', reader);
     return;
   }
   const [, source, target, event = ''] = TRANSITION.exec(line) ?? [];
   if (source && target) {
-    graph.edges.push({
-      source: source === '[*]' ? addPseudoState('start', reader) : ensureStateNode(source, reader),
-      target: target === '[*]' ? addPseudoState('end', reader) : ensureStateNode(target, reader),
-      ...(event.trim() && { label: normalizeBrTags(event.trim()) }),
-      style: 'solid',
-      hasArrowStart: false,
-      hasArrowEnd: true,
-    });
+    addEdge(
+      source === '[*]' ? addUnnamed('start', '', 'state-start', reader) : nameState(source, reader),
+      target === '[*]' ? addUnnamed('end', '', 'state-end', reader) : nameState(target, reader),
+      { ...(event.trim() && { label: normalizeBrTags(event.trim()) }), style: 'solid', hasArrowEnd: true },
+      reader,
+    );
+    return;
+  }
+  const [, noted, note] = NOTE.exec(line) ?? [];
+  if (noted) {
+    reader.openNote = { state: noted, lines: note ? [note] : [] };
+    if (note) closeNote(reader);
     return;
   }
   const [, described, description] = DESCRIPTION.exec(line) ?? [];
-  if (described && description) registerStateNode(described, description, reader);
+  if (described && description && !SILENT.test(line)) {
+    describeState(described, description, reader);
+    return;
+  }
+  const [, name] = NAME.exec(line) ?? [];
+  if (name) nameState(name, reader);
+  else if (!SILENT.test(line)) throw unreadableLine(line);
+}
+
+function addNode(id: string, label: string, shape: NodeShape, { graph, groups }: Reader): string {
+  graph.nodes.set(id, { id, label, shape });
+  trackInSubgraph(groups, id);
+  return id;
+}
+
+function addEdge(
+  source: string,
+  target: string,
+  looks: Pick<MermaidEdge, 'label' | 'style' | 'hasArrowEnd'>,
+  { graph }: Reader,
+): void {
+  graph.edges.push({ source, target, ...looks, hasArrowStart: false });
 }
 
 /** Each `[*]` is a dot of its own. */
-function addPseudoState(kind: 'start' | 'end', { graph, groups, pseudoStates }: Reader): string {
-  pseudoStates[kind] += 1;
-  const id = pseudoStates[kind] === 1 ? `_${kind}` : `_${kind}${pseudoStates[kind]}`;
-  graph.nodes.set(id, { id, label: '', shape: `state-${kind}` });
-  trackInSubgraph(groups, id);
+function addUnnamed(kind: keyof Reader['unnamed'], label: string, shape: NodeShape, reader: Reader): string {
+  reader.unnamed[kind] += 1;
+  const count = reader.unnamed[kind];
+  return addNode(count === 1 ? `_${kind}` : `_${kind}${count}`, label, shape, reader);
+}
+
+/** A note is a box beside its state, tied to it by a dotted line. */
+function closeNote(reader: Reader): void {
+  const { state = '', lines = [] } = reader.openNote ?? {};
+  delete reader.openNote;
+  const source = nameState(state, reader);
+  const note = addUnnamed('note', normalizeBrTags(lines.join('\n')), 'rectangle', reader);
+  addEdge(source, note, { style: 'dotted', hasArrowEnd: false }, reader);
+}
+
+/** Adds a state that is only named, unless it holds states itself. */
+function nameState(id: string, reader: Reader): string {
+  if (reader.composites.has(id)) return id;
+  if (!reader.graph.nodes.has(id)) return addNode(id, id, 'rounded', reader);
+  trackInSubgraph(reader.groups, id);
   return id;
 }
 
-/** Adds a state that an arrow names, unless it holds states itself. */
-function ensureStateNode(id: string, reader: Reader): string {
-  if (!reader.composites.has(id)) registerStateNode(id, id, reader);
-  return id;
-}
-
-/** The first mention of a state fixes its label. */
-function registerStateNode(id: string, label: string, { graph, groups }: Reader): void {
-  if (!graph.nodes.has(id)) {
-    graph.nodes.set(id, { id, label: normalizeBrTags(label.trim()), shape: 'rounded' });
-  }
-  trackInSubgraph(groups, id);
+/** A state shows its id until something is said of it, and then all of that. */
+function describeState(id: string, text: string, reader: Reader): void {
+  if (reader.composites.has(id)) throw new Error(`"${id}" holds states, so its text belongs before its "{".`);
+  const label = normalizeBrTags(text.trim());
+  const known = reader.graph.nodes.get(id)?.label ?? id;
+  addNode(id, known === id || known === label ? label : `${known}\n${label}`, 'rounded', reader);
 }

@@ -13,7 +13,7 @@ const HEAD = String.raw`(?<end>>|[xo](?=[\s|]))`;
 /** How each arrow begins, how it goes on behind a text in its middle, and how it ends: `-->`, `-- text -->`. */
 const FORMS: [style: EdgeStyle, begin: string, goOn: string, finish: string][] = [
   ['solid', '--', '--', `-*(?:${HEAD}|-)`],
-  ['dotted', String.raw`-\.`, String.raw`\.`, String.raw`\.*-(?:${HEAD}|(?=\s|\|))`],
+  ['dotted', String.raw`-\.`, String.raw`(?<!\.)\.`, String.raw`\.*-${HEAD}?`],
   ['thick', '==', '==', `=*(?:${HEAD}|=)`],
   // Puts one node behind another, and is not drawn.
   ['invisible', '~~~', '~~~', '~*'],

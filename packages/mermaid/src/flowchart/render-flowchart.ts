@@ -34,12 +34,19 @@ function renderArrowMarkers(): string {
   const middle = height / 2;
   const size = `markerWidth="${width}" markerHeight="${height}"`;
   const look = 'fill="var(--_arrow)" stroke="var(--_arrow)" stroke-width="0.75" stroke-linejoin="round"';
+  const mark = 'markerWidth="8" markerHeight="8" refX="7.5" refY="4" orient="auto-start-reverse"';
   return [
     `<marker id="arrowhead" ${size} refX="${width - 1}" refY="${middle}" orient="auto">`,
     `  <polygon points="0,0 ${width},${middle} 0,${height}" ${look} />`,
     '</marker>',
     `<marker id="arrowhead-start" ${size} refX="1" refY="${middle}" orient="auto">`,
     `  <polygon points="${width},0 0,${middle} ${width},${height}" ${look} />`,
+    '</marker>',
+    `<marker id="circle" ${mark}>`,
+    '  <circle cx="4" cy="4" r="3" fill="var(--bg)" stroke="var(--_arrow)" stroke-width="1" />',
+    '</marker>',
+    `<marker id="cross" ${mark}>`,
+    '  <path d="M 1 1 L 7 7 M 7 1 L 1 7" stroke="var(--_arrow)" stroke-width="1.5" />',
     '</marker>',
   ].join('\n');
 }
@@ -60,7 +67,9 @@ function renderSubgraph({ id, label, x, y, width, height, children }: Positioned
 
 function renderEdge(edge: PositionedEdge): string {
   const { source, target, label, style, hasArrowStart, hasArrowEnd, points } = edge;
-  if (points.length < 2) return '';
+  if (points.length < 2 || style === 'invisible') return '';
+  const startMark = edge.startMark ?? (hasArrowStart && 'arrowhead-start');
+  const endMark = edge.endMark ?? (hasArrowEnd && 'arrowhead');
   const attributes = [
     'class="edge"',
     `data-from="${escapeXmlAttr(source)}"`,
@@ -74,8 +83,8 @@ function renderEdge(edge: PositionedEdge): string {
     'stroke="var(--_line)"',
     `stroke-width="${STROKE_WIDTHS.connector * (style === 'thick' ? 2 : 1)}"`,
     style === 'dotted' && 'stroke-dasharray="4 4"',
-    hasArrowEnd && 'marker-end="url(#arrowhead)"',
-    hasArrowStart && 'marker-start="url(#arrowhead-start)"',
+    endMark && `marker-end="url(#${endMark})"`,
+    startMark && `marker-start="url(#${startMark})"`,
   ];
   return `<polyline ${attributes.filter(Boolean).join(' ')} />`;
 }

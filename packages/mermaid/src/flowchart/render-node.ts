@@ -61,6 +61,8 @@ function renderShape(node: PositionedNode, fill: string, stroke: string): string
         circle(radius, 'fill="none" stroke="var(--_text)" stroke-width="1.5"'),
         circle(radius - 4, 'fill="var(--_text)" stroke="none"'),
       ];
+    case 'state-fork':
+      return [box('fill="var(--_text)" stroke="none"')];
     default: {
       const corners = polygonOfShape(shape, node)?.map((corner) => `${corner.x},${corner.y}`);
       return [corners ? `<polygon points="${corners.join(' ')}" ${look} />` : box(look)];

@@ -1,7 +1,7 @@
-/** Gives the lines of a diagram without blanks around them, empty ones and comments. */
+/** Gives the lines of a diagram with no more blanks than a drawing would show, and without empty ones and comments. */
 export function cleanLines(text: string): string[] {
   return text
     .split('\n')
-    .map((line) => line.trim())
+    .map((line) => line.trim().replaceAll(/\s{2,}/g, ' '))
     .filter((line) => line !== '' && !line.startsWith('%%'));
 }

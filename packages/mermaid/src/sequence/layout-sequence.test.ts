@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Box } from '../drawing/geometry.ts';
-import { cleanLines } from '../flowchart/parse-mermaid.ts';
+import { cleanLines } from '../reading/clean-lines.ts';
 import { randomSequence } from '../testing/random-sequence.ts';
 import { layoutSequenceDiagram } from './layout-sequence.ts';
 import { measureLabel, TAB_HEIGHT, widthOfDividerLabel, widthOfTab } from './measures.ts';
@@ -21,6 +21,15 @@ test('one message', () => {
     messages: [{ x1: 70, x2: 210, y: 90, isSelf: false }],
     lifelines: [{ x: 70, topY: 70, bottomY: 130 }, { x: 210 }],
   });
+});
+
+test('a title stands above the actors, and has room', () => {
+  const title = 'What happens while somebody signs in to a service';
+  for (const line of [`title ${title}`, `title: ${title}`]) {
+    const { width, actors } = layout(`${line}\nA->>B: hi`);
+    expect(actors[0]?.y).toBeGreaterThan(50);
+    expect(width).toBeGreaterThan(350);
+  }
 });
 
 test('a block moves its message down and the actors to the right', () => {
@@ -53,7 +62,7 @@ test('activations', () => {
 });
 
 test('no actors, no drawing', () => {
-  expect(layout('end')).toMatchObject({ width: 0, height: 0 });
+  expect(layout('')).toMatchObject({ width: 0, height: 0 });
 });
 
 /** Names what lies on something else or outside of the drawing. */

@@ -1,7 +1,7 @@
-import { measureActorLabel, measureLabel, SELF_MESSAGE, SEQUENCE_LAYOUT } from './measures.ts';
+import { measureActorLabel, measureLabel, measureTitle, SELF_MESSAGE, SEQUENCE_LAYOUT } from './measures.ts';
 import type { SequenceDiagram } from './parse-sequence.ts';
-import { placeActors } from './place-actors.ts';
-import { placeSteps } from './place-steps.ts';
+import { placeActors, type PlacedActor } from './place-actors.ts';
+import { placeSteps, type WorkChange } from './place-steps.ts';
 import type { Activation, PositionedMessage, PositionedSequenceDiagram } from './positioned-sequence.ts';
 
 const { padding, actorHeight, activationWidth, messageRowHeight } = SEQUENCE_LAYOUT;
@@ -12,18 +12,21 @@ export function layoutSequenceDiagram(diagram: SequenceDiagram): PositionedSeque
     const nothing = { actors: [], lifelines: [], messages: [], activations: [], blocks: [], notes: [] };
     return { width: 0, height: 0, ...nothing };
   }
+  const { title } = diagram;
+  const heading = measureTitle(title);
+  const y = padding + heading.height;
   const labels = diagram.actors.map(({ label }) => measureActorLabel(label));
   const height = Math.max(actorHeight, ...labels.map((label) => label.height + 6));
-  const actors = placeActors(diagram).map((actor) => ({ ...actor, y: padding, height }));
+  const actors = placeActors(diagram).map((actor) => ({ ...actor, y, height }));
   // The name of a person stands below the figure.
   const lifelines = actors.map(({ id, x, type }, index) => {
     const name = type === 'actor' ? (labels[index]?.belowFigure ?? 0) : 0;
-    return { actorId: id, x, topY: padding + height + name };
+    return { actorId: id, x, topY: y + height + name };
   });
   const top = Math.max(...lifelines.map(({ topY }) => topY));
-  const { messages, notes, blocks, end } = placeSteps(diagram.steps, actors, top);
+  const { messages, changes, notes, blocks, end } = placeSteps(diagram.steps, actors, top);
 
-  const activations = findActivations(messages, end - messageRowHeight / 2);
+  const activations = findActivations(changes, end - messageRowHeight / 2);
 
   const boxes = [...actors.map((actor) => ({ ...actor, x: actor.x - actor.width / 2 })), ...blocks, ...notes];
   const rightEnds = [...boxes.map(({ x, width }) => x + width), ...messages.map(rightEndOfMessage)];
@@ -31,7 +34,8 @@ export function layoutSequenceDiagram(diagram: SequenceDiagram): PositionedSeque
   const shift = Math.max(0, ...boxes.map(({ x }) => padding - x));
   const move = <Item extends { x: number }>(item: Item) => ({ ...item, x: item.x + shift });
   return {
-    width: Math.max(200, Math.max(...rightEnds) + shift + padding),
+    ...(title && { title }),
+    width: Math.max(200, heading.width + 2 * padding, Math.max(...rightEnds) + shift + padding),
     height: Math.max(100, end + padding),
     actors: actors.map(move),
     lifelines: lifelines.map((lifeline) => move({ ...lifeline, bottomY: end })),
@@ -66,27 +70,22 @@ function endAtActivations(
 }
 
 /** What begins while an actor works already stands a little to the right. */
-function findActivations(messages: PositionedMessage[], end: number): Activation[] {
+function findActivations(changes: WorkChange[], end: number): Activation[] {
   const activations: Activation[] = [];
   /** For each actor the beginnings of what it still works on. */
-  const running = new Map<string, { x: number; starts: number[] }>();
-  const finish = (actorId: string, bottomY: number) => {
-    const { x = 0, starts = [] } = running.get(actorId) ?? {};
+  const running = new Map<PlacedActor, number[]>();
+  const finish = (actor: PlacedActor, bottomY: number) => {
+    const starts = running.get(actor) ?? [];
     const topY = starts.pop();
     if (topY === undefined) return;
-    const left = x - activationWidth / 2 + starts.length * 4;
-    activations.push({ actorId, x: left, topY, bottomY, width: activationWidth });
+    const x = actor.x - activationWidth / 2 + starts.length * 4;
+    activations.push({ actorId: actor.id, x, topY, bottomY, width: activationWidth });
   };
-  for (const { from, to, x2, y, activate, deactivate } of messages) {
-    if (activate) {
-      const { starts } = running.get(to) ?? { starts: [] };
-      running.set(to, { x: x2, starts: [...starts, y] });
-    }
-    if (deactivate) finish(from, y);
+  for (const { actor, isStart, y } of changes) {
+    if (isStart) running.set(actor, [...(running.get(actor) ?? []), y]);
+    else finish(actor, y);
   }
-  for (const [actorId, { starts }] of running) {
-    while (starts.length > 0) finish(actorId, end);
-  }
+  for (const [actor, starts] of running) while (starts.length > 0) finish(actor, end);
   // The inner ones are drawn over those around them.
   return activations.toSorted((one, other) => one.topY - other.topY);
 }

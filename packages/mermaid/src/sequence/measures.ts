@@ -62,6 +62,14 @@ export function widthOfDividerLabel(label: string): number {
   return label ? measureLabel(`[${label}]`).width + 8 : 0;
 }
 
+/** Measures what stands above the whole diagram, with the room below it. */
+export function measureTitle(title = ''): Size {
+  const { width, height } = measureMultilineText(title, FONT_SIZES.nodeLabel, TITLE_WEIGHT);
+  return title ? { width: width * SMALL_TEXT_SLACK, height: height + 12 } : { width: 0, height: 0 };
+}
+
+export const TITLE_WEIGHT = 600;
+
 /** Measures the name of an actor. Below the figure of a person it needs some room more. */
 export function measureActorLabel(label: string): { height: number; belowFigure: number } {
   const { height } = measureMultilineText(label, FONT_SIZES.nodeLabel, FONT_WEIGHTS.nodeLabel);

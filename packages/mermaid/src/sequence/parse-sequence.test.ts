@@ -23,12 +23,12 @@ test.each(['web-xyz', 'api-x'])('%s is a name, and no arrow', (name) => {
   }
 });
 
-test.each(['A->>B', 'A->>B:', 'autonumber', 'activate A', 'end', 'else x', 'title: x', 'participant'])(
-  '%s draws nothing',
-  (line) => {
-    expect(parse(line)).toEqual({ actors: [], steps: [] });
-  },
-);
+test.each([
+  ...['A->>B', 'A->>B text', 'A=>B: x', 'A<<->>B: x', 'text', 'participant', 'box Blue'],
+  ...['end', 'else x', 'loop', 'create participant C', 'autonumber x'],
+])('refuses a diagram with the line %j', (line) => {
+  expect(() => parse('A->>B: x', line, 'B->>A: y')).toThrow(/cannot be drawn|no "end"/);
+});
 
 test.each(['loopback->>B: x', 'options->>B: x', 'end->>B: x', 'else->>B: x', 'Notes->>B: x'])(
   '%s is a message',
@@ -37,40 +37,67 @@ test.each(['loopback->>B: x', 'options->>B: x', 'end->>B: x', 'else->>B: x', 'No
   },
 );
 
-test('actors look as they do when they are first named', () => {
+test('actors are known by the first name that the text gives them', () => {
   const { actors } = parse(
     'actor U as "The<br>user"',
     'U->>A: x',
+    'participant A as Ada',
     'participant A as Too late',
-    'Note over B, C: text',
-    'participant D',
+    'Note over B, API gateway: text',
+    'API gateway->>U: y',
+    'actor B',
   );
   expect(actors).toEqual([
     { id: 'U', label: 'The\nuser', type: 'actor' },
-    ...['A', 'B', 'C', 'D'].map((id) => ({ id, label: id, type: 'participant' })),
+    { id: 'A', label: 'Ada', type: 'participant' },
+    { id: 'B', label: 'B', type: 'actor' },
+    { id: 'API gateway', label: 'API gateway', type: 'participant' },
   ]);
 });
 
-test('steps keep their order, and blocks that never end are lost', () => {
+test('steps keep their order', () => {
   const { steps } = parse(
     'alt it works',
     'A->>+B: one: two',
     'note LEFT OF A: text',
     'else',
-    'opt never ends',
-    'B-->>-A: three',
-    'and lost as well',
+    'opt',
+    'B-->>-A:',
+    'end',
+    'end',
+    'par a',
+    'activate A',
+    'and b',
+    'deactivate A',
+    'end',
+    'link A: Page @ https://example.com',
   );
   expect(steps).toMatchObject([
-    { label: 'one: two', activate: true, deactivate: false },
+    { kind: 'open', type: 'alt', label: 'it works' },
+    { kind: 'message', label: 'one: two' },
+    { kind: 'activate', actorId: 'B' },
     { kind: 'note', position: 'left', actorIds: ['A'], text: 'text' },
-    { label: 'three', activate: false, deactivate: true },
-  ]);
-  expect(parse('par', 'loop x y', 'end', 'and b', 'end').steps).toEqual([
-    { kind: 'open', type: 'par', label: '' },
-    { kind: 'open', type: 'loop', label: 'x y' },
+    { kind: 'section', label: '' },
+    { kind: 'open', type: 'opt', label: '' },
+    { kind: 'message', label: '' },
+    { kind: 'deactivate', actorId: 'B' },
     { kind: 'close' },
+    { kind: 'close' },
+    { kind: 'open', type: 'par', label: 'a' },
+    { kind: 'activate', actorId: 'A' },
     { kind: 'section', label: 'b' },
+    { kind: 'deactivate', actorId: 'A' },
     { kind: 'close' },
+  ]);
+});
+
+test('numbered messages', () => {
+  const messages = ['autonumber', 'autonumber 10 5', 'autonumber off'].flatMap((line) => [
+    line,
+    'A->>B: x',
+    'B->>A: y',
+  ]);
+  expect(parse(...messages).steps.map((step) => 'label' in step && step.label)).toEqual([
+    ...['1. x', '2. y', '10. x', '15. y', 'x', 'y'],
   ]);
 });

@@ -1,4 +1,5 @@
 import { normalizeBrTags } from '../drawing/formatted-text.ts';
+import { unreadableLine } from '../reading/unreadable-line.ts';
 
 export interface SequenceActor {
   id: string;
@@ -15,10 +16,6 @@ export interface SequenceMessage {
   label: string;
   lineStyle: 'solid' | 'dashed';
   arrowHead: 'filled' | 'open';
-  /** Whether the receiver begins to work. */
-  activate: boolean;
-  /** Whether the sender has done its work. */
-  deactivate: boolean;
 }
 
 export interface SequenceNote {
@@ -36,87 +33,118 @@ export type BlockType = (typeof BLOCK_TYPES)[number];
 export type SequenceStep =
   | SequenceMessage
   | SequenceNote
+  /** With the message before it, an actor begins to work or has done its work. */
+  | { kind: 'activate' | 'deactivate'; actorId: string }
   | { kind: 'open'; type: BlockType; label: string }
   | { kind: 'section'; label: string }
   | { kind: 'close' };
 
 export interface SequenceDiagram {
+  title?: string;
   /** In the order in which they are first named. */
   actors: SequenceActor[];
   steps: SequenceStep[];
 }
 
-const ACTOR = /^(participant|actor)\s+(\S+)(?:\s+as\s+(.+))?$/;
+const ACTOR = /^(participant|actor)\s+([^":]+?)(?:\s+as\s+(.+))?$/;
 const NOTE = /^note\s+(left of|right of|over)\s+([^:]+):\s*(.*)$/i;
 const OPEN = RegExp(`^(${BLOCK_TYPES.join('|')})(?:\\s+(.*))?$`);
-const SECTION = /^(?:else|and)(?:\s+(.*))?$/;
+const SECTION = /^(?:else|and|option)(?:\s+(.*))?$/;
+const WORK = /^(activate|deactivate)\s+([^":]+)$/;
+const NUMBERING = /^autonumber(?:\s+(?:(\d+)(?:\s+(\d+))?|(off)))?$/;
+const TITLE = /^title(?:\s*:|\s(?!-))\s*(.+)$/;
 /** No arrow stands in the name of a receiver, so that `web-xyz->>DB: x` comes from "web-xyz". */
-const MESSAGE = /^(\S+?)\s*(--?(?:>>?|\)|x))\s*(?![^\s:]*-[>)])([+-]?)([^\s:]+)\s*:\s*(.+)$/;
+const MESSAGE = /^([^"<:]{1,200}?)\s*(--?(?:>>?|\)|x))\s*(?![^:]*-[>)])([+-]?)\s*([^":]+?)\s*:\s*(.*)$/;
+/** These change nothing that is drawn. */
+const SILENT = /^(?:links?\s|acc(?:Title|Descr)\s*:)/;
 
-/** Reads the lines of a sequence diagram, its header first, and leaves out what it cannot read. */
+/** Reads the lines of a sequence diagram, its header first. Throws at the first one that it does not understand. */
 export function parseSequenceDiagram(lines: string[]): SequenceDiagram {
   const actors = new Map<string, SequenceActor>();
   const steps: SequenceStep[] = [];
-  /** For each open block its opening and its sections. */
-  const openBlocks: SequenceStep[][] = [];
+  let title: string | undefined;
+  let openBlocks = 0;
+  let numbering: { next: number; step: number } | undefined;
 
-  // The first mention of an actor fixes how it looks.
-  const addActor = (id: string, label = id, type: SequenceActor['type'] = 'participant') => {
-    if (!actors.has(id)) actors.set(id, { id, label: readLabel(label), type });
+  const addActor = (id: string) => {
+    if (!actors.has(id)) actors.set(id, { id, label: id, type: 'participant' });
   };
 
   for (const line of lines.slice(1)) {
     const [, type, id, label] = ACTOR.exec(line) ?? [];
     if (id) {
-      addActor(id, label, type === 'actor' ? type : 'participant');
+      // An actor that has already spoken is known by its id only.
+      if ((actors.get(id)?.label ?? id) === id) {
+        actors.set(id, { id, label: readLabel(label ?? id), type: type === 'actor' ? type : 'participant' });
+      }
       continue;
     }
-    const step = readStep(line, openBlocks.length > 0);
-    if (!step) continue;
-    steps.push(step);
-    if (step.kind === 'open') openBlocks.push([step]);
-    if (step.kind === 'section') openBlocks.at(-1)?.push(step);
-    if (step.kind === 'close') openBlocks.pop();
-    if (step.kind === 'note') for (const id of step.actorIds) addActor(id);
-    if (step.kind === 'message') for (const id of [step.from, step.to]) addActor(id);
+    const [, heading] = TITLE.exec(line) ?? [];
+    if (heading) {
+      title = readLabel(heading);
+      continue;
+    }
+    const [isNumbering, first = '1', by = '1', off] = NUMBERING.exec(line) ?? [];
+    if (isNumbering) {
+      numbering = off ? undefined : { next: Number(first), step: Number(by) };
+      continue;
+    }
+    if (SILENT.test(line)) continue;
+    for (const step of readSteps(line, openBlocks > 0)) {
+      steps.push(step);
+      if (step.kind === 'open') openBlocks++;
+      if (step.kind === 'close') openBlocks--;
+      if (step.kind === 'note') step.actorIds.forEach(addActor);
+      if (step.kind === 'activate' || step.kind === 'deactivate') addActor(step.actorId);
+      if (step.kind !== 'message') continue;
+      [step.from, step.to].forEach(addActor);
+      if (!numbering) continue;
+      step.label = `${numbering.next}. ${step.label}`;
+      numbering.next += numbering.step;
+    }
   }
-  const unclosed = new Set(openBlocks.flat());
-  return { actors: [...actors.values()], steps: steps.filter((step) => !unclosed.has(step)) };
+  if (openBlocks > 0) throw new Error('A block has no "end".');
+  return { ...(title && { title }), actors: [...actors.values()], steps };
 }
 
-function readStep(line: string, isInBlock: boolean): SequenceStep | undefined {
+function readSteps(line: string, isInBlock: boolean): SequenceStep[] {
   const [, place, ids, text = ''] = NOTE.exec(line) ?? [];
   if (place && ids) {
     const position = place.toLowerCase().startsWith('left') ? 'left' : 'right';
-    return {
-      kind: 'note',
-      actorIds: ids.split(',').map((id) => id.trim()),
-      text: readLabel(text),
-      position: /^over$/i.test(place) ? 'over' : position,
-    };
+    return [
+      {
+        kind: 'note',
+        actorIds: ids.split(',').map((id) => id.trim()),
+        text: readLabel(text),
+        position: /^over$/i.test(place) ? 'over' : position,
+      },
+    ];
   }
   const [, word, title = ''] = OPEN.exec(line) ?? [];
   const type = BLOCK_TYPES.find((known) => known === word);
-  if (type) return { kind: 'open', type, label: readLabel(title) };
+  if (type) return [{ kind: 'open', type, label: readLabel(title) }];
   const section = isInBlock && SECTION.exec(line);
-  if (section) return { kind: 'section', label: readLabel(section[1] ?? '') };
-  if (isInBlock && line === 'end') return { kind: 'close' };
+  if (section) return [{ kind: 'section', label: readLabel(section[1] ?? '') }];
+  if (isInBlock && line === 'end') return [{ kind: 'close' }];
+  const [, change, actorId] = WORK.exec(line) ?? [];
+  if (actorId) return [{ kind: change === 'activate' ? change : 'deactivate', actorId }];
   return readMessage(line);
 }
 
-function readMessage(line: string): SequenceMessage | undefined {
-  const [, from, arrow = '', change, to, label] = MESSAGE.exec(line) ?? [];
-  if (!from || !to || !label) return undefined;
-  return {
+function readMessage(line: string): SequenceStep[] {
+  const [, from, arrow = '', change, to, label = ''] = MESSAGE.exec(line) ?? [];
+  if (!from || !to) throw unreadableLine(line);
+  const message: SequenceMessage = {
     kind: 'message',
     from,
     to,
     label: readLabel(label),
     lineStyle: arrow.startsWith('--') ? 'dashed' : 'solid',
     arrowHead: /x|>>/.test(arrow) ? 'filled' : 'open',
-    activate: change === '+',
-    deactivate: change === '-',
   };
+  if (change === '+') return [message, { kind: 'activate', actorId: to }];
+  if (change === '-') return [message, { kind: 'deactivate', actorId: from }];
+  return [message];
 }
 
 function readLabel(text: string): string {

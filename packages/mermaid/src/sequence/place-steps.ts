@@ -47,6 +47,7 @@ interface OpenBlock extends Pick<PositionedBlock, 'type' | 'label' | 'y'>, Span 
 interface Flow {
   actors: Map<string, PlacedActor>;
   messages: PositionedMessage[];
+  changes: WorkChange[];
   notes: PositionedNote[];
   blocks: PositionedBlock[];
   openBlocks: OpenBlock[];
@@ -59,7 +60,14 @@ interface Flow {
   row: { top: number; notes: PositionedNote[] };
 }
 
-type PlacedSteps = Pick<Flow, 'messages' | 'notes' | 'blocks'> & {
+/** Where an actor begins to work, or has done its work. */
+export interface WorkChange {
+  actor: PlacedActor;
+  isStart: boolean;
+  y: number;
+}
+
+type PlacedSteps = Pick<Flow, 'messages' | 'changes' | 'notes' | 'blocks'> & {
   /** Where the next message would go. */
   end: number;
 };
@@ -69,6 +77,7 @@ export function placeSteps(steps: SequenceStep[], actors: PlacedActor[], top: nu
   const flow: Flow = {
     actors: new Map(actors.map((actor) => [actor.id, actor])),
     messages: [],
+    changes: [],
     notes: [],
     blocks: [],
     openBlocks: [],
@@ -82,14 +91,20 @@ export function placeSteps(steps: SequenceStep[], actors: PlacedActor[], top: nu
       placeNote(step, flow);
       continue;
     }
+    if (step.kind === 'activate' || step.kind === 'deactivate') {
+      const actor = flow.actors.get(step.actorId);
+      const y = flow.messages.at(-1)?.y ?? top;
+      if (actor) flow.changes.push({ actor, isStart: step.kind === 'activate', y });
+      continue;
+    }
     if (step.kind === 'message') placeMessage(step, flow);
     if (step.kind === 'open') openBlock(step.type, step.label, flow);
     if (step.kind === 'section') divideBlock(step.label, steps[index + 1], flow);
     if (step.kind === 'close') closeBlock(flow);
     flow.row = { top: flow.bottom, notes: [] };
   }
-  const { messages, notes, blocks, nextY, bottom } = flow;
-  return { messages, notes, blocks, end: Math.max(nextY, bottom + AIR) };
+  const { messages, changes, notes, blocks, nextY, bottom } = flow;
+  return { messages, changes, notes, blocks, end: Math.max(nextY, bottom + AIR) };
 }
 
 function placeMessage(message: SequenceMessage, flow: Flow): void {

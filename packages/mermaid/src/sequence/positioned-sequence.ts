@@ -36,6 +36,7 @@ export interface PositionedBlock extends Box {
 export interface PositionedNote extends SequenceNote, Box {}
 
 export interface PositionedSequenceDiagram {
+  title?: string;
   width: number;
   height: number;
   actors: PositionedActor[];

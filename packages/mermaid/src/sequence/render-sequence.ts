@@ -8,8 +8,11 @@ import {
   FIGURE_GAP,
   measureActorLabel,
   measureLabel,
+  measureTitle,
   SELF_MESSAGE,
+  SEQUENCE_LAYOUT,
   TAB_HEIGHT,
+  TITLE_WEIGHT,
   titleOfBlock,
   widthOfTab,
 } from './measures.ts';
@@ -40,11 +43,12 @@ export function renderSequenceSvg(
   font = 'Inter',
   transparent = false,
 ): string {
-  const { width, height, blocks, lifelines, activations, messages, notes, actors } = diagram;
+  const { title, width, height, blocks, lifelines, activations, messages, notes, actors } = diagram;
   return buildSvgDocument(
     { width, height, colors, font, transparent },
     [renderMarkers()],
     [
+      ...(title ? [renderTitle(title, width / 2)] : []),
       ...lifelines.map(renderLifeline),
       ...activations.map(renderActivation),
       ...blocks.map(renderBlock),
@@ -53,6 +57,12 @@ export function renderSequenceSvg(
       ...actors.map(renderActor),
     ],
   );
+}
+
+function renderTitle(title: string, x: number): string {
+  const text = `text-anchor="middle" font-size="${FONT_SIZES.nodeLabel}" font-weight="${TITLE_WEIGHT}" fill="var(--_text)"`;
+  const y = SEQUENCE_LAYOUT.padding + measureTitle(title).height / 2 - 6;
+  return renderMultilineText(title, x, y, FONT_SIZES.nodeLabel, text);
 }
 
 function renderMarkers(): string {

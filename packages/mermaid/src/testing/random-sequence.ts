@@ -15,8 +15,9 @@ export function randomSequence(seed: number): string {
     else if (chance < 0.65)
       lines.push(`Note ${pick(['left of', 'right of', 'over'])} ${actor}: ${pick(LABELS)}`);
     else if (chance < 0.7) lines.push(`Note over ${actors.join(',')}: ${pick(LABELS)}`);
-    else if (chance < 0.8) lines.push(`else ${pick(['', 'something quite different'])}`);
-    else if (chance < 0.9) {
+    else if (chance < 0.8) {
+      if (depth > 0) lines.push(`else ${pick(['', 'something quite different'])}`);
+    } else if (chance < 0.9) {
       lines.push(`${pick(['loop', 'alt'])} ${pick(LABELS)}`);
       depth++;
     } else if (depth > 0) {

@@ -110,11 +110,18 @@ test('a diagram is read as the chat reads it', async () => {
       content: [{ type: 'text', text: '{\n  "valid": true,\n  "message": "Diagram syntax is valid"\n}' }],
     });
   }
-  const refused = await check('graph');
-  expect(refused.isError).toBe(true);
-  expect(JSON.parse(textOf(refused))).toEqual({
-    valid: false,
-    error: expect.stringContaining('Invalid mermaid header: "graph"'),
-    suggestion: 'Check the syntax against ~/.zentrove/docs/mermaid.md',
-  });
+  for (const [code, error] of [
+    ['graph', 'Invalid mermaid header: "graph"'],
+    ['graph TD\n  A -> B', 'This line cannot be drawn: A -> B'],
+    ['sequenceDiagram\n  Ada->>Bob', 'This line cannot be drawn: Ada->>Bob'],
+    ['erDiagram', 'Empty mermaid diagram'],
+  ] as const) {
+    const refused = await check(code);
+    expect(refused.isError).toBe(true);
+    expect(JSON.parse(textOf(refused))).toEqual({
+      valid: false,
+      error: expect.stringContaining(error),
+      suggestion: 'Check the syntax against ~/.zentrove/docs/mermaid.md',
+    });
+  }
 });

@@ -1,5 +1,4 @@
 import { renderMermaid, type MermaidRenderOptions } from '@zentrove/mermaid';
-import { parseSvgSize } from './diagram-size.ts';
 
 const shade = (percent: number) => `color-mix(in oklab, var(--foreground) ${percent}%, var(--background))`;
 
@@ -15,12 +14,10 @@ const PAGE_COLORS: MermaidRenderOptions = {
   transparent: true,
 };
 
-/** Gives the text of an SVG document, or `undefined` where there is nothing to see. */
+/** Gives the text of an SVG document, or `undefined` where the diagram cannot be drawn whole. */
 export function drawDiagram(code: string): string | undefined {
   try {
-    const svg = renderMermaid(code, PAGE_COLORS);
-    const size = parseSvgSize(svg);
-    return size && size.width > 0 && size.height > 0 ? svg : undefined;
+    return renderMermaid(code, PAGE_COLORS);
   } catch {
     return undefined;
   }

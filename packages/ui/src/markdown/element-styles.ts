@@ -21,10 +21,10 @@ const common: Styles = {
 const minimal: Styles = {
   ...common,
   p: 'my-2.5 leading-relaxed',
-  // A task has its box in place of the mark.
-  ul: `${LIST} list-disc ps-[16px] [&:not(:has(>li:not(.task-list-item)))]:ps-0`,
+  // A task has its box in place of the mark. So a list of tasks needs no room before it, unless another one holds it.
+  ul: `${LIST} list-disc ps-[16px] [:not(li)>&:not(:has(>li:not(.task-list-item)))]:ps-0`,
   ol: `${LIST} list-decimal ps-[1.8em] tabular-nums`,
-  li: 'my-1 leading-relaxed [&.task-list-item]:list-none',
+  li: 'my-1 leading-relaxed [ul>&.task-list-item]:list-none',
   table: 'w-full border-collapse wrap-break-word tabular-nums',
   thead: 'border-b',
   tr: 'border-b last:border-b-0',

@@ -168,3 +168,18 @@ test('each paragraph runs in the direction of its own language, and a list with 
   expect(readPlace(english!, 0)).toBeLessThan(readPlace(english!, 11));
   expect(getComputedStyle(screen.container.querySelector('ul')!).direction).toBe('rtl');
 });
+
+test('a checklist inside a checklist is indented, and a numbered task has both number and box', async () => {
+  const screen = await render(<Markdown>{'- [ ] Release\n  - [x] Build\n\n1. [ ] First'}</Markdown>);
+  const [release = 0, build = 0, first = 0] = Array.from(
+    screen.container.querySelectorAll('input'),
+    (box) => box.getBoundingClientRect().left,
+  );
+  expect(build).toBeGreaterThan(release + 10);
+  expect(first).toBeGreaterThan(release + 10);
+  const marks = Array.from(
+    screen.container.querySelectorAll('li'),
+    (item) => getComputedStyle(item).listStyleType,
+  );
+  expect(marks).toEqual(['none', 'none', 'decimal']);
+});

@@ -20,7 +20,7 @@ import { cleanHtml } from './clean-html.ts';
 import { hasNoEnd, isSource, showForeignTags } from './foreign-tags.ts';
 import { keepWindowsPaths } from './windows-paths.ts';
 
-const SYNTAX = { extensions: [gfm()], mdastExtensions: [gfmFromMarkdown()] };
+export const SYNTAX = { extensions: [gfm()], mdastExtensions: [gfmFromMarkdown()] };
 
 /** Turns markdown, and the HTML in it, into a tree that is safe to draw. */
 export function parseMarkdown(text: string): Html {

@@ -59,6 +59,17 @@ test('lines stay lines, and a break is not drawn twice', async () => {
   expect((screen.getByText('one').element() as HTMLElement).innerText).toBe('one\ntwo\nthree');
 });
 
+test.each([
+  'src/*.md and docs/*.md',
+  '*.md,*.txt',
+  'src/**/*.ts and test/**/*.ts',
+  '2*3*4, count(*) and sum(*)',
+  '__init__.py (~/a) and (~/b)',
+])('%s keeps its signs', async (content) => {
+  const screen = await render(<UserMessageBubble content={`${content} **at once**`} />);
+  expect(screen.container.textContent).toBe(`${content} at once`);
+});
+
 test('a pasted log is no markdown, and is shown in parts', async () => {
   const log = `${'='.repeat(50_000)} and ${'*a* '.repeat(100_000)}`;
   const screen = await render(<UserMessageBubble content={log} />);

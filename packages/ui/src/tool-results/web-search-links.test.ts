@@ -10,7 +10,7 @@ test('lists the links of each search, and leaves the text around them', () => {
     { title: 'One', url: 'https://www.example.com/a?b=1&c=2' },
     { title: 'Two', url: 'http://docs.example.com' },
   ];
-  const text = `Found:\nLinks: ${JSON.stringify(links)}\nSo [it] is.\nLinks: []`;
+  const text = `Found:\nLinks: ${JSON.stringify(links)}\nSo [it] is.\nLinks: []\n\nREMINDER: You MUST include the sources above.`;
   expect(formatWebSearchLinks(text)).toBe(
     [
       'Found:',

@@ -82,16 +82,20 @@ test.each(['Read', 'Edit'])('a long name pushes nothing out of the row of %s', a
 });
 
 test('a card that has nothing to tell is not there', async () => {
-  const failed = createActivity({ status: 'error' });
   const note = createActivity({ type: 'status', content: 'Compacted' });
-  for (const activities of [[], [failed], [note, failed]]) {
+  for (const activities of [[], [note]]) {
     const { container, unmount } = await draw(card({ activities }));
     expect(container).toBeEmptyDOMElement();
     await unmount();
   }
-  const screen = await draw(card({ activities: [failed], response: { text: 'Sorry', isStreaming: false } }));
-  await expect.element(screen.getByText('Sorry')).toBeVisible();
-  await expect.element(screen.getByRole('button', { name: '1 error' })).toBeVisible();
+});
+
+test.each([
+  { outcome: '1 stopped', error: 'Interrupted' },
+  { outcome: '1 error', error: 'exit code 1' },
+])('a step stays in sight without an answer, too: $outcome', async ({ outcome, error }) => {
+  const screen = await draw(card({ activities: [createActivity({ status: 'error', error })] }));
+  await expect.element(screen.getByRole('button', { name: outcome })).toBeVisible();
 });
 
 test('a card opens to its steps, and a step to its details, by keyboard', async () => {

@@ -129,15 +129,13 @@ export const TurnCard = memo(function TurnCard(props: TurnCardProps) {
   );
 }, isDrawnAlike);
 
-/** A turn that has only failed, or has only notes, says nothing without an answer. */
+/** Notes alone say nothing without an answer. A step does, however it ended: it may have done half of its work. */
 function isNothingToShow({ activities, response, isComplete }: TurnCardProps): boolean {
   if (response) return false;
   if (activities.length === 0) return isComplete;
-  return activities.every(({ type, status, content }) => {
-    if (type === 'tool') return status === 'error';
-    if (type === 'intermediate') return !content?.trim();
-    return type !== 'plan';
-  });
+  return activities.every(({ type, content }) =>
+    type === 'intermediate' ? !content?.trim() : type !== 'tool' && type !== 'plan',
+  );
 }
 
 /** Nobody works on it any more, whatever the agent has said of it last. */

@@ -247,3 +247,25 @@ test('a long text is allowed only when its end was in sight, also in a small win
   expect(answer.mock.calls).toEqual([['POST /run', true]]);
   await page.viewport(1200, 800);
 });
+
+test('a question whose text is all in sight is not to be read to its end, however large the letters are', async () => {
+  document.documentElement.style.fontSize = '20px';
+  const seen = new Set<boolean>();
+  for (let height = 150; height < 240; height += 5) {
+    const screen = await render(
+      <div className="flex flex-col" style={{ height }}>
+        <PermissionRequest request={ask('cd notes\ngit add .\nls')} onResponse={() => {}} />
+      </div>,
+    );
+    const box = page.getByRole('group', { name: 'What the agent wants to do' }).element();
+    const end = document.createRange();
+    end.selectNodeContents(box.querySelector('pre')!);
+    const isInSight = end.getBoundingClientRect().bottom <= box.getBoundingClientRect().bottom;
+    seen.add(isInSight);
+    const isToBeRead = card.element().textContent?.includes('Read to the end');
+    expect(isToBeRead, `in a card of ${height} pixels`).toBe(!isInSight);
+    await screen.unmount();
+  }
+  document.documentElement.style.fontSize = '';
+  expect(seen.size).toBe(2);
+});

@@ -91,8 +91,9 @@ export function ReadingBox({
 /** In pixels, about that of the small text in the box. */
 const LINE_HEIGHT = 15;
 
-function countLinesBelow({ scrollHeight, scrollTop, clientHeight }: HTMLElement): number {
-  const hidden = scrollHeight - scrollTop - clientHeight;
-  // Below the last line there is only the edge of the box.
-  return hidden < 10 ? 0 : Math.ceil(hidden / LINE_HEIGHT);
+function countLinesBelow(box: HTMLElement): number {
+  // Below the last line there is only the edge of the box, which grows with the letters.
+  const edge = Number.parseFloat(getComputedStyle(box).paddingBottom);
+  const hidden = box.scrollHeight - box.scrollTop - box.clientHeight - edge;
+  return hidden < 2 ? 0 : Math.ceil(hidden / LINE_HEIGHT);
 }

@@ -4,18 +4,17 @@ import { parseMermaid } from './parse-mermaid.ts';
 test.each([
   ['', 'Empty mermaid diagram'],
   [' \n%% only a comment\n', 'Empty mermaid diagram'],
-  ...['graph', 'graph TD;', 'flowchart UP', '```mermaid', 'sequenceDiagram', 'stateDiagram-v2 LR'].map(
-    (header) => [
-      `${header}\nA --> B`,
-      `Invalid mermaid header: "${header}". Expected "graph TD", "flowchart LR", "stateDiagram-v2", etc.`,
-    ],
-  ),
+  ...['graph', 'flowchart UP', '```mermaid', 'sequenceDiagram', 'stateDiagram-v2 LR'].map((header) => [
+    `${header}\nA --> B`,
+    `Invalid mermaid header: "${header}". Expected "graph TD", "flowchart LR", "stateDiagram-v2", etc.`,
+  ]),
 ])('refuses %j', (text, message) => {
   expect(() => parseMermaid(text)).toThrow(message);
 });
 
 test.each([
   ['graph TD', 'TD'],
+  ['graph LR; A --> B', 'LR'],
   ['%%{init: {"theme": "dark"}}%%\r\n\r\n  FLOWCHART   lr  \r\n', 'LR'],
   ['graph TB\ndirection RL', 'RL'],
   ['STATEDIAGRAM-V2', 'TD'],
@@ -39,39 +38,57 @@ test.each([
   ['A -.- B', 'A dotted - B'],
   ['A ==> B', 'A thick -> B'],
   ['A === B', 'A thick - B'],
+  ['A ~~~ B', 'A invisible - B'],
   ['A <--> B <-.-> C <==> D', 'A solid <-> B', 'B dotted <-> C', 'C thick <-> D'],
-  ['A --->B', 'A solid -> B'],
   ['A -----> B ====> C -...-> D ---- E', 'A solid -> B', 'B thick -> C', 'C dotted -> D', 'D solid - E'],
-  ['A-->B', 'A solid -> B'],
   [
-    'A-->B-.->C==>D---E<-->F',
+    'A-->B-.->C==>D---E<-->F-.-G',
     'A solid -> B',
     'B dotted -> C',
     'C thick -> D',
     'D solid - E',
     'E solid <-> F',
+    'F dotted - G',
   ],
-  ['front-end-->back-end', 'front-end solid -> back-end'],
-  ['A-->B[x]', 'A solid -> B'],
+  ['front-end-->back-end.v1/x', 'front-end solid -> back-end.v1/x'],
+  ['Prüfung --> 終了', 'Prüfung solid -> 終了'],
   ['A-->|yes|B', 'A solid -> B: yes'],
-  ['A -->|yes| B', 'A solid -> B: yes'],
+  ['A{ok?} --> |yes| B[Save it]', 'A solid -> B: yes'],
   ['A ---|a <br/> b| B', 'A solid - B: a \n b'],
+  ['A -->|"a | b"| B', 'A solid -> B: a | b'],
   ['A -->| | B', 'A solid -> B'],
   ['A -- yes --> B', 'A solid -> B: yes'],
+  ['A -- <b>new</b> --> B', 'A solid -> B: <b>new</b>'],
+  ['A -- x -> y --- B', 'A solid - B: x -> y'],
   ['A -- "not (yet)" --- B', 'A solid - B: not (yet)'],
-  ['A--yes-->B', 'A solid -> B: yes'],
-  ['A{ok?}--no way--->B', 'A solid -> B: no way'],
-  ['A -. maybe .-> B == sure ==> C', 'A dotted -> B: maybe', 'B thick -> C: sure'],
+  ['A--1/0-->B{ok?}--no way--->C', 'A solid -> B: 1/0', 'B solid -> C: no way'],
+  ['A -. maybe... .-> B == sure ==> C', 'A dotted -> B: maybe...', 'B thick -> C: sure'],
   ['A & B --> C & D', 'A solid -> C', 'A solid -> D', 'B solid -> C', 'B solid -> D'],
-  ['A --> B --> A', 'A solid -> B', 'B solid -> A'],
-  ['A --> B;', 'A solid -> B'],
-  ['A --> B; B --> C', 'A solid -> B'],
+  ['A --> B;B --> C; %% and back\nC --> A %% at last', 'A solid -> B', 'B solid -> C', 'C solid -> A'],
   ['A:::hot --> B(b):::cold --> C', 'A solid -> B', 'B solid -> C'],
-  ['A --> |yes| B'],
-  ['A --> ?'],
-  ['--> B'],
 ])('%j has the edges %j', (line, ...edges) => {
   expect(edgesOf(`graph TD\n${line}`)).toEqual(edges);
+});
+
+test('lines that end with a mark', () => {
+  const { edges } = parseMermaid('graph TD\nA --x B --o C\nA o--o B\nC x-- no --x D');
+  expect(edges.map(({ startMark, endMark, label }) => [startMark, endMark, label])).toEqual([
+    [undefined, 'cross', undefined],
+    [undefined, 'circle', undefined],
+    ['circle', 'circle', undefined],
+    ['cross', 'cross', 'no'],
+  ]);
+});
+
+// Whoever sees half a diagram takes it for the whole.
+test.each([
+  ...['A -> B', 'A -->', '--> B', 'A --> B C', 'A --> "B"', 'A -- text', 'A -- a -->|b| B', 'A <-- B'],
+  ...['A[', 'A[text', 'A[text --> B[x]', 'A[]', 'A(f(x)', 'A{x}}', 'A@{ shape: rect }'],
+  ...['A: text', 'end', 'subgraph x', 'style A', 'class A', 'unknown A'],
+])('refuses a flowchart with the line %j', (line) => {
+  expect(() => parseMermaid(`graph TD\nX --> Y\n${line}\nZ --> X`)).toThrow(
+    /cannot be drawn|never begun|no end/,
+  );
 });
 
 test.each([
@@ -90,9 +107,11 @@ test.each([
   ['A[\\text/]', 'trapezoid-alt', 'text'],
   ['A[/text/]', 'rectangle', '/text/'],
   ['A["one<br>two\\nthree <sub>4</sub>"]', 'rectangle', 'one\ntwo\nthree 4'],
+  ['A["one;\n  two --> three"] --> B', 'rectangle', 'one;\ntwo --> three'],
   ['A["a[0] = f(x)"] --> B', 'rectangle', 'a[0] = f(x)'],
-  ['A("f(x)") --> B', 'rounded', 'f(x)'],
-  ['A["quoted" and more]', 'rectangle', '"quoted" and more'],
+  ['A(["f(x)])"]) --> B', 'stadium', 'f(x)])'],
+  ['A["quoted" and more; 5" wide]', 'rectangle', '"quoted" and more; 5" wide'],
+  ['A[a[0] and f(x] --> B[1) Read]', 'rectangle', 'a[0] and f(x'],
   ['A[(1) Read] --> B[(Store)]', 'rectangle', '(1) Read'],
   ['A[/in/]:::hot --> B[\\out\\] --> C[/x\\]', 'rectangle', '/in/'],
   ['A([1] first) & B([b]) --> C', 'rounded', '[1] first'],
@@ -101,14 +120,17 @@ test.each([
   expect(parseMermaid(`graph TD\n${line}`).nodes.get('A')).toEqual({ id: 'A', label, shape });
 });
 
-test('the first mention of a node counts, and unknown statements draw nothing', () => {
+test('the first text of a node counts, and some statements draw nothing', () => {
   const { nodes, edges } = parseMermaid(`graph TD
     A[First] --> B
-    A[Changed] --> B[Bob]
-    click A "https://example.com"
+    A[Changed] --> B{Bob}
+    click A "https://example.com/?a;b" _blank
     linkStyle 0 stroke:#f00
-    accTitle: A title`);
-  expect([...nodes.values()].map(({ label }) => label)).toEqual(['First', 'B']);
+    accTitle: A title; and more`);
+  expect([...nodes.values()].map(({ label, shape }) => [label, shape])).toEqual([
+    ['First', 'rectangle'],
+    ['Bob', 'diamond'],
+  ]);
   expect(edges).toHaveLength(2);
 });
 
@@ -132,34 +154,33 @@ test('classes and styles', () => {
 
 test('subgraphs', () => {
   const { subgraphs, nodes } = parseMermaid(`flowchart LR
-    outside
+    outside --> known
     subgraph Backend API
       direction tb
-      A --> outside
+      A --> known
       subgraph inner-one ["The <b>inner</b> one"]
         B[b]
-        A[again]
+        A
       end
     end
-    end
     subgraph "Quoted title"
+      B[b]
     end
     subgraph 前端
     end
-    subgraph never closed
-      C`);
+    outside --> A`);
   expect(subgraphs).toEqual([
     {
       id: 'Backend_API',
       label: 'Backend API',
       direction: 'TB',
-      nodeIds: ['A'],
-      children: [{ id: 'inner-one', label: 'The <b>inner</b> one', nodeIds: ['B', 'A'], children: [] }],
+      nodeIds: ['A', 'known'],
+      children: [{ id: 'inner-one', label: 'The <b>inner</b> one', nodeIds: ['B'], children: [] }],
     },
-    { id: 'Quoted_title', label: 'Quoted title', nodeIds: [], children: [] },
+    { id: 'Quoted_title', label: 'Quoted title', nodeIds: ['B'], children: [] },
     { id: '前端', label: '前端', nodeIds: [], children: [] },
   ]);
-  expect([...nodes.keys()]).toEqual(['outside', 'A', 'B', 'C']);
+  expect([...nodes.keys()]).toEqual(['outside', 'known', 'A', 'B']);
 });
 
 test('state diagrams', () => {
@@ -168,62 +189,71 @@ test('state diagrams', () => {
     Idle-->Active: start
     state "In use" as Active2
     Idle : Waiting
-    Review:::hot --> Idle
+    Idle : for work
+    app.Review:::hot --> Idle
     state "At work" as Active {
       direction LR
       [*] --> Busy : go
       Busy --> [*]
     }
     Active --> [*]
-    Late : Comes late
-    [*] --> A --> B
+    state fork <<fork>>
+    state check <<choice>>
+    fork --> check
+    classDef hot fill:#f00
     note right of Idle
       Careful: this is no state
+      at all
     end note
-    note left of Idle : nor this
-    }`);
+    note left of Active : short`);
   expect([...nodes.values()].map(({ id, label, shape }) => [id, label, shape])).toEqual([
     ['_start', '', 'state-start'],
-    ['Idle', 'Idle', 'rounded'],
+    ['Idle', 'Waiting\nfor work', 'rounded'],
     ['Active2', 'In use', 'rounded'],
-    ['Review', 'Review', 'rounded'],
+    ['app.Review', 'app.Review', 'rounded'],
     ['_start2', '', 'state-start'],
     ['Busy', 'Busy', 'rounded'],
     ['_end', '', 'state-end'],
     ['_end2', '', 'state-end'],
-    ['Late', 'Comes late', 'rounded'],
+    ['fork', '', 'state-fork'],
+    ['check', '', 'diamond'],
+    ['_note', 'Careful: this is no state\nat all', 'rectangle'],
+    ['_note2', 'short', 'rectangle'],
   ]);
   expect(edges.map(({ source, target, label }) => [source, target, label])).toEqual([
     ['_start', 'Idle', undefined],
     ['Idle', 'Active', 'start'],
-    ['Review', 'Idle', undefined],
+    ['app.Review', 'Idle', undefined],
     ['_start2', 'Busy', 'go'],
     ['Busy', '_end', undefined],
     ['Active', '_end2', undefined],
+    ['fork', 'check', undefined],
+    ['Idle', '_note', undefined],
+    ['Active', '_note2', undefined],
   ]);
   expect(subgraphs).toEqual([
     { id: 'Active', label: 'At work', direction: 'LR', nodeIds: ['_start2', 'Busy', '_end'], children: [] },
   ]);
 });
 
-test('a state that is never closed keeps its arrows', () => {
-  const { nodes, edges, subgraphs } = parseMermaid(`stateDiagram-v2
-    Idle --> Active
-    state "At work" as Active {
-      Busy --> Done`);
-  expect([...nodes.values()].map(({ label }) => label)).toEqual(['Idle', 'Busy', 'Done', 'At work']);
-  expect([edges.length, subgraphs.length]).toEqual([2, 0]);
-});
+test.each(['A --> B --> C', 'A -> B', '--', '}', 'state A {', 'note left of A', 'unknown A'])(
+  'refuses a state diagram with the line %j',
+  (line) => {
+    expect(() => parseMermaid(`stateDiagram-v2\nX --> Y\n${line}\nZ --> X`)).toThrow(
+      /cannot be drawn|never begun|no end|no "end note"/,
+    );
+  },
+);
 
 test('refuses what no memory would hold', () => {
   const many = Array.from({ length: 5000 }, (_, index) => `n${index}`).join('&');
   expect(() => parseMermaid(`graph TD\n${many} --> ${many}`)).toThrow('more than 10000 arrows');
 });
 
-// Reading them step by step would outlast the test.
-test.each(['A', 'A[', 'A -->|', 'class A', 'style A', 'subgraph A ['])(
-  'reads %s and many blanks',
-  (start) => {
-    expect(() => parseMermaid(`graph TD\n${start}${' '.repeat(1_000_000)}x`)).not.toThrow();
+// Reading them again and again would outlast the test.
+test.each(['A -->|', 'A["', 'A -. .', 'A[(', 'A - ', 'style A,'])(
+  'refuses %s a million times at once',
+  (text) => {
+    expect(() => parseMermaid(`graph TD\nA ${text.repeat(1_000_000)}`)).toThrow('cannot be drawn');
   },
 );
