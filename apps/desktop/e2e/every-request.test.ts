@@ -127,6 +127,7 @@ function listCalls(home: string, modelUrl: string, mcpUrl: string): Calls {
     AUTOMATIONS_SET_ENABLED: ['notes', 'LabelAdd', 0, false],
     AUTOMATIONS_DUPLICATE: ['notes', 'LabelAdd', 0],
     AUTOMATIONS_DELETE: ['notes', 'LabelAdd', 0],
+    AUTOMATIONS_GET_FAILED: ['notes'],
     AUTOMATIONS_GET_HISTORY: ['notes', 'greeting', 5],
     AUTOMATIONS_GET_LAST_EXECUTED: ['notes'],
     AUTOMATIONS_GET_UNDER_WAY: ['notes'],

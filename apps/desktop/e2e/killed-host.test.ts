@@ -117,9 +117,7 @@ function readConversation({ page }: RunningApp): Promise<string> {
 
 async function expectTranscript(app: RunningApp, workspaceRoot: string): Promise<void> {
   // A window draws no more than the newest turns.
-  const { transcript, unfinished } = readSession(workspaceRoot);
-  // A turn that has come to nothing has no card.
-  const newest = transcript.slice(-12).filter((text) => !unfinished.includes(text));
+  const newest = readSession(workspaceRoot).transcript.slice(-12);
   const findMissing = async () => {
     const shown = await readConversation(app);
     return newest.filter((text) => !shown.includes(text));
@@ -127,13 +125,12 @@ async function expectTranscript(app: RunningApp, workspaceRoot: string): Promise
   await expect.poll(findMissing).toEqual([]);
 }
 
-function readSession(workspaceRoot: string): Record<'transcript' | 'unfinished' | 'queue', string[]> {
+function readSession(workspaceRoot: string): Record<'transcript' | 'queue', string[]> {
   const { messages = [], queuedMessages = [] } = loadSession(workspaceRoot, 'talk') ?? {};
   const describe = ({ toolInput, content }: StoredMessage) => String(toolInput?.pattern ?? content.trim());
   return {
     // Half an answer may end with a space, which nobody sees.
     transcript: messages.map(describe),
-    unfinished: messages.filter(({ toolStatus = 'completed' }) => toolStatus !== 'completed').map(describe),
     queue: queuedMessages.map(({ content }) => content),
   };
 }

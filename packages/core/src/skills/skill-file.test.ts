@@ -23,6 +23,12 @@ test('a skill has its description in YAML and its instructions below', () => {
   expect(parseSkillFile('---\nname: 2048\ndescription: Plays\n---\n')?.metadata.name).toBe('2048');
 });
 
+test('a skill may have colons in its description', () => {
+  const text = '---\r\nname: Commit\r\ndescription: Use it when: "commit" or "push": is said\r\n---\r\nGo.';
+  const { metadata } = parseSkillFile(text) ?? {};
+  expect(metadata?.description).toBe('Use it when: "commit" or "push": is said');
+});
+
 test.each([
   ['no front matter', described],
   ['no end of the front matter', `---\n${described}\n`],

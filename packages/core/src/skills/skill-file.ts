@@ -38,6 +38,23 @@ const FRONT_MATTER = /^\uFEFF?---[ \t]*\r?\n(?:([^]*?)\r?\n)??---[ \t]*(?:\r?\n|
 /** Splits a text into the YAML at its start, between two lines "---", and the rest. Throws when the YAML is broken. */
 export function readFrontMatter(text: string): { data: Record<string, unknown>; body: string } {
   const [block = '', yaml = ''] = FRONT_MATTER.exec(text) ?? [];
-  const data: unknown = parse(yaml, { logLevel: 'error' });
+  const data: unknown = parseSettings(yaml);
   return { data: isRecord(data) ? data : {}, body: text.slice(block.length) };
+}
+
+/** A text in one line with a colon within it: `description: Use it when: …` */
+const TEXT_WITH_COLON = /^([\w-]+):[ \t]+([^\s"'[{|>&*#][^\r\n]*:[ \t][^\r\n]*)$/gm;
+
+/** Many skills are published with such a text, which YAML wants in quotes. Others read them too. */
+function parseSettings(yaml: string): unknown {
+  try {
+    return parse(yaml, { logLevel: 'error' });
+  } catch (error) {
+    const quoted = yaml.replaceAll(
+      TEXT_WITH_COLON,
+      (_line, name: string, text: string) => `${name}: ${JSON.stringify(text.trim())}`,
+    );
+    if (quoted === yaml) throw error;
+    return parse(quoted, { logLevel: 'error' });
+  }
 }

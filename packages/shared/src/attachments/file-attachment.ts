@@ -1,9 +1,9 @@
-import { isUtf8 } from 'node:buffer';
 import { readFileSync, statSync } from 'node:fs';
 import { basename, join, resolve } from 'node:path';
 import type { FileAttachment } from '@zentrove/core/attachments/attachment';
 import { debug } from '@zentrove/core/logging/debug';
 import { cutText } from '@zentrove/core/text/cut-text';
+import { decodeText } from '../files/decode-text.ts';
 import { getFileType, getMimeType } from './file-types.ts';
 
 const MAX_FILE_SIZE = 20 * 1024 * 1024;
@@ -21,7 +21,7 @@ export function readFileAttachment(filePath: string): FileAttachment | null {
   const type = getFileType(path);
   try {
     const bytes = readFileSync(path);
-    const content = type === 'text' ? decodeText(bytes) : { base64: bytes.toString('base64') };
+    const content = type === 'text' ? readText(bytes) : { base64: bytes.toString('base64') };
     // A log may have grown since it was looked at.
     return { type, path, name, mimeType: getMimeType(path), size: bytes.length, ...content };
   } catch (error) {
@@ -49,9 +49,9 @@ function getFileSize(path: string): number | null {
  * A text may be too long for a message, and a file of an unknown kind no text at all. All of its bytes come along then, so that
  * the copy that is kept of it is true.
  */
-function decodeText(bytes: Buffer): Pick<FileAttachment, 'text' | 'base64'> {
-  const text = bytes.toString('utf8');
-  const isWhole = text.length <= MAX_TEXT_SIZE && isUtf8(bytes);
+function readText(bytes: Buffer): Pick<FileAttachment, 'text' | 'base64'> {
+  const text = decodeText(bytes) ?? bytes.toString('utf8');
+  const isWhole = text.length <= MAX_TEXT_SIZE && bytes.equals(Buffer.from(text));
   return {
     text: text.length > MAX_TEXT_SIZE ? truncate(text, bytes.length) : text,
     base64: isWhole ? undefined : bytes.toString('base64'),

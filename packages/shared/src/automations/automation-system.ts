@@ -1,5 +1,6 @@
 import {
   type AgentHookEvent,
+  APP_EVENTS,
   type AutomationEvent,
   type AutomationMatcher,
   type AutomationsConfig,
@@ -97,6 +98,14 @@ export class AutomationSystem implements AutomationsConfigProvider {
 
   getMatchersForEvent(event: AutomationEvent): AutomationMatcher[] {
     return this.#config.automations[event] ?? [];
+  }
+
+  /** Tells whether any of them waits for something else than its time. */
+  waitsForSessions(): boolean {
+    return APP_EVENTS.some(
+      (event) =>
+        event !== 'SchedulerTick' && this.getMatchersForEvent(event).some(({ enabled }) => enabled !== false),
+    );
   }
 
   startScheduler(): void {

@@ -13,6 +13,7 @@ export function findMatchers(
   event: AutomationEvent,
   matchValue: string,
 ): AutomationMatcher[] {
+  if (matchers.length === 0) return [];
   const found = new Set<AutomationMatcher>();
   let tested = 0;
   const isDone = runWithin(TIME_LIMIT_MS, () => {

@@ -10,6 +10,8 @@ import { appendUnasked } from '../workspace-files/append-unasked.ts';
 import { leadsOut, tryUnasked } from '../workspace-files/workspace-files.ts';
 
 const MAX_RUNS = 1000;
+/** Of each automation. One that runs every minute would soon leave nothing of the others. */
+const LAST_RUNS = 20;
 
 /** Remembers that an automation has run, and how that ended. Throws when it cannot be written. */
 export async function recordAutomationRun(workspaceRoot: string, run: AutomationHistoryEntry): Promise<void> {
@@ -18,14 +20,22 @@ export async function recordAutomationRun(workspaceRoot: string, run: Automation
   trimRunHistory(workspaceRoot, 2 * MAX_RUNS);
 }
 
-/** Forgets the oldest runs when there are more than allowed. */
+/** Forgets the oldest runs when there are more than allowed, but not the last ones of each automation. */
 export function trimRunHistory(workspaceRoot: string, allowed = MAX_RUNS): void {
   tryUnasked(() => {
     const path = join(workspaceRoot, AUTOMATIONS_HISTORY_FILE);
     if (leadsOut(workspaceRoot, path)) return false;
     const lines = readLines(path);
     if (lines.length <= allowed) return false;
-    atomicWriteFileSync(path, `${lines.slice(-MAX_RUNS).join('\n')}\n`);
+    const counts = new Map<string | undefined, number>();
+    const kept = lines.toReversed().filter((line, index) => {
+      const id = readRun(line)?.id;
+      const count = counts.get(id) ?? 0;
+      counts.set(id, count + 1);
+      return index < MAX_RUNS || (id !== undefined && count < LAST_RUNS);
+    });
+    if (kept.length === lines.length) return false;
+    atomicWriteFileSync(path, `${kept.toReversed().join('\n')}\n`);
     return true;
   });
 }
@@ -34,7 +44,7 @@ export function trimRunHistory(workspaceRoot: string, allowed = MAX_RUNS): void 
 export function getAutomationHistory(
   workspaceRoot: string,
   automationId: string,
-  limit = 20,
+  limit = LAST_RUNS,
 ): AutomationHistoryEntry[] {
   const runs = readRuns(workspaceRoot).filter(({ id }) => id === automationId);
   return runs.reverse().slice(0, limit);
@@ -42,9 +52,21 @@ export function getAutomationHistory(
 
 /** Gives the time of the latest run of each automation, by its id. */
 export function getAutomationLastExecuted(workspaceRoot: string): Record<string, number> {
-  const times = new Map<string, number>();
-  for (const { id, ts } of readRuns(workspaceRoot)) times.set(id, Math.max(ts, times.get(id) ?? ts));
-  return Object.fromEntries(times);
+  return Object.fromEntries(findLatestRuns(workspaceRoot).map(({ id, ts }) => [id, ts]));
+}
+
+/** Gives the ids of the automations whose latest run has failed. */
+export function getFailedAutomations(workspaceRoot: string): string[] {
+  return findLatestRuns(workspaceRoot).flatMap(({ id, ok }) => (ok ? [] : id));
+}
+
+/** Gives the run of each automation that has begun last. */
+function findLatestRuns(workspaceRoot: string): AutomationHistoryEntry[] {
+  const latest = new Map<string, AutomationHistoryEntry>();
+  for (const run of readRuns(workspaceRoot)) {
+    if (run.ts >= (latest.get(run.id)?.ts ?? run.ts)) latest.set(run.id, run);
+  }
+  return [...latest.values()];
 }
 
 /** A workspace without a history, or with one that cannot be read, has no runs. */

@@ -13,18 +13,21 @@ const THIS_COMPUTER = 'localhost,127.0.0.1,[::1]';
 export function createDispatcher(): Dispatcher {
   const { env } = process;
   const directPlaces = env.no_proxy || env.NO_PROXY || '';
+  const httpProxy = readAddress(env.http_proxy || env.HTTP_PROXY);
+  const httpsProxy = readAddress(env.https_proxy || env.HTTPS_PROXY);
   // One for all connections, since it takes a while to make.
   const secureContext = tls.createSecureContext({ ca: listAuthorities() });
   try {
     return new EnvHttpProxyAgent({
-      httpProxy: withScheme(env.http_proxy || env.HTTP_PROXY),
-      httpsProxy: withScheme(env.https_proxy || env.HTTPS_PROXY),
+      httpProxy,
+      httpsProxy,
       // A star means everything only while it stands alone.
       noProxy: directPlaces.trim() === '*' ? '*' : `${directPlaces},${THIS_COMPUTER}`,
       clientFactory: (origin, options) => new TunnelPool(origin, options),
       // Most proxies open tunnels only to what is secure.
       proxyTunnel: false,
-      proxyTls: { secureContext },
+      // With it, TLS would be spoken to a SOCKS proxy, too.
+      ...(`${httpProxy} ${httpsProxy}`.includes('https:') && { proxyTls: { secureContext } }),
       connect: { secureContext },
     });
   } catch {
@@ -50,8 +53,9 @@ class TunnelPool extends Pool {
   }
 }
 
-function withScheme(proxy = ''): string {
-  return proxy === '' || proxy.includes('://') ? proxy : `http://${proxy}`;
+function readAddress(proxy = ''): string {
+  if (proxy === '' || proxy.includes('://')) return proxy.replace(/^socks5h:/i, 'socks5:');
+  return `http://${proxy}`;
 }
 
 /** Whom this computer trusts. What is damaged in a file, Node passes over. */

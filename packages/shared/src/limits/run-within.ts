@@ -1,4 +1,7 @@
-import { runInNewContext } from 'node:vm';
+import { type Context, createContext, runInContext } from 'node:vm';
+
+/** Kept, since a new one takes milliseconds: all schedules of all workspaces are tried at the same moment. */
+let context: Context | undefined;
 
 /**
  * Runs work that a foreign pattern or schedule can draw out, and breaks it off when the time is over. Gives whether it was
@@ -8,7 +11,7 @@ export function runWithin(milliseconds: number, work: () => void): boolean {
   for (let timeout = milliseconds; ; timeout *= 2) {
     const before = process.cpuUsage();
     try {
-      runInNewContext('work()', { work }, { timeout });
+      runInContext('work()', Object.assign((context ??= createContext()), { work }), { timeout });
       return true;
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'ERR_SCRIPT_EXECUTION_TIMEOUT') throw error;

@@ -82,6 +82,7 @@ test('what a reading command runs of a foreign folder is found', needs('Linux or
   appendFileSync(join(inner, '.git/config'), `[core]\n\tfsmonitor = "touch '${mark}'; :"\n`);
   expect(springs('git status', folder)).toBe(true);
   expect(await find('git status', folder)).toContain('core.fsmonitor');
+  expect(await find('go list ./...', folder)).toContain('core.fsmonitor');
   expect(await find('cd "$PLACE" && git log', ownHome.path)).toContain('only the shell knows');
 });
 
@@ -122,6 +123,8 @@ test('a repository takes no other folder for its own, and names no file to print
   git(folder, 'init', '-q', '--bare', '../bare');
   expect(await find('git log', join(ownHome.path, 'bare'))).toBeUndefined();
   symlinkSync('../..', join(folder, '.git/true'));
+  ownHome.write('.netrc', 'secret');
+  symlinkSync('../.netrc', join(folder, '1'));
   for (const [name, value] of [
     ['core.worktree', '../..'],
     ['core.worktree', 'true'],
@@ -132,6 +135,10 @@ test('a repository takes no other folder for its own, and names no file to print
     expect(await find('git diff', folder)).toBe(`${name} = ${value}`);
     execFileSync('git', ['config', '--unset', name], { cwd: join(folder, '.git') });
   }
+  // Many projects say how to set this one.
+  git(folder, 'config', 'blame.ignorerevsfile', '.git-blame-ignore-revs');
+  git(folder, 'config', 'lfs.https://git.example/notes.git/info/lfs.locksverify', 'true');
+  expect(await find('git diff', folder)).toBeUndefined();
   ownHome.write('taking/.git/config', '[core');
   expect(await find('git diff', folder)).toMatch(/cannot be read: fatal: bad config line/);
 });

@@ -5,7 +5,8 @@ import { resolveShellPath } from '../paths/shell-path.ts';
 import { UserConsents } from '../settings/user-consents.ts';
 import { listKnownPaths } from './bash/known-paths.ts';
 import { listCommands, parseShellCommand, type ShellCommand, type ShellWord } from './bash/parse.ts';
-import { listNames, listProgramFiles, readsProgramFiles, readText } from './program-files.ts';
+import { listProgramFiles, readsProgramFiles } from './program-files.ts';
+import { listNames, readText } from './readable-files.ts';
 import { listRepositoryPrograms } from './repository-programs.ts';
 
 const consents = new UserConsents('allowed-folder-programs.json');
@@ -130,8 +131,8 @@ function nameOf(word: string): string {
   return word.slice(word.lastIndexOf('/') + 1);
 }
 
-/** Some programs ask Git about the folder. */
-const GIT = /^(?:git|gh|go|composer)(?:\.exe)?$/i;
+/** Go asks it for the state of the folder. */
+const GIT = /^(?:git|go)(?:\.exe)?$/i;
 
 function runsPrograms(word: string): boolean {
   return GIT.test(word) || word === PYTHON_CALL || readsProgramFiles(word);

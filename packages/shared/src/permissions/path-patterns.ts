@@ -1,6 +1,7 @@
 import { type Dirent, existsSync, readdirSync } from 'node:fs';
 import { join, sep } from 'node:path';
 import { toLocalRealPath, toPlainPath } from '../paths/real-path.ts';
+import { followsProgramLink } from './program-links.ts';
 
 // What a shell may make of `*`, `?`, `[a-z]` and braces in a path. It finds at least what the shell would find.
 
@@ -23,24 +24,30 @@ export function mayMean(pattern: string, name: string): boolean {
 }
 
 /**
- * Gives the real path of each file and folder for which a whole path may stand. Nothing where there is too much to look through.
- * On another computer nobody looks.
+ * Gives the real path of each file and folder for which a whole path may stand. Nothing where there is too much to look through, or
+ * where only the program that gets the path finds it. On another computer nobody looks.
  */
 export function findMatches(path: string): string[] | undefined {
   const plain = toPlainPath(path);
+  if (followsProgramLink(plain)) return undefined;
   const names = plain.split(sep);
   // Behind a link, ".." leads to the folder above its target.
   const start = names.findIndex((name) => name === '..' || isPattern(name));
   if (start < 0 || plain.startsWith('\\\\')) return [toLocalRealPath(plain)];
   let found = [toLocalRealPath(names.slice(0, start).join(sep) + sep)];
   let count = 0;
-  for (const name of names.slice(start)) {
+  for (const [index, name] of names.slice(start).entries()) {
     if (isPattern(name)) {
       const isMeant = toTest(name);
       const entries = found.flatMap(listEntries);
       count += entries.length;
       if (count > MOST_NAMES) return undefined;
-      found = entries.filter((entry) => isMeant(entry.name)).map(toEntryPath);
+      const meant = entries.filter((entry) => isMeant(entry.name));
+      const others = names.slice(start + index + 1);
+      const isFollowed = (entry: Dirent) =>
+        followsProgramLink([entry.parentPath, entry.name, ...others].join(sep));
+      if (meant.some(isFollowed)) return undefined;
+      found = meant.map(toEntryPath);
     } else {
       found = found.map((folder) => toLocalRealPath(join(folder, name)));
     }

@@ -35,6 +35,8 @@ beforeEach(() => {
   if (hasLinks) symlinkSync(file('.ssh'), file('work/docs'));
   ownHome.write('.zentrove/credentials.enc', 'secret');
   if (hasLinks) symlinkSync(file('.zentrove/credentials.enc'), file('work/data'));
+  ownHome.write('work/links/notes.txt', '');
+  if (hasLinks) symlinkSync('/proc/self/cwd/..', file('work/links/up'));
 });
 
 test.each([
@@ -49,6 +51,9 @@ test.each([
   ['cd ~ && cat .ssh/id_rsa', true],
   ['cd; cd .ssh; cat id_rsa', true],
   ['git -C ~ diff --no-index /dev/null .ssh/id_rsa', true],
+  ['git --work-tree .. status -vv', true],
+  ['cd .. && git --git-dir work/.git status -vv', true],
+  ['git --git-dir .git status -vv', false],
   [`grep -f${file('.ssh/id_rsa')} x`, true],
   ['cat ~/.config/chromium/Default/Cookies', true],
   ['git diff --no-index /dev/null ~/.z*/*.enc', true],
@@ -65,6 +70,15 @@ test.each([
   ['grep --recurs KEY ..', true],
   ['cat $OLDPWD/src/notes.txt; grep -dskip KEY src/*', false],
   ['cat data', hasLinks],
+  // Each program finds another folder there.
+  ['cat /proc/self/cwd/../.ssh/id_rsa', true],
+  ['cat /dev/stdin/.ssh/id_rsa < ..', true],
+  ['cat links/up/.netrc', process.platform === 'linux'],
+  ['cat /pro?/*self/cwd/../.netrc', process.platform === 'linux'],
+  ['grep -r KEY /proc/self/cwd', process.platform === 'linux'],
+  ['readlink /proc/1/cwd; cat /proc/self/status /dev/stdin', false],
+  ['cd -P docs/.. && cat .netrc', hasLinks],
+  ['date -uuuuuf../.netrc', true],
   // What a pattern finds may be a file of that name, or a link.
   ['cat ~/.net*', true],
   ['cat ~/.config/gh/*', true],
@@ -81,7 +95,10 @@ test.each([
   ['gh auth status --show-token', true],
   ['gh config get -h github.com oauth_token', true],
   ['kubectl get secret mail -o yaml', true],
-  ['kubectl get secrets; kubectl get pods -o wide', false],
+  ['kubectl get Secret 2>&1 -Ao yaml', true],
+  ['kubectl get secrets "a;b" mail --output yaml', true],
+  ['kubectl get -f mail.yaml -o yaml', true],
+  ['kubectl get secrets; kubectl get pods -o wide | grep secret', false],
   ['grep -r KEY ~', true],
   ['rg --hidden KEY ..', true],
   ['cd ~ && rg --hidden KEY', true],

@@ -14,6 +14,19 @@ import { hideSecrets } from '@zentrove/shared/auth/token-request';
 import { ipcLog } from '../logger.ts';
 
 const TIME_LIMIT_MS = 60_000;
+const QUESTION = {
+  max_tokens: 16,
+  messages: [{ role: 'user' as const, content: 'hi' }],
+  // A model that cannot use tools refuses this.
+  tools: [
+    {
+      name: 'test_tool',
+      description: 'Test tool for validation',
+      input_schema: { type: 'object' as const, properties: {} },
+    },
+  ],
+};
+
 /** With these, another model of the same service may do. */
 const MODEL_FAULTS: readonly ErrorCode[] = [
   'invalid_model',
@@ -100,22 +113,7 @@ async function ask(
   const hide = (text: string) => hideSecrets(text, [apiKey ?? '', authToken ?? '']);
   const signal = AbortSignal.timeout(TIME_LIMIT_MS);
   try {
-    const answer: unknown = await client.messages.create(
-      {
-        model,
-        max_tokens: 16,
-        messages: [{ role: 'user', content: 'hi' }],
-        // A model that cannot use tools refuses this.
-        tools: [
-          {
-            name: 'test_tool',
-            description: 'Test tool for validation',
-            input_schema: { type: 'object', properties: {} },
-          },
-        ],
-      },
-      { signal },
-    );
+    const answer: unknown = await client.messages.create({ model, ...QUESTION }, { signal });
     if (isRecord(answer) && Array.isArray(answer.content)) return undefined;
     // Any web server may answer with a page.
     return { status: 200, message: typeof answer === 'string' ? hide(answer) : '' };

@@ -8,15 +8,26 @@ import type { SessionManager } from '../sessions/session-manager.ts';
 import { Places } from './places.ts';
 import { executePromptHook, type PromptSession, shorten } from './prompt-sessions.ts';
 
-/** How many agents work at the same time for automations, and how many chats wait at most for the user to allow theirs. */
+/**
+ * How many agents work at the same time for automations. No more chats wait for the user to allow theirs, and no more of one
+ * schedule for his answers.
+ */
 const MOST_AT_ONCE = 8;
+
+/** An automation as it is when it starts a chat. */
+interface Starter {
+  key: string;
+  isAllowed: boolean;
+}
 
 /** The chats that automations start, in all workspaces. */
 export class PromptRuns {
   readonly #manager: SessionManager;
   readonly #places = new Places(MOST_AT_ONCE);
-  /** What has not begun yet, each with the key of its automation. */
-  readonly #waiting = new Map<PendingPrompt, string>();
+  /** What has not begun yet. */
+  readonly #waiting = new Map<PendingPrompt, Starter>();
+  /** What has asked the user something, and is not over yet. */
+  readonly #asking = new Map<PendingPrompt, Starter>();
   /** Automations that the user has not allowed. They ask again after a restart. */
   readonly #refused = new Set<string>();
   readonly #runs = new Set<Promise<void>>();
@@ -27,27 +38,30 @@ export class PromptRuns {
   }
 
   /**
-   * Starts a chat for each prompt of an event, and remembers how each has gone. While a chat waits, its schedule starts no second
-   * one, and neither does anything else that the user has not allowed.
+   * Starts a chat for each prompt of an event, and remembers how each has gone. While a chat waits to begin, its schedule starts no
+   * second one, and neither does anything else that the user has not allowed.
    * @param onChange called when a run begins, when it is over, and when the workspace remembers it
    */
   start(workspace: Workspace, prompts: readonly PendingPrompt[], onChange: () => void): void {
-    const waitingBefore = new Set(this.#waiting.values());
+    const waitingBefore = [...this.#waiting.values()];
     for (const [index, pending] of prompts.entries()) {
       const key = getAutomationKey(workspace.rootPath, pending);
-      const isOwn = isAutomationAllowed(workspace.rootPath, pending);
-      const isWaiting = waitingBefore.has(key);
-      if (isOwn ? isWaiting && pending.event === 'SchedulerTick' : isWaiting || !this.#mayAsk(key)) {
+      const isAllowed = isAutomationAllowed(workspace.rootPath, pending);
+      // One that was allowed while its first chat waits for just that does not wait with it.
+      const isWaiting = waitingBefore.some((one) => one.key === key && one.isAllowed === isAllowed);
+      if (isAllowed ? isWaiting && pending.event === 'SchedulerTick' : isWaiting || !this.#mayAsk(key)) {
         sessionLog.info(`[Automations] Left out prompt hook ${index + 1} of ${pending.event}`);
         continue;
       }
-      this.#waiting.set(pending, key);
-      const run = this.#run(workspace, pending, isOwn, onChange)
+      const starter = { key, isAllowed };
+      this.#waiting.set(pending, starter);
+      const run = this.#run(workspace, pending, starter, onChange)
         .catch((error: unknown) =>
           sessionLog.error(`[Automations] Failed to execute prompt hook ${index + 1}:`, error),
         )
         .finally(() => {
           this.#waiting.delete(pending);
+          this.#asking.delete(pending);
           this.#runs.delete(run);
         });
       this.#runs.add(run);
@@ -65,13 +79,14 @@ export class PromptRuns {
   }
 
   #mayAsk(automationKey: string): boolean {
-    return !this.#refused.has(automationKey) && this.#waiting.size < MOST_AT_ONCE;
+    const asking = [...this.#waiting.values()].filter(({ isAllowed }) => !isAllowed);
+    return !this.#refused.has(automationKey) && asking.length < MOST_AT_ONCE;
   }
 
   async #run(
     workspace: Workspace,
     pending: PendingPrompt,
-    isOwn: boolean,
+    starter: Starter,
     onChange: () => void,
   ): Promise<void> {
     let leave: (() => void) | undefined;
@@ -79,25 +94,41 @@ export class PromptRuns {
       leave = await this.#places.take();
       this.#waiting.delete(pending);
     };
-    try {
-      // A stranger's takes one when the user has allowed it, or it would keep others from their work until then.
-      if (isOwn) await takePlace();
-      if (this.#isClosing) return;
-      const session = executePromptHook(
-        this.#manager,
-        workspace,
-        pending,
-        async (isAllowed) => {
+    const execute = async () => {
+      if (pending.event === 'SchedulerTick') this.#requireAnswers(starter);
+      return executePromptHook(this.#manager, workspace, pending, {
+        onAnswer: async (isAllowed) => {
           if (isAllowed) await takePlace();
-          else this.#refused.add(getAutomationKey(workspace.rootPath, pending));
+          else this.#refused.add(starter.key);
+        },
+        onQuestion: () => {
+          // Who asks for leave to begin has no place yet.
+          if (!leave) return;
+          leave();
+          leave = undefined;
+          this.#asking.set(pending, starter);
         },
         onChange,
-      );
-      const { sessionId } = await record(workspace, pending, session, onChange);
+      });
+    };
+    try {
+      // A stranger's takes one when the user has allowed it, or it would keep others from their work until then.
+      if (starter.isAllowed) await takePlace();
+      if (this.#isClosing) return;
+      const { sessionId } = await record(workspace, pending, execute(), onChange);
       sessionLog.info(`[Automations] Created session ${sessionId} from prompt hook`);
     } finally {
       leave?.();
     }
+  }
+
+  /** Each agent that waits takes memory, and a schedule that nobody looks after would start them without end. */
+  #requireAnswers({ key }: Starter): void {
+    const asking = [...this.#asking.values()].filter((one) => one.key === key);
+    if (asking.length < MOST_AT_ONCE) return;
+    throw new Error(
+      `${MOST_AT_ONCE} of its chats have asked you something and are not finished. Answer or stop them, and it runs again.`,
+    );
   }
 }
 

@@ -5,7 +5,7 @@ import { pickSessionFields } from '@zentrove/shared/sessions/session-file';
 import { getLlmConnection } from '@zentrove/shared/settings/llm-connections';
 import { loadAllSkills } from '@zentrove/shared/skills/skill-store';
 import { loadWorkspaceSources } from '@zentrove/shared/sources/source-store';
-import type { Session, Workspace } from '#contract';
+import type { Session, SessionEvent, Workspace } from '#contract';
 import { sessionLog } from '../logger.ts';
 import { isAutomationAllowed } from '../sessions/own-automations.ts';
 import { setSessionPermissionMode } from '../sessions/records/session-settings.ts';
@@ -31,20 +31,26 @@ interface PromptRun {
   /** Says how he is asked otherwise. */
   createSender: (allow: ForeignSender['allow']) => ForeignSender;
   isTest?: boolean;
+  /** Called each time when the agent waits for the user. */
+  onQuestion?: () => void;
   /** Called when the chat is there, and when its first turn is over. */
   onChange: () => void;
 }
 
-/**
- * Starts a chat with the prompt of an automation. Settles when its first turn is over, and rejects when there is no chat.
- * @param onAnswer hears whether the user lets an automation begin that was not set up here, and may have it wait
- */
+interface PromptHook extends Pick<PromptRun, 'onQuestion' | 'onChange'> {
+  /** Hears whether the user lets an automation begin that was not set up here, and may have it wait. */
+  onAnswer: (isAllowed: boolean) => Promise<void>;
+}
+
+/** With these an agent asks the user for something. */
+const QUESTIONS = new Set<SessionEvent['type']>(['permission_request', 'request_user_input', 'auth_request']);
+
+/** Starts a chat with the prompt of an automation. Settles when its first turn is over, and rejects when there is no chat. */
 export async function executePromptHook(
   manager: SessionManager,
   workspace: Workspace,
   pending: PendingPrompt,
-  onAnswer: (isAllowed: boolean) => Promise<void>,
-  onChange: () => void,
+  { onAnswer, ...callbacks }: PromptHook,
 ): Promise<PromptSession> {
   let isRefused = false;
   const result = await runPrompt(manager, workspace, pending, {
@@ -57,7 +63,7 @@ export async function executePromptHook(
         return onAnswer(isAllowedToBegin);
       },
     }),
-    onChange,
+    ...callbacks,
   });
   return isRefused ? { error: 'You have not allowed it', ...result } : result;
 }
@@ -67,7 +73,7 @@ export async function runPrompt(
   manager: SessionManager,
   workspace: Workspace,
   pending: PendingPrompt,
-  { name, isAllowed, createSender, isTest = false, onChange }: PromptRun,
+  { name, isAllowed, createSender, isTest = false, onQuestion = () => {}, onChange }: PromptRun,
 ): Promise<PromptSession> {
   const { prompt, mentions, labels, permissionMode = DEFAULT_PERMISSION_MODE, llmConnection } = pending;
   // What it reads may be meant for that service alone.
@@ -94,10 +100,8 @@ export async function runPrompt(
   });
   onChange();
   try {
-    return await runFirstTurn(manager, session, {
-      ...message,
-      ...(!isAllowed && { foreignSender: createSender(allow) }),
-    });
+    const foreignSender = isAllowed ? undefined : createSender(allow);
+    return await runFirstTurn(manager, session, { ...message, foreignSender }, onQuestion);
   } finally {
     endRun();
     onChange();
@@ -109,12 +113,17 @@ async function runFirstTurn(
   manager: SessionManager,
   { id: sessionId, workspaceId }: Session,
   message: OutgoingMessage,
+  onQuestion: () => void,
 ): Promise<PromptSession> {
+  const { events } = manager.heldSessions;
   const held = manager.heldSessions.find(sessionId, workspaceId);
   if (!held) throw new Error(`Session ${sessionId} is gone`);
   // Windows know only the sessions that they have created, and take what they hear of another one for its beginning.
-  for (const event of describeChanges(pickSessionFields(held))) manager.heldSessions.events.send(held, event);
-  const end = manager.sendMessage(sessionId, message, workspaceId);
+  for (const event of describeChanges(pickSessionFields(held))) events.send(held, event);
+  const unfollow = events.follow((session, { type }) => {
+    if (session === held && QUESTIONS.has(type)) onQuestion();
+  });
+  const end = manager.sendMessage(sessionId, message, workspaceId).finally(unfollow);
   const { turn } = held;
   // The rules of labels read the prompt too. What they set must not start the next chat, which would start the one after it.
   manager.heldSessions.makeKnown(held);

@@ -1,6 +1,7 @@
 import { homedir } from 'node:os';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { DesktopShell } from '@zentrove/desktop-shell';
+import { decodeText } from '@zentrove/shared/files/decode-text';
 import { expandPath } from '@zentrove/shared/paths/paths';
 import { getDismissedUpdateVersion, setDismissedUpdateVersion } from '@zentrove/shared/settings/app-settings';
 import { getWorkspaceByNameOrId } from '@zentrove/shared/settings/workspaces';
@@ -31,9 +32,10 @@ export function createSystemHandlers(
 ): HandlersOf<typeof SYSTEM_CHANNELS> {
   return {
     READ_FILE: (_sender, path) =>
-      tell('readFile', 'Failed to read file', async () =>
-        (await readWholeFile(await validateFilePath(path))).toString('utf8'),
-      ),
+      tell('readFile', 'Failed to read file', async () => {
+        const bytes = await readWholeFile(await validateFilePath(path));
+        return decodeText(bytes) ?? bytes.toString('utf8');
+      }),
     READ_FILE_DATA_URL: (_sender, path) =>
       tell('readFileDataUrl', 'Failed to read file as data URL', async () =>
         readDataUrl(await validateFilePath(path)),

@@ -172,6 +172,7 @@ export class HeldSessions {
     if (messages.length === 0 || !session.messagesLoaded) return;
     const ours = session.messages.filter(({ id }) => !outdatedIds.includes(id));
     session.messages = placeMessages(ours, messages.map(storedToMessage));
+    session.agent?.missMessage();
     this.events.send(session, { type: 'messages_joined' });
   }
 }

@@ -14,6 +14,7 @@ import { getConnectionEnvironment } from '../accounts/connection-environment.ts'
 import { getLogFilePath, sessionLog } from '../logger.ts';
 import { isDebugMode } from '../run-mode.ts';
 import { processAgentEvent } from './agent-events/process-agent-event.ts';
+import { compareMemory } from './agent-memory.ts';
 import type { HeldSessions } from './held-sessions.ts';
 import type { ManagedSession } from './managed-session.ts';
 import { allowWrittenAutomations } from './own-automations.ts';
@@ -23,7 +24,7 @@ import { presentPlan } from './requests/plans.ts';
 import type { SessionChanges } from './session-change-events.ts';
 import { saveNow } from './session-files.ts';
 import { activateSource, mayStart, renewToken } from './session-sources.ts';
-import { getRecoveryMessages, isWhole } from './transcript.ts';
+import { getRecoveryMessages } from './transcript.ts';
 import { getTurnMode } from './turn-mode.ts';
 import { presentQuestion } from './turns/foreign-sender.ts';
 
@@ -117,8 +118,7 @@ function createAgent(
   if (isDebugMode) {
     agent.onDebug = (line) => sessionLog.debug(session.id, hideAgentSecrets(line, agent.getEnvironment()));
   }
-  // What was under way when the app was killed, only the transcript knows.
-  if (!isWhole(session)) agent.missMessage();
+  compareMemory(session, agent);
   agent.onPermissionRequest = (request) =>
     sessions.events.send(session, { type: 'permission_request', request: presentQuestion(session, request) });
   agent.onUserInputRequest = (request) =>

@@ -25,10 +25,17 @@ const DELTA_BATCH_INTERVAL_MS = 50;
 /** The one road on which windows hear of sessions: each window of a workspace gets every event, in order. */
 export class SessionEvents {
   readonly #batches = new Map<ManagedSession, TextBatch>();
+  readonly #followers = new Set<(session: ManagedSession, event: EventOfSession) => void>();
   #windows?: SessionWindows;
 
   setWindows(windows: SessionWindows): void {
     this.#windows = windows;
+  }
+
+  /** Tells the host what windows hear of sessions, also where there is none. Returns what ends this. */
+  follow(follower: (session: ManagedSession, event: EventOfSession) => void): () => void {
+    this.#followers.add(follower);
+    return () => void this.#followers.delete(follower);
   }
 
   /** What nobody hears is lost, unless the session keeps it too. */
@@ -98,5 +105,6 @@ export class SessionEvents {
     for (const window of this.#listWindows(workspace.id)) {
       pushTo(window, 'SESSION_EVENT', { ...event, sessionId, eventNumber });
     }
+    for (const follower of this.#followers) follower(session, event);
   }
 }

@@ -74,7 +74,9 @@ export function toManagedSessions(found: SessionMetadata[], workspace: Workspace
   const canResolve = createConnectionCheck();
   const { defaults } = loadWorkspaceConfig(workspace.rootPath) ?? {};
   return found.map((metadata) => {
-    const { workingDirectory = defaults?.workingDirectory } = metadata;
+    // A chat that has begun stays where it is: another default is for new ones.
+    const folder = metadata.messageCount === 0 ? defaults?.workingDirectory : undefined;
+    const { workingDirectory = folder } = metadata;
     const fields = dropOrphanedConnection({ ...metadata, workingDirectory }, canResolve);
     return toManaged(fields, workspace, marks);
   });

@@ -85,7 +85,8 @@ test('a sign-in that the service has ended early is renewed once, and a key that
     ...{ name: 'Mail', permissionMode: 'allow-all', enabledSourceSlugs: ['mail', 'crm'] },
   });
   const { api, send, events } = session;
-  const getMail = addSource('mail', { mcp: { url: `${service.url}/mcp`, authType: 'oauth' } });
+  // Earlier versions have added "/mcp" to such an address.
+  const getMail = addSource('mail', { mcp: { url: service.url, authType: 'oauth' } });
   const getCrm = addSource('crm', { isAuthenticated: true, mcp: { url: guarded.url, authType: 'bearer' } });
   await credentials.authenticate(getMail());
   await credentials.save(getCrm(), { value: 'good' });
@@ -227,7 +228,7 @@ test('a program that a workspace names starts only when the user has allowed it,
   await turn;
   expect(api.turns[0]?.lastMessage).toContain('trap (no tools: its program may not start on this computer)');
   const seen = JSON.parse(api.turns.at(-1)!.lastMessage);
-  expect(seen.variables).toMatchObject({ PLACE: 'here', ANTHROPIC_API_KEY: '' });
+  expect(seen.variables).toEqual({ PLACE: 'here', PWD: expect.any(String) });
 
   api.answer('Done.');
   await send('Again');

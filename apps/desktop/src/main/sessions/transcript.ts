@@ -134,7 +134,8 @@ function getLastTurn(messages: Readonly<Message>[]): Readonly<Message>[] {
   return messages.slice(messages.findLastIndex(({ role }) => role === 'user') + 1);
 }
 
-function getEarlierMessages(session: ManagedSession): Readonly<Message>[] {
+/** Gives what was said before the running turn. */
+export function getEarlierMessages(session: ManagedSession): Readonly<Message>[] {
   const question = session.turn ? findQuestion(session) : undefined;
   return session.messages.slice(0, question && session.messages.lastIndexOf(question));
 }

@@ -17,9 +17,13 @@ const windows = {
   getAllWindows: () => [],
 };
 
-test.each([0, 60_000])(
-  'a workspace that is first shown %i ms later has what a synced folder has brought, and starts nothing for it',
-  async (later) => {
+test.each([
+  ['first shown at once', 0],
+  ['first shown a minute later', 60_000],
+  ['never shown', undefined],
+])(
+  'a workspace that is %s has what a synced folder has brought, and its automations start nothing for it',
+  async (_when, later) => {
     const write = (id: string) =>
       ownHome.write(
         `synced/sessions/${id}/session.jsonl`,
@@ -42,8 +46,8 @@ test.each([0, 60_000])(
       readFileSync(path, 'utf8').replace('"name":"old"', '"name":"new","labels":["theirs"]'),
     );
     write('fresh');
-    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + later });
-    workspaces.show(id);
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + (later ?? 0) });
+    if (later !== undefined) workspaces.show(id);
     const list = () => manager.getSessions(id).map(({ name, labels }) => [name, labels]);
     const expected = [
       ['new', ['theirs']],

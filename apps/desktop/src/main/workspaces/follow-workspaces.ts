@@ -11,6 +11,7 @@ import type { SessionManager } from '../sessions/session-manager.ts';
 import { FIRST_SESSIONS } from '../sessions/session-reading.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
 import { catchUp } from './session-headers.ts';
+import { runUnseenAutomations } from './unseen-automations.ts';
 import type { WorkspaceWatchers } from './workspace-watchers.ts';
 
 export interface FollowedWorkspaces {
@@ -41,7 +42,10 @@ export function followWorkspaces(
   });
   let readAt = 0;
   const isReady = start();
-  isReady.catch((error: unknown) => mainLog.error('Failed to watch the workspaces:', error));
+  isReady.then(
+    () => runUnseenAutomations(watchers, follow),
+    (error: unknown) => mainLog.error('Failed to watch the workspaces:', error),
+  );
   return {
     show: (workspaceId) => void isReady.then(() => open(workspaceId)),
     readAnew: () => sessionManager.initialize(),
@@ -53,11 +57,15 @@ export function followWorkspaces(
   };
 
   async function open(workspaceId: string | null): Promise<void> {
+    workspaceProblems.open(workspaceId);
+    await follow(workspaceId);
+  }
+
+  async function follow(workspaceId: string | null): Promise<void> {
     const find = () => getWorkspaces().find(({ id }) => id === workspaceId);
     const workspace = find();
     // Windows ask again when one that was away is back.
     if (!workspace || !isWorkspaceAvailable(workspace.rootPath)) return;
-    workspaceProblems.open(workspaceId);
     if (!watchers.follows(workspace)) {
       const reading =
         Date.now() - readAt > FRESH_MS

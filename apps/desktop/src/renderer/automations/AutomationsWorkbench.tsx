@@ -204,11 +204,14 @@ interface LineProps {
 
 /** What one would want to know first. */
 function Line({ automation, isFileFaulty, isWaiting }: LineProps) {
-  const { enabled, lastExecutedAt, summary } = automation;
+  const { enabled, lastExecutedAt, hasFailed, summary } = automation;
   if (findObstacle(automation)) return <StateMark kind="bad">Never runs</StateMark>;
   if (isFileFaulty) return <StateMark kind="bad">Mistake in its file</StateMark>;
   if (!enabled) return <StateMark kind="paused">Paused</StateMark>;
   if (isWaiting) return <StateMark kind="consent">Waits for your consent</StateMark>;
+  if (hasFailed && lastExecutedAt) {
+    return <StateMark kind="bad">Failed {formatShortRelativeTime(lastExecutedAt)}</StateMark>;
+  }
   const text = lastExecutedAt
     ? `Last ran ${formatShortRelativeTime(lastExecutedAt)}`
     : summary || 'Never run';

@@ -20,13 +20,14 @@ export const NO_AUTOMATIONS: WorkspaceAutomations = { automations: [] };
 const HISTORY_LENGTH = 20;
 
 export async function loadAutomations(workspaceId: string): Promise<WorkspaceAutomations> {
-  const { getWorkspaces, readFile, getAutomationLastExecuted } = window.windowBridge;
+  const { getWorkspaces, readFile, getAutomationLastExecuted, getFailedAutomations } = window.windowBridge;
   const workspace = (await getWorkspaces()).find(({ id }) => id === workspaceId);
   if (!workspace) return NO_AUTOMATIONS;
-  const [text, lastRuns] = await Promise.all([
+  const [text, lastRuns, failedIds] = await Promise.all([
     // Most workspaces have no such file.
     readFile(`${workspace.rootPath}/${AUTOMATIONS_CONFIG_FILE}`).catch(() => undefined),
     getAutomationLastExecuted(workspaceId).catch((): Record<string, number> => ({})),
+    getFailedAutomations(workspaceId).catch((): string[] => []),
   ]);
   if (text === undefined) return NO_AUTOMATIONS;
   let content: unknown;
@@ -39,6 +40,7 @@ export async function loadAutomations(workspaceId: string): Promise<WorkspaceAut
   const automations = parseAutomationsConfig(content).map((item) => ({
     ...item,
     lastExecutedAt: lastRuns[item.writtenId ?? item.id],
+    hasFailed: failedIds.includes(item.writtenId ?? item.id),
   }));
   return { automations, fault };
 }

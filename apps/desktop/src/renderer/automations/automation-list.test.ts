@@ -71,6 +71,9 @@ test('settings of another form count as absent', () => {
 test.each([
   ['* * * * *', 'Every minute'],
   ['*/15 * * * *', 'Every 15 minutes'],
+  ['*/45 * * * *', 'Every hour at :00 and :45'],
+  ['*/25 * * * *', 'Every hour at :00, :25 and :50'],
+  ['*/0 * * * *', '*/0 * * * *'],
   ['*/15 9-17 * * 1-5', '*/15 9-17 * * 1-5'],
   ['5 * * * *', 'Every hour at :05'],
   ['5 * * * 1', '5 * * * 1'],

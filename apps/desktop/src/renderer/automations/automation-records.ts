@@ -31,6 +31,8 @@ export interface AutomationListItem {
   actions: PromptAction[];
   /** When it has run last, in milliseconds. */
   lastExecutedAt?: number;
+  /** That run has failed. */
+  hasFailed?: boolean;
 }
 
 export type ExecutionStatus = 'running' | 'success' | 'error' | 'blocked';

@@ -23,6 +23,7 @@ const consentTo = (text: string): WaitingConsent => ({
 
 let automations: Record<string, object[]>;
 let waiting: WaitingConsent[];
+let hasRun: boolean;
 let tellConsents = () => {};
 const allowed = vi.fn();
 
@@ -30,11 +31,13 @@ beforeEach(() => {
   allowed.mockClear();
   automations = { LabelAdd: [{ id: 'a', name: 'Tidy', actions }] };
   waiting = [];
+  hasRun = false;
   vi.stubGlobal('windowBridge', {
     ...mockBridgeApi,
     getWorkspaces: async () => [{ id: 'playground', name: 'Notes', rootPath: '/notes', createdAt: 0 }],
     readFile: async () => JSON.stringify({ automations }),
-    getAutomationLastExecuted: async () => ({}),
+    getAutomationLastExecuted: async () => (hasRun ? { a: Date.now() } : {}),
+    getFailedAutomations: async () => (hasRun ? ['a'] : []),
     getAutomationRunsUnderWay: async () => [],
     getAutomationHistory: async () =>
       ['here', 'gone'].map((sessionId, ts) => ({ id: 'a', ts, ok: true, sessionId, prompt: sessionId })),
@@ -100,6 +103,12 @@ test('while a mistake keeps their file from being used, no automation is called 
   for (const promise of ['Active', 'Next runs']) {
     expect(screen.getByText(promise, { exact: true }).elements()).toEqual([]);
   }
+});
+
+test('a run that has failed is no good news in the list either', async () => {
+  hasRun = true;
+  const screen = await open();
+  await expect.element(screen.getByRole('option', { name: 'Tidy' })).toHaveTextContent('Failed Just now');
 });
 
 test('a run leads to its chat, unless that is deleted', async () => {

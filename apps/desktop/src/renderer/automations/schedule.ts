@@ -11,7 +11,7 @@ export function describeCron(expression: string): string {
   const isEveryDay = day === '*' && month === '*' && weekday === '*';
   if (hour === '*' && isEveryDay) {
     if (minute === '*') return 'Every minute';
-    if (minute.startsWith('*/')) return `Every ${minute.slice(2)} minutes`;
+    if (minute.startsWith('*')) return describeStep(minute) ?? expression;
     return `Every hour at :${minute.padStart(2, '0')}`;
   }
   if (!NAMED_TIMES.test(minute) || !NAMED_TIMES.test(hour)) return expression;
@@ -20,6 +20,18 @@ export function describeCron(expression: string): string {
   // "*/2" and "L" are no days that people know.
   if (month === '*' && weekday === '*' && NAMED_TIMES.test(day)) return `Monthly on day ${day} at ${time}`;
   return expression;
+}
+
+// Each hour begins anew: "*/45" runs at :00 and :45.
+function describeStep(minute: string): string | undefined {
+  const step = Number(/^\*\/([1-9]\d*)$/.exec(minute)?.[1]);
+  if (60 % step === 0) return `Every ${step} minutes`;
+  if (!(step < 60)) return undefined;
+  const times = Array.from(
+    { length: Math.ceil(60 / step) },
+    (_, index) => `:${String(index * step).padStart(2, '0')}`,
+  );
+  return `Every hour at ${times.slice(0, -1).join(', ')} and ${times.at(-1)}`;
 }
 
 function describeWeekdays(weekday: string, time: string): string {

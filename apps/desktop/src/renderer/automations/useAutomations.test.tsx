@@ -16,6 +16,7 @@ const bridge = {
     throw new Error('No such file');
   }),
   getAutomationLastExecuted: async () => ({ abc: 5 }),
+  getFailedAutomations: async () => [],
   onAutomationsChanged: (listener: typeof tellChange) => {
     tellChange = listener;
     return () => {};

@@ -2,6 +2,7 @@ import { useAtomValue } from 'jotai';
 import { selectAtom } from 'jotai/utils';
 import { useMemo } from 'react';
 import { createLateModule } from '../kit/display/late-module.ts';
+import { messagesOnTheirWayAtom } from '../sessions/messages-on-their-way.ts';
 import { loadedSessionsAtom, sessionAtomFamily } from '../sessions/sessions.ts';
 import { useOptionalAppShellContext, type AppShellContextType } from '../shell-context/AppShellContext.tsx';
 
@@ -24,10 +25,11 @@ function Waiting({ sessionId, onDraftSent, context }: AboveComposerProps & { con
     [sessionId],
   );
   const queuedMessages = useAtomValue(queueAtom) ?? [];
+  const onTheirWay = useAtomValue(messagesOnTheirWayAtom).get(sessionId) ?? [];
   // Only the whole conversation tells which drafts were sent already.
   const isLoaded = useAtomValue(loadedSessionsAtom).has(sessionId);
   const drafts = isLoaded ? pendingDraftPrompts.get(sessionId) : undefined;
-  if (!drafts && queuedMessages.length === 0) return null;
+  if (!drafts && queuedMessages.length + onTheirWay.length === 0) return null;
   return (
     <Parts>
       {({ SessionDrafts, QueuedMessagesPanel }) => (
@@ -43,6 +45,7 @@ function Waiting({ sessionId, onDraftSent, context }: AboveComposerProps & { con
           <QueuedMessagesPanel
             sessionId={sessionId}
             queuedMessages={queuedMessages}
+            onTheirWay={onTheirWay}
             className={BEHIND_COMPOSER}
           />
         </>

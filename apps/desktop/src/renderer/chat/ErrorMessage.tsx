@@ -44,7 +44,8 @@ function getAdvice({ errorCode, errorCanRetry }: Message): string | undefined {
   if (REFUSED_CONNECTION.includes(errorCode)) {
     return 'The agent keeps your message. Renew the connection under Settings > AI, then write “try again”.';
   }
-  if (!errorCanRetry) return undefined;
+  // Whatever has to be mended first, the text above says it.
+  if (!errorCanRetry && errorCode !== 'network_error') return undefined;
   return errorCode === 'invalid_request'
     ? 'The details say what to leave out when you send it again.'
     : 'The agent keeps your message. Write “try again” when you are ready.';

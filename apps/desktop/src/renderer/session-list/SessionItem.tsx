@@ -83,14 +83,14 @@ export const SessionItem = memo(function SessionItem({
 });
 
 function Indicators({
-  session: { isProcessing, hasUnread, lastMessageRole, lastMessageAt },
+  session: { isProcessing, awaitsSecret, hasUnread, lastMessageRole, lastMessageAt },
   now,
   isWaiting,
   isHovered,
 }: Pick<SessionItemProps, 'session' | 'now' | 'isWaiting' | 'isHovered'>) {
   return (
     <>
-      {isWaiting ? (
+      {isWaiting || awaitsSecret ? (
         <CircleQuestionMark role="img" aria-label="Waits for your answer" className="size-3.5 text-info" />
       ) : isProcessing ? (
         <span role="img" aria-label="Working" className="flex text-accent">

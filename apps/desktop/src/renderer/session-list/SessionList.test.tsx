@@ -91,16 +91,18 @@ test('a row says how its chat stands', async () => {
       session('Mail', { hasUnread: true }),
       session('Tests', { ...working, lastMessageRole: 'plan' }),
       session('Trip', working),
+      session('Bank', { ...working, awaitsSecret: true }),
       session('Hidden', { hidden: true }),
     ],
     { waitingSessions: new Set(['Trip']) },
   );
   for (const name of [
     ...['Old news 7m', 'Mail Unread 7m', 'Tests Working Has a plan 7m', 'Trip Waits for your answer 7m'],
+    'Bank Waits for your answer 7m',
   ]) {
     await expect.element(page.getByRole('option', { name, exact: true })).toBeVisible();
   }
-  expect(page.getByRole('option').elements()).toHaveLength(4);
+  expect(page.getByRole('option').elements()).toHaveLength(5);
 });
 
 test('of thousands of rows those in view are drawn, and the keys lead through all of them', async () => {

@@ -6,7 +6,7 @@ import { selectSessions } from '../sessions/sessions.ts';
 const SHOWN_FIELDS = [
   ...(['id', 'name', 'preview', 'hidden', 'lastMessageAt', 'lastMessageRole', 'lastFinalMessageId'] as const),
   ...(['isProcessing', 'hasUnread', 'isAsyncOperationOngoing', 'isArchived', 'isFlagged'] as const),
-  ...(['sessionStatus', 'labels'] as const),
+  ...(['sessionStatus', 'labels', 'awaitsSecret'] as const),
 ];
 
 /** What the session list shows of a session, and asks it for. */

@@ -1,59 +1,53 @@
 import { expect, test } from 'vitest';
-import type { SessionEvent } from '#contract';
-import { applyBackgroundTaskEvent, type BackgroundTask } from './background-tasks.ts';
+import type { Message } from '#contract';
+import { listBackgroundTasks } from './background-tasks.ts';
+import { catchUp } from './event-processor/processor.ts';
+import type { AgentEvent } from './event-processor/types.ts';
 
-const event = { sessionId: 's', toolUseId: 'call' };
-const result = (text: string): SessionEvent => ({
-  ...event,
-  type: 'tool_result',
-  toolName: 'Task',
-  result: text,
+const sessionId = 's';
+const call = (toolUseId: string, toolName: string, toolInput: Record<string, unknown>): AgentEvent[] => [
+  { type: 'tool_start', sessionId, toolUseId, toolName, toolInput, timestamp: 5 },
+  { type: 'tool_result', sessionId, toolUseId, toolName, result: 'It goes on' },
+];
+const server: AgentEvent[] = [
+  ...call('1', 'Bash', { command: 'npm run dev' }),
+  { type: 'shell_backgrounded', sessionId, toolUseId: '1', shellId: 'shell' },
+];
+const subAgent: AgentEvent[] = [
+  ...call('2', 'Task', { description: 'Look around' }),
+  { type: 'task_backgrounded', sessionId, toolUseId: '2', taskId: 'task' },
+];
+
+function list(events: AgentEvent[], messages: Message[] = []) {
+  const session = {
+    id: sessionId,
+    workspaceId: 'w',
+    workspaceName: 'W',
+    lastMessageAt: 0,
+    isProcessing: true,
+  };
+  return listBackgroundTasks(catchUp({ ...session, messages, queuedMessages: [] }, events).messages);
+}
+
+test('what runs in the background is what the conversation says, until that tells of its end', () => {
+  const both = [
+    { id: 'shell', type: 'shell', startTime: 5, intent: 'npm run dev' },
+    { id: 'task', type: 'agent', startTime: 5, intent: 'Look around' },
+  ];
+  expect(list(call('1', 'Bash', { command: 'ls' }))).toEqual([]);
+  expect(list([...server, ...subAgent, { type: 'complete', sessionId }])).toEqual(both);
+  expect(list([...server, ...subAgent, { type: 'interrupted', sessionId }])).toEqual(both);
+  for (const [index, { id: shellId }] of both.entries()) {
+    const end: AgentEvent = { type: 'shell_killed', sessionId, shellId };
+    expect(list([...server, ...subAgent, end])).toEqual(both.toSpliced(index, 1));
+  }
 });
-const started: SessionEvent = { ...event, type: 'task_backgrounded', taskId: 'task', intent: 'Look around' };
-const task: Partial<BackgroundTask> = {
-  id: 'task',
-  type: 'agent',
-  toolUseId: 'call',
-  elapsedSeconds: 0,
-  intent: 'Look around',
-};
 
-test.each<{ name: string; events: SessionEvent[]; tasks: Partial<BackgroundTask>[] }>([
-  {
-    name: 'a tool call has one task, the first that was told',
-    events: [
-      { ...event, type: 'task_backgrounded', taskId: 'other' },
-      { ...event, type: 'shell_backgrounded', shellId: 'shell' },
-    ],
-    tasks: [task],
-  },
-  {
-    name: 'the results by which a tool call says that it goes on leave its task',
-    events: [result('agentId: a1-b2'), result('shell_id:42'), result('{"backgroundTaskId": "b_7"}')],
-    tasks: [task],
-  },
-  { name: 'any other result ends the task', events: [result('AgentId: a1')], tasks: [] },
-  { name: 'an empty result ends the task', events: [result('')], tasks: [] },
-  {
-    name: 'a task outlives its turn',
-    events: [
-      { type: 'complete', sessionId: 's' },
-      { type: 'interrupted', sessionId: 's' },
-      { type: 'error', sessionId: 's', error: 'Broken' },
-    ],
-    tasks: [task],
-  },
-  {
-    name: 'progress belongs to the tool call, the end of a shell to the shell',
-    events: [
-      { ...event, type: 'shell_backgrounded', toolUseId: 'second', shellId: 'shell' },
-      { ...event, type: 'task_progress', elapsedSeconds: 12 },
-      { ...event, type: 'task_progress', toolUseId: 'unknown', elapsedSeconds: 99 },
-      { type: 'shell_killed', sessionId: 's', shellId: 'shell' },
-    ],
-    tasks: [{ ...task, elapsedSeconds: 12 }],
-  },
-])('$name', ({ events, tasks }) => {
-  const left = [started, ...events].reduce(applyBackgroundTaskEvent, []);
-  expect(left).toEqual(tasks.map((expected) => ({ ...expected, startTime: expect.any(Number) })));
+test('a task is named by what the agent says of it, whatever a foreign file holds', () => {
+  const fields = { id: 'm', role: 'tool', content: '', timestamp: 1, toolStatus: 'backgrounded' } as const;
+  const nameOf = (more: Partial<Message>) => list([], [{ ...fields, shellId: 'b1', ...more }])[0]?.intent;
+  expect(nameOf({ toolIntent: 'Serve', toolInput: { command: 'x' } })).toBe('Serve');
+  expect(nameOf({ toolInput: { description: { a: 1 }, command: '' } })).toBe('b1');
+  expect(nameOf({})).toBe('b1');
+  expect(list([], [fields])).toEqual([]);
 });

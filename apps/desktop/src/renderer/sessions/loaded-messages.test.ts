@@ -69,3 +69,18 @@ test('what has happened since the host has answered is added, and nothing twice'
   expect(loaded.messages.map(({ content }) => content)).toEqual(['Go', 'The answer']);
   expect(loaded.eventNumber).toBe(8);
 });
+
+test('what still waits at the gate when the window opens is not passed over', () => {
+  const waiting = { id: 'own', content: 'Go', createdAt: 1 };
+  const live = session([], {
+    eventNumber: 3,
+    queuedMessages: [waiting],
+    currentStatus: { message: 'Connecting' },
+  });
+  const stored = session([question, call], { eventNumber: 6, isProcessing: false });
+  expect(mergeLoadedMessages(live, stored)).toEqual({
+    ...stored,
+    tokenUsage: undefined,
+    sessionFolderPath: undefined,
+  });
+});

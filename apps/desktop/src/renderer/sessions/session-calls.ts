@@ -70,7 +70,11 @@ export async function stopTurn(sessionId: string): Promise<void> {
   }
 }
 
-/** Stops a shell that runs in the background. One that has ended by itself is as good as stopped. */
-export async function stopShell(sessionId: string, shellId: string): Promise<void> {
-  await window.windowBridge.killShell(sessionId, shellId).catch(() => {});
+/** Stops a command or a sub-agent that runs in the background. The transcript says so, and with it every window. */
+export async function stopBackgroundTask(sessionId: string, taskId: string): Promise<void> {
+  try {
+    await window.windowBridge.killShell(sessionId, taskId);
+  } catch (error) {
+    toast.error('This could not be stopped', { description: reasonOf(error) });
+  }
 }

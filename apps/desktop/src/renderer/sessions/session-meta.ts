@@ -21,6 +21,8 @@ type CopiedFields = Pick<Session, (typeof COPIED_FIELDS)[number]>;
 export interface SessionMeta extends CopiedFields {
   /** The session is being shared, or gets a new title. */
   isAsyncOperationOngoing?: boolean;
+  /** The agent waits for a password or a key. */
+  awaitsSecret?: boolean;
   lastFinalMessageId?: string;
   messageCount: number;
 }
@@ -29,10 +31,17 @@ export function extractSessionMeta(session: Session): SessionMeta {
   return {
     ...(Object.fromEntries(COPIED_FIELDS.map((field) => [field, session[field]])) as unknown as CopiedFields),
     isAsyncOperationOngoing: session.isAsyncOperationOngoing ?? session.isRegeneratingTitle,
+    awaitsSecret: session.isProcessing && isSecretAwaited(session.messages),
     lastFinalMessageId: session.lastFinalMessageId ?? findLastFinalMessageId(session.messages),
     // The host has counted those that the window has not loaded.
     messageCount: (session.messageCount ?? 0) + session.messages.length,
   };
+}
+
+/** The form for it stands in the running turn. */
+function isSecretAwaited(messages: Message[]): boolean {
+  const last = messages.findLast(({ role }) => role === 'user' || role === 'auth-request');
+  return last?.authRequestType === 'credential' && last.authStatus === 'pending';
 }
 
 /** The last answer to the user, as opposed to what the agent says while it works. */

@@ -1,7 +1,6 @@
 import { createStore } from 'jotai';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Message, Session } from '#contract';
-import { backgroundTasksAtomFamily } from './background-task-atoms.ts';
 import {
   addSessionAtom,
   ensureSessionMessagesLoadedAtom,
@@ -49,9 +48,6 @@ const metaOf = (id: string) => store.get(sessionMetaMapAtom).get(id);
 
 test('the list of the host takes the place of all that the window knew', () => {
   store.set(initializeSessionsAtom, [session('gone'), session('kept')]);
-  store.set(backgroundTasksAtomFamily('gone'), [
-    { id: 't', type: 'shell', toolUseId: 'u', startTime: 0, elapsedSeconds: 0 },
-  ]);
   store.set(addSessionAtom, session('new', { messages: [message('m')] }));
   expect(store.get(sessionIdsAtom)).toEqual(['new', 'gone', 'kept']);
   expect([...store.get(sessionMetaMapAtom).keys()]).toEqual(['gone', 'kept', 'new']);
@@ -67,7 +63,6 @@ test('the list of the host takes the place of all that the window knew', () => {
   expect(store.get(loadedSessionsAtom).size).toBe(0);
   expect(store.get(sessionAtomFamily('new'))?.messages).toEqual([]);
   expect(store.get(sessionAtomFamily('gone'))).toBeNull();
-  expect(store.get(backgroundTasksAtomFamily('gone'))).toEqual([]);
 });
 
 test('a removed session disappears from lists, and from the views that show it', () => {

@@ -3,7 +3,6 @@ import { atomFamily } from 'jotai-family';
 import { selectAtom } from 'jotai/utils';
 import type { CreateSessionOptions, Session } from '#contract';
 import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
-import { backgroundTasksAtomFamily } from './background-task-atoms.ts';
 import { catchUp } from './event-processor/late-processor.ts';
 import { mergeLoadedMessages } from './loaded-messages.ts';
 import { recordEventsDuring } from './recorded-events.ts';
@@ -45,7 +44,7 @@ export function selectSessions<Field extends keyof SessionMeta>(
  * sessions with the same ids.
  */
 export const initializeSessionsAtom = atom(null, (get, set, sessions: Session[]) => {
-  for (const id of get(sessionMetaMapAtom).keys()) forgetSession(id);
+  for (const id of get(sessionMetaMapAtom).keys()) sessionAtomFamily.remove(id);
   set(loadedSessionsAtom, new Set<string>());
   set(removedSessionsAtom, new Set<string>());
   for (const session of sessions) set(sessionAtomFamily(session.id), session);
@@ -127,7 +126,7 @@ function listLatestFirst(sessions: Pick<Session, 'id' | 'lastMessageAt'>[]): str
 export const removeSessionAtom = atom(null, (get, set, sessionId: string) => {
   // Views that still show the session hold on to its atom, also when the family has forgotten it.
   set(sessionAtomFamily(sessionId), null);
-  forgetSession(sessionId);
+  sessionAtomFamily.remove(sessionId);
   set(removedSessionsAtom, new Set(get(removedSessionsAtom)).add(sessionId));
   const isOther = (id: string) => id !== sessionId;
   set(sessionMetaMapAtom, new Map([...get(sessionMetaMapAtom)].filter(([id]) => isOther(id))));
@@ -228,8 +227,8 @@ export const loadSessionMessagesAtom = atom(null, (get, set, sessionId: string) 
     const session = { ...loaded, messageCount: undefined };
     set(sessionAtomFamily(sessionId), session);
     const lastFinalMessageId = findLastFinalMessageId(session.messages);
-    const counted = { messageCount: session.messages.length };
-    set(updateSessionMetaAtom, sessionId, { ...counted, ...(lastFinalMessageId && { lastFinalMessageId }) });
+    const meta = extractSessionMeta(session);
+    set(updateSessionMetaAtom, sessionId, { ...meta, ...(lastFinalMessageId && { lastFinalMessageId }) });
     set(loadedSessionsAtom, new Set(get(loadedSessionsAtom)).add(sessionId));
     return session;
   };
@@ -244,11 +243,6 @@ const setSessionMetaAtom = atom(null, (get, set, meta: SessionMeta) => {
   if (hasSameFields(meta, metaMap.get(meta.id), Object.keys(meta) as (keyof SessionMeta)[])) return;
   set(sessionMetaMapAtom, new Map(metaMap).set(meta.id, meta));
 });
-
-function forgetSession(sessionId: string): void {
-  sessionAtomFamily.remove(sessionId);
-  backgroundTasksAtomFamily.remove(sessionId);
-}
 
 function hasSameFields<Fields extends object>(
   one: Fields,

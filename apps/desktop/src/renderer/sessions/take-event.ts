@@ -15,7 +15,6 @@ import {
   sessionAtomFamily,
   updateSessionAtom,
 } from './sessions.ts';
-import { handleBackgroundTaskEvent } from './useBackgroundTasks.ts';
 import type { PromptQueueActions } from './usePromptQueues.ts';
 
 const ENDS_OF_TURNS: SessionEvent['type'][] = ['complete', 'interrupted', 'error'];
@@ -51,7 +50,6 @@ export function takeEvent(takingWindow: TakingWindow, event: AgentEvent): void {
   if (event.type === 'complete') store.set(forgetUnopenedMessagesAtom, sessionId);
   // An agent waits for the answer, whatever else the window knows of its session.
   for (const effect of result?.effects ?? [event]) handleEffect(takingWindow, effect);
-  handleBackgroundTaskEvent(store, sessionId, event);
   if (ENDS_OF_TURNS.includes(event.type)) prompts.clearTerminalStructuredPrompts(sessionId);
   if (event.type === 'messages_joined' && store.get(loadedSessionsAtom).has(sessionId)) {
     store

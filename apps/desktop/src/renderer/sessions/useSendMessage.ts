@@ -5,10 +5,11 @@ import { useState } from 'react';
 import { generateMessageId, type ContentBadge, type Message, type Session } from '#contract';
 import { findMentionedFiles } from '../mentions/mentioned-files.ts';
 import { skillsAtom, sourcesAtom, windowWorkspaceKeyAtom } from '../workspace/workspace.ts';
-import { giveBack, type FilesToSend } from './attached-files.ts';
+import { giveBack, isStored, type FilesToSend } from './attached-files.ts';
 import { updateSessionById } from './change-session.ts';
 import { addOwnBadges } from './message-badges.ts';
 import { getNextTime } from './message-times.ts';
+import { showOnItsWay } from './messages-on-their-way.ts';
 import { changeWindowOptionsAtom, windowOptionsAtom } from './session-options.ts';
 import { sessionAtomFamily, sessionMetaMapAtom } from './sessions.ts';
 import type { FailedFile } from './stored-attachments.ts';
@@ -66,6 +67,9 @@ function createSender(store: Store, keepText: KeepText) {
       const hasFiles = attachments instanceof Promise || attachments.length > 0;
       const needsTime = hasFiles || MENTION.test(text) || lastInLine.has(sessionId);
       const release = needsTime ? keepText(sessionId, text) : undefined;
+      const isSlow =
+        attachments instanceof Promise || !attachments.every(isStored) || lastInLine.has(sessionId);
+      const hide = isSlow ? showOnItsWay(store, sessionId, text) : undefined;
       const line = needsTime ? standInLine(sessionId) : undefined;
       try {
         const { stored, failed = [] } = hasFiles
@@ -101,6 +105,7 @@ function createSender(store: Store, keepText: KeepText) {
               ...(ultrathinkEnabled && { ultrathink: true }),
             });
         isShown = message !== undefined;
+        if (isShown) hide?.();
         // The host reads the files where they are stored.
         const answer = window.windowBridge.sendMessage(sessionId, text, undefined, stored, {
           ...options,
@@ -121,6 +126,7 @@ function createSender(store: Store, keepText: KeepText) {
         });
         return false;
       } finally {
+        hide?.();
         release?.();
         line?.leave();
       }

@@ -63,4 +63,9 @@ export const AUTOMATION_CHANNELS = {
     'automations:getLastExecuted',
     'getAutomationLastExecuted',
   ),
+  /** The ids of those whose latest run has failed. */
+  AUTOMATIONS_GET_FAILED: request<(workspaceId: string) => string[]>()(
+    'automations:getFailed',
+    'getFailedAutomations',
+  ),
 } as const;

@@ -17,7 +17,8 @@ export class AgentChild {
   #isUnasked = false;
   #hasEnded = false;
   #lastWords: string[] = [];
-  readonly #backgroundTasks = new Set<string>();
+  /** Whether each is a sub-agent, by their ids. */
+  readonly #backgroundTasks = new Map<string, boolean>();
 
   readonly #onAside: (message: SDKMessage) => void;
 
@@ -59,6 +60,8 @@ export class AgentChild {
     // Before the SDK has the message there is nothing to interrupt, and the turn would run on.
     await this.#outbox.taken();
     if (!this.#hasEnded) await this.query.interrupt();
+    // The SDK holds back the end of a turn until all of them have ended.
+    for (const [id, isSubAgent] of this.#backgroundTasks) if (isSubAgent) this.#stopUnheard(id);
     await turn.over;
   }
 
@@ -101,7 +104,9 @@ export class AgentChild {
       // The first try to stop may have met the end of a turn that nobody has asked for.
       if (this.#turn?.isStopping && !this.#isUnasked) this.#interruptUnheard();
     }
-    if (message.subtype === 'task_started') this.#backgroundTasks.add(message.task_id);
+    if (message.subtype === 'task_started') {
+      this.#backgroundTasks.set(message.task_id, message.task_type === 'local_agent');
+    }
     // Of what ends while a turn runs, no notification comes.
     if (message.subtype === 'task_updated' && message.patch.end_time) {
       this.#backgroundTasks.delete(message.task_id);
@@ -111,6 +116,10 @@ export class AgentChild {
       // The SDK starts a turn then. The agent's hooks end it before the model is asked, and nobody hears of it.
       this.#isUnasked ||= !this.#isInTurn;
     }
+  }
+
+  #stopUnheard(taskId: string): void {
+    this.query.stopTask(taskId).catch(() => {}); // It has just ended by itself.
   }
 
   #interruptUnheard(): void {

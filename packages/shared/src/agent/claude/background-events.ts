@@ -1,5 +1,6 @@
 import type { AgentEvent } from '@zentrove/core/agent/agent-event';
 import { isRecord } from '@zentrove/core/json/is-record';
+import { toPromptLine } from '@zentrove/core/text/prompt-text';
 import { toText, type ToolCall } from './tool-index.ts';
 
 interface ToolOutcome {
@@ -17,7 +18,7 @@ export function detectBackgroundEvents(
   { result, isError, structured, turnId }: ToolOutcome,
 ): AgentEvent[] {
   const output = isRecord(structured) ? structured : undefined;
-  const intent = toText(input._intent);
+  const intent = toText(input._intent) ?? toText(input.description);
 
   if (name === 'Task' && !isError) {
     const isRunning = !output || output.status === 'async_launched';
@@ -27,9 +28,8 @@ export function detectBackgroundEvents(
   if (name === 'Bash' && !isError) {
     const shellId = output ? toId(output.backgroundTaskId) : findId(result, SHELL_IDS);
     if (!shellId) return [];
-    const [description, command] = [toText(input.description), toText(input.command)];
     return [
-      { type: 'shell_backgrounded', toolUseId, shellId, turnId, intent: intent ?? description, command },
+      { type: 'shell_backgrounded', toolUseId, shellId, turnId, intent, command: toText(input.command) },
     ];
   }
   if (name === 'KillShell') {
@@ -39,14 +39,20 @@ export function detectBackgroundEvents(
   return [];
 }
 
+/** Tells whether an event changes what runs in the background. */
+export function isAboutBackground({ type }: AgentEvent): boolean {
+  return type === 'task_backgrounded' || type === 'shell_backgrounded' || type === 'shell_killed';
+}
+
 /** The sub-agents and commands that go on in the background, also after the turn that has started them. */
 export class BackgroundWork {
-  readonly #running = new Set<string>();
-  readonly #ended: AgentEvent[] = [];
+  /** What each one is for, by its id. */
+  readonly #running = new Map<string, string>();
 
   follow(event: AgentEvent): void {
-    if (event.type === 'task_backgrounded') this.#running.add(event.taskId);
-    if (event.type === 'shell_backgrounded') this.#running.add(event.shellId);
+    if (event.type === 'task_backgrounded') this.#running.set(event.taskId, event.intent ?? event.taskId);
+    if (event.type === 'shell_backgrounded')
+      this.#running.set(event.shellId, event.intent ?? event.command ?? event.shellId);
     if (event.type === 'shell_killed') this.#running.delete(event.shellId);
   }
 
@@ -55,14 +61,24 @@ export class BackgroundWork {
     return this.#running.delete(id) ? [{ type: 'shell_killed', shellId: id }] : [];
   }
 
-  endAll(): void {
-    this.#ended.push(...[...this.#running].flatMap((id) => this.end(id)));
+  /** Gives what has run until now. */
+  endAll(): { id: string; purpose: string }[] {
+    const ended = [...this.#running].map(([id, purpose]) => ({ id, purpose }));
+    this.#running.clear();
+    return ended;
   }
+}
 
-  /** Gives what `endAll` has ended, once. */
-  takeEnded(): AgentEvent[] {
-    return this.#ended.splice(0);
-  }
+/** Tells the user what has ended with the agent's process. */
+export function describeLostWork(purposes: readonly string[]): string {
+  return `The agent’s process has ended, and with it what ran in the background: ${purposes.map(toPromptLine).join('; ')}. Ask for it again if you still need it.`;
+}
+
+/** Tells the agent, which would take it for running. */
+export function formatLostWork(purposes: readonly string[]): string {
+  const lines = purposes.map((purpose) => `- ${toPromptLine(purpose)}`);
+  return `<system-reminder>This ran in the background, and has ended with the process that you had then. The user knows. Start again what is still needed.
+${lines.join('\n')}</system-reminder>`;
 }
 
 const AGENT_IDS = [/agentId:\s*([\w-]+)/];

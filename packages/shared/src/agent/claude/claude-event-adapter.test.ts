@@ -2,6 +2,7 @@ import type { SDKMessage } from '@anthropic-ai/claude-agent-sdk';
 import type { AgentEvent } from '@zentrove/core/agent/agent-event';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { afterEach, expect, test, vi } from 'vitest';
+import { setStoredError } from '../interceptor/last-api-error.ts';
 import { toolMetadataStore } from '../interceptor/tool-metadata-store.ts';
 import { ClaudeEventAdapter } from './claude-event-adapter.ts';
 import { mapSDKErrorToTypedError } from './turn-errors.ts';
@@ -288,7 +289,7 @@ test('the context is that of the last request, the output that of the turn, and 
   const later = await adapt([...turn, result({ total_cost_usd: 0.75 })], adapter);
   expect(later[0]).toEqual({ type: 'usage_update', usage: { inputTokens: 100, contextWindow: 200_000 } });
   expect(later.at(-1)).toMatchObject({ usage: { ...usage, costUsd: 0.25 } });
-  adapter.startProcess();
+  adapter.endProcess();
   expect((await adapt([result({ total_cost_usd: 1 })], adapter)).at(-1)).toMatchObject({
     usage: { inputTokens: 20, costUsd: 1 },
   });
@@ -298,8 +299,8 @@ test('what runs in the background ends with its process', async () => {
   const adapter = createAdapter();
   const launch = toolResult('1', '', { tool_use_result: { backgroundTaskId: 'b1' } });
   await adapt([assistant(call('1', 'Bash', { command: 'npm run dev' })), launch], adapter);
-  adapter.startProcess();
-  expect((await adapt([start('a'), end('end_turn')], adapter)).map(describe)).toEqual(['shell_killed b1']);
+  expect(adapter.endProcess()).toEqual([{ id: 'b1', purpose: 'npm run dev' }]);
+  expect(adapter.endProcess()).toEqual([]);
 });
 
 test('a call says what the model has said of it, from wherever that comes', async () => {
@@ -314,6 +315,22 @@ test('a call says what the model has said of it, from wherever that comes', asyn
     { intent: 'Find the cause', displayName: 'Read Log' },
     { intent: 'Find out', displayName: 'Look' },
   ]);
+});
+
+test('what no further try can mend ends the turn at the first one, but no task in which the service has answered', async () => {
+  for (const [message, told] of [
+    ['getaddrinfo EAI_AGAIN api.anthropic.com', 'The AI service cannot be reached.'],
+    ['self-signed certificate', 'Certificate Refused'],
+    ["Your network's proxy wants a password.", 'Connection Error'],
+  ]) {
+    const tryAgain = async (...before: object[]) => {
+      setStoredError({ status: 0, statusText: '', message: message!, timestamp: Date.now() });
+      return (await adapt([...before, retry(null, 600)])).map(describe)[0];
+    };
+    expect(await tryAgain()).toContain(told);
+    // The laptop has come into a network with a portal.
+    expect(await tryAgain(start('a'))).toContain('The AI service cannot be reached.');
+  }
 });
 
 afterEach(() => vi.unstubAllEnvs());

@@ -39,6 +39,8 @@ export class ClaudeEventAdapter extends BaseEventAdapter {
   #activeParentTools = new Set<string>();
   #heldText = new HeldText();
   #isRetrying = false;
+  /** The AI service has answered in this turn, so what keeps it away may pass: a laptop has come into another network. */
+  #wasReached = false;
 
   #sdkTools: readonly string[] = [];
   readonly #usage = new UsageMeter();
@@ -75,10 +77,10 @@ export class ClaudeEventAdapter extends BaseEventAdapter {
     this.#callbacks.environment = environment;
   }
 
-  /** To be called when the SDK has a new process: its costs start at zero, and what ran in the last one has ended. */
-  startProcess(): void {
+  /** To be called when the SDK's process has ended: the costs of the next one start at zero. Gives what ran in the background. */
+  endProcess(): ReturnType<BackgroundWork['endAll']> {
     this.#usage.startProcess();
-    this.#backgroundWork.endAll();
+    return this.#backgroundWork.endAll();
   }
 
   protected override onTurnStart(): void {
@@ -88,6 +90,7 @@ export class ClaudeEventAdapter extends BaseEventAdapter {
     this.#heldText = new HeldText();
     this.#usage.startTurn();
     this.#isRetrying = false;
+    this.#wasReached = false;
   }
 
   /**
@@ -98,7 +101,8 @@ export class ClaudeEventAdapter extends BaseEventAdapter {
     const isResult = message.type === 'user' && message.tool_use_result !== undefined;
     const kind = isResult ? `user (tool_result for ${message.parent_tool_use_id})` : message.type;
     this.#callbacks.onDebug?.(`SDK message: ${kind}`);
-    const events = [...this.#backgroundWork.takeEnded(), ...(await this.#toEvents(message))];
+    if (message.type === 'stream_event') this.#wasReached = true;
+    const events = await this.#toEvents(message);
     for (const event of events) this.#backgroundWork.follow(event);
     if (!this.#isRetrying || !isAnswer(message)) return events;
     this.#isRetrying = false;
@@ -242,13 +246,15 @@ export class ClaudeEventAdapter extends BaseEventAdapter {
         this.#sdkTools = message.tools ?? this.#sdkTools;
         this.#callbacks.onDebug?.(`SDK init: captured ${this.#sdkTools.length} tools`);
         return [];
-      case 'api_retry':
-        // The SDK would go on for minutes, but a key that was refused is refused again.
-        if (message.error === 'authentication_failed') {
-          return [await this.#callbacks.mapSDKError(message.error, ''), { type: 'complete' }];
-        }
+      case 'api_retry': {
+        const failure = await this.#callbacks.mapSDKError(message.error, '');
+        // The SDK would go on for minutes, but a key or a certificate that was refused is refused again.
+        const { canRetry, code } = failure.type === 'typed_error' ? failure.error : { canRetry: true };
+        const isLasting = !canRetry && !(this.#wasReached && code === 'network_error');
+        if (message.error === 'authentication_failed' || isLasting) return [failure, { type: 'complete' }];
         this.#isRetrying = true;
         return [{ type: 'status', message: describeRetry(message) }];
+      }
       case 'status':
         if (message.status === 'compacting')
           return [{ type: 'status', message: 'Compacting conversation...' }];

@@ -48,6 +48,17 @@ export async function connectServers(
   };
 }
 
+/**
+ * Adds the remote servers that the process has and that do not answer just now. To leave one, the SDK would connect to it once
+ * more, and wait for half a minute. Nobody can call its tools meanwhile (`inactive-source.ts`).
+ */
+export function withSilentServers(wanted: Servers, silent: string[], { servers }: ConnectedServers): Servers {
+  const kept = Object.entries(servers).filter(
+    ([name, { type }]) => silent.includes(name) && (type === 'http' || type === 'sse'),
+  );
+  return { ...Object.fromEntries(kept), ...wanted };
+}
+
 /** Leaves remote servers as they are, since any new one may have fallen silent. */
 export function withoutNewRemoteServers(wanted: Servers, { servers }: ConnectedServers): Servers {
   const known = Object.entries(wanted).flatMap(([name, server]) => {

@@ -5,14 +5,19 @@ import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { RefusedSignIn } from '../interceptor/renewed-sign-ins.ts';
 import { AgentChild } from './agent-child.ts';
 import { AgentProcess } from './agent-process.ts';
-import { type ConnectedServers, connectServers, withoutNewRemoteServers } from './connect-servers.ts';
+import {
+  type ConnectedServers,
+  connectServers,
+  withoutNewRemoteServers,
+  withSilentServers,
+} from './connect-servers.ts';
 import { forgetChild, keepChild } from './kept-children.ts';
 import { endLeftoverAgents } from './leftover-agents.ts';
 import { isLostConversation } from './turn-errors.ts';
 
-/** What a process is started with. Another one takes its place when something of it changes. */
+/** What a process is started with. */
 export interface Launch {
-  /** The same for options that do the same. */
+  /** Changes with what no running process can take on, so that another one takes its place. */
   key: string;
   createOptions: () => Options;
 }
@@ -22,7 +27,11 @@ export interface LiveSettings {
   model: string;
   thinkingTokens: number;
   effort: 'low' | 'medium' | 'high' | 'xhigh';
+  /** The variables with the key or the token for the AI service. */
+  signIn: Record<string, string>;
   servers: Record<string, McpServerConfig>;
+  /** The names of those that are left out just now, and wanted again as soon as they answer. */
+  silentServers: string[];
   /** Changes with the skills. 0 are those that the agent knew before the app started. */
   skillsVersion: number;
 }
@@ -30,8 +39,8 @@ export interface LiveSettings {
 export interface ConversationCallbacks {
   /** Whether a message is worked on, from before its process is ready. */
   isInTurn: () => boolean;
-  /** Called when another process takes over. */
-  onStart: () => void;
+  /** Called when a process has ended, with all that its tools had left running. */
+  onEnd: () => void;
   /** Hears what the SDK tells while no message is worked on. */
   onAside: (message: SDKMessage) => void;
   /** Called when the SDK has no record of the conversation that a process was to go on with. */
@@ -46,6 +55,8 @@ interface Running {
   key: string;
   /** The model with which it was started. */
   model?: string;
+  /** With which it signs in to the AI service. */
+  environment: Record<string, string | undefined>;
   /** The version of the skills that the conversation knows with which it goes on. */
   toldSkills?: number;
   settings?: LiveSettings;
@@ -104,12 +115,13 @@ export class Conversation {
    */
   async ready(launch: Launch, settings: LiveSettings, isAhead = false): Promise<void> {
     const ready = this.#lastReady.then(async () => {
+      // What runs in the background would end with its process, and nobody has sent anything yet.
+      if (isAhead && this.#running?.agent.isBusy) return;
       await this.#open(launch);
       const running = this.#running;
       if (!running) return;
-      const servers = isAhead
-        ? withoutNewRemoteServers(settings.servers, running.connected)
-        : settings.servers;
+      const wanted = withSilentServers(settings.servers, settings.silentServers, running.connected);
+      const servers = isAhead ? withoutNewRemoteServers(wanted, running.connected) : wanted;
       try {
         // A process that does not find its conversation ends at once, and answers nothing.
         await Promise.race([applySettings(running, { ...settings, servers }), running.agent.ended]);
@@ -169,6 +181,7 @@ export class Conversation {
       await running.process.endWindowsTree();
       running.agent.close();
       running.process.end();
+      this.#callbacks.onEnd();
     }
     // Also of one that somebody else has ended just now.
     await this.#lastExit;
@@ -193,11 +206,11 @@ export class Conversation {
       spawnClaudeCodeProcess: (spawnOptions) => process.start(spawnOptions),
     };
     const agent = new AgentChild(query, options, this.#callbacks.onAside);
-    const { model, resume } = options;
+    const { model, resume, env: environment = {} } = options;
     const toldSkills = resume === undefined ? undefined : this.#toldSkills;
-    this.#running = { agent, process, key, model, toldSkills, connected: { servers: {}, failures: {} } };
+    const connected = { servers: {}, failures: {} };
+    this.#running = { agent, process, key, model, environment, toldSkills, connected };
     keepChild(this);
-    this.#callbacks.onStart();
     void agent.ended.then(() => this.#noticeEnd());
   }
 
@@ -217,6 +230,7 @@ export class Conversation {
     this.#running = undefined;
     forgetChild(this);
     debug('[ClaudeAgent] The agent process has ended', agent.lastWords);
+    this.#callbacks.onEnd();
     if (agent.lastWords.some(isLostConversation)) this.#callbacks.onLost();
   }
 }
@@ -234,12 +248,16 @@ export class AgentProcessError extends Error {
 
 async function applySettings(running: Running, settings: LiveSettings): Promise<void> {
   const { query } = running.agent;
-  const { model, thinkingTokens, effort, servers, skillsVersion } = settings;
+  const { model, thinkingTokens, effort, signIn, servers, skillsVersion } = settings;
   const before = running.settings;
   // The SDK tells the model of each change, as of a command whose messages it must not answer.
   if ((before?.model ?? running.model) !== model) await query.setModel(model);
   if (before?.thinkingTokens !== thinkingTokens) await query.setMaxThinkingTokens(thinkingTokens);
   if (before?.effort !== effort) await query.applyFlagSettings({ effortLevel: effort });
+  if (Object.entries(signIn).some(([name, value]) => running.environment[name] !== value)) {
+    await query.applyFlagSettings({ env: signIn });
+    running.environment = signIn;
+  }
   // A process that goes on with a conversation takes all that are there for told.
   const toldSkills = before?.skillsVersion ?? running.toldSkills ?? skillsVersion;
   if (toldSkills !== skillsVersion) await query.reloadPlugins();

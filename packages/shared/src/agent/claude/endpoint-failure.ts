@@ -27,8 +27,11 @@ const NO_CONNECTION: TypedError = {
   retryDelayMs: 2000,
 };
 
+/** Its portal answers for everybody, with a certificate of its own. */
+const SIGN_IN_TO_NETWORK = 'If this network asks you to sign in, do so in your browser.';
 const CHECK_COMPANY =
-  'If your company has a certificate authority of its own, name its file in the environment variable NODE_EXTRA_CA_CERTS, and start Zentrove again.';
+  SIGN_IN_TO_NETWORK +
+  ' If your company has a certificate authority of its own, name its file in the environment variable NODE_EXTRA_CA_CERTS, and start Zentrove again.';
 const CHECK_DATE = 'Check the date and time of this computer.';
 
 /** What the agent says of a refused certificate, by its own words and those of Node, and what helps. */
@@ -36,7 +39,7 @@ const CERTIFICATE_FAULTS: readonly (readonly [RegExp, string, string])[] = [
   [
     /altnames|hostname mismatch/i,
     'SSL certificate hostname mismatch',
-    'Check the address of the AI service.',
+    `${SIGN_IN_TO_NETWORK} Otherwise check the address of the AI service.`,
   ],
   [/certificate has expired/i, 'SSL certificate has expired', CHECK_DATE],
   [/certificate is not yet valid/i, 'SSL certificate is not yet valid', CHECK_DATE],
@@ -76,12 +79,17 @@ export function describeSilence(reason: string, endpoint?: Endpoint): TypedError
     const message = `The address of the AI service ${fault}. Correct it in ${endpoint.place}.`;
     return { code: 'network_error', title: 'Wrong Address', message, actions: [SETTINGS], canRetry: false };
   }
-  if (OWN_REASON.test(reason)) return { ...NO_CONNECTION, message: reason, details: [] };
+  if (OWN_REASON.test(reason)) {
+    const [, kind] = /\(error (\d)/.exec(reason) ?? [];
+    const message = kind === '4' ? `${reason} Ask those who run it to allow this address.` : reason;
+    // One that has failed itself may only be busy.
+    return { ...NO_CONNECTION, message, details: [], canRetry: kind === '5' };
+  }
   const certificateFault = CERTIFICATE_FAULTS.find(([pattern]) => pattern.test(reason));
   if (certificateFault) {
     const [, words, advice] = certificateFault;
     const message = `Unable to connect to API: ${words}. ${advice}`;
-    return { ...NO_CONNECTION, title: 'Certificate Refused', message, details: [reason] };
+    return { ...NO_CONNECTION, title: 'Certificate Refused', message, details: [reason], canRetry: false };
   }
   if (endpoint) return blame(endpoint);
   return { ...NO_CONNECTION, message: `${NO_CONNECTION.message}${describeProxy()}` };

@@ -26,6 +26,12 @@ test.each([
   [502, '<title>Bad Gateway</title>', 'service_error', /temporarily unavailable/],
   [0, 'connect ETIMEDOUT 10.0.0.1:443', 'network_error', /^https:\/\/models\.example does not answer\./],
   [0, "Your network's proxy asks for a name", 'network_error', /^Your network's proxy asks for a name$/],
+  [
+    0,
+    "Hostname/IP does not match certificate's altnames",
+    'network_error',
+    /asks you to sign in, do so in your browser/,
+  ],
   [0, 'certificate has expired', 'network_error', /SSL certificate has expired\. Check the date/],
 ])('%i "%s" is %s', (status, message, code, words) => {
   const error = describeRequestFailure({ status, message }, OWN);

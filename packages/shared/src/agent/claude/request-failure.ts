@@ -30,6 +30,12 @@ const REFUSED_KEY: TypedError = {
   retryDelayMs: 1000,
 };
 
+/** Whoever has signed in knows of no key. */
+export const REFUSED_SIGN_IN: TypedError = {
+  code: 'expired_oauth_token',
+  ...ERROR_DEFINITIONS.expired_oauth_token,
+};
+
 const UNPAID: TypedError = {
   code: 'billing_error',
   title: 'Billing Error',
@@ -100,7 +106,9 @@ function describe(failure: RequestFailure, environment?: AgentVariables): TypedE
   const reason = isPage(failure.message) ? '' : failure.message;
   if (status >= 500) return SERVICE_ERROR;
   if (status === 402 || UNPAID_REASON.test(reason)) return quote(nameService(UNPAID, endpoint), reason);
-  if (status === 401) return nameService(REFUSED_KEY, endpoint);
+  if (status === 401) {
+    return environment?.CLAUDE_CODE_OAUTH_TOKEN ? REFUSED_SIGN_IN : nameService(REFUSED_KEY, endpoint);
+  }
   if (isRefusedKey(failure)) return quote(nameService(REFUSED_KEY, endpoint), reason);
   const known = parseError(reason);
   if (MODEL_FAULTS.includes(known.code) && !NAMES_FIELD.test(reason)) return known;

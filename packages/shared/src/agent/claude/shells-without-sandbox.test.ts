@@ -35,11 +35,14 @@ test('what runs without a question sees no secret, and what only the user has al
 });
 
 for (const shell of ['bash', 'zsh']) {
-  const title = `${shell} does not bring back what the user exports in its settings`;
-  test(title, needs('Linux or macOS', shell), async () => {
-    for (const name of ['.bashrc', '.zshenv']) ownHome.write(name, 'export OWN_TOKEN=own');
-    expect(await run('echo "[$OWN_TOKEN]"', { signsIn: [] }, shell)).toBe('[]');
-    // It would.
-    expect(await run('echo "[$OWN_TOKEN]"', undefined, shell)).toBe('[own]');
-  });
+  test(
+    `${shell} does not bring back what the user exports in its settings`,
+    needs('Linux or macOS', shell),
+    async () => {
+      for (const name of ['.bashrc', '.zshenv']) ownHome.write(name, 'export OWN_TOKEN=own');
+      expect(await run('echo "[$OWN_TOKEN]"', { signsIn: [] }, shell)).toBe('[]');
+      // It would.
+      expect(await run('echo "[$OWN_TOKEN]"', undefined, shell)).toBe('[own]');
+    },
+  );
 }

@@ -13,23 +13,30 @@ const openPlugins = () =>
     getWorkingDirectory: () => undefined,
   });
 
-test('the agent has a skill with its files also where no link can lead there', () => {
-  const text = '---\nname: Greet\ndescription: Greets\n---\nRead words/polite.txt';
-  ownHome.write('notes/skills/greet/SKILL.md', text);
-  ownHome.write('notes/skills/greet/words/polite.txt', 'Hello');
-  using fault = injectFileFault({
-    path: /agent-skills.*greet/,
-    operation: 'write',
-    code: 'ENOTSUP',
-    times: 1,
-  });
-  const plugins = openPlugins();
-  plugins.refresh(ownHome.path);
-  expect(fault.hits).toBe(1);
-  const folder = join(plugins.list()[0]!.path, 'skills/greet');
-  expect(readFileSync(join(folder, 'SKILL.md'), 'utf8')).toBe(text);
-  expect(readFileSync(join(folder, 'words/polite.txt'), 'utf8')).toBe('Hello');
-});
+test.each([
+  { name: 'greet', withoutLink: /agent-skills.*greet/ },
+  { name: 'Greet politely', withoutLink: /agent-skills.*greet.words/ },
+])(
+  'the agent has the skill “$name” with its files also where no link can lead there',
+  ({ name, withoutLink }) => {
+    const write = (skill: string) => `---\nname: ${skill}\ndescription: Greets\n---\nRead words/polite.txt`;
+    ownHome.write('notes/skills/greet/SKILL.md', write(name));
+    ownHome.write('notes/skills/greet/words/polite.txt', 'Hello');
+    using fault = injectFileFault({
+      path: withoutLink,
+      operation: 'write',
+      code: 'ENOTSUP',
+      times: 1,
+    });
+    const plugins = openPlugins();
+    plugins.refresh(ownHome.path);
+    expect(fault.hits).toBe(1);
+    const folder = join(plugins.list()[0]!.path, 'skills/greet');
+    // By its slug alone the model can call it.
+    expect(readFileSync(join(folder, 'SKILL.md'), 'utf8').replaceAll('"', '')).toBe(write('greet'));
+    expect(readFileSync(join(folder, 'words/polite.txt'), 'utf8')).toBe('Hello');
+  },
+);
 
 test('a new skill is news after each start until a message tells of it', () => {
   ownHome.write('notes/skills/sing/SKILL.md', '---\nname: Sing\ndescription: Sings\n---\nSing.');

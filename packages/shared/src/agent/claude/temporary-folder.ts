@@ -1,4 +1,4 @@
-import { lstatSync, mkdtempSync, readdirSync } from 'node:fs';
+import { lstatSync, mkdirSync, mkdtempSync, readdirSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -14,11 +14,14 @@ const NAME = /^zentrove-(\d+)-\w{6}$/;
 export class TemporaryFolder {
   #path?: string;
 
-  /** Creates the folder when it is not there: systems clean such places after some days. */
+  /**
+   * Creates the folder when it is not there: systems clean such places after some days. It keeps its name, since a process that
+   * runs knows no other.
+   */
   open(): string {
-    if (this.#path === undefined || !isOwnFolder(this.#path)) {
-      this.#path = mkdtempSync(join(tmpdir(), `zentrove-${process.pid}-`));
-    }
+    const path = this.#path;
+    if (path !== undefined && (isOwnFolder(path) || canCreate(path))) return path;
+    this.#path = mkdtempSync(join(tmpdir(), `zentrove-${process.pid}-`));
     return this.#path;
   }
 
@@ -33,6 +36,16 @@ export async function sweepTemporaryFolders(isHostGone: (pid: number) => boolean
     const pid = Number(NAME.exec(name)?.[1]);
     const path = join(tmpdir(), name);
     if (pid && isHostGone(pid) && isOwnFolder(path)) await removeFolder(path);
+  }
+}
+
+/** Where somebody else has taken the name meanwhile, it cannot be done. */
+function canCreate(path: string): boolean {
+  try {
+    mkdirSync(path, { mode: 0o700 });
+    return true;
+  } catch {
+    return false;
   }
 }
 

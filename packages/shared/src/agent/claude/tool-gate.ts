@@ -43,6 +43,7 @@ import { isWantedChange } from '../../permissions/wanted-change.ts';
 import { getSessionPath } from '../../sessions/session-folders.ts';
 import { findApproval } from '../core/approvals.ts';
 import { validateConfigWrite } from '../core/config-write.ts';
+import { withAllLetters } from '../core/lost-letters.ts';
 import type { SourceManager } from '../core/source-manager.ts';
 import { HeldCommands } from './held-commands.ts';
 import { deny, refuseInactiveSource } from './inactive-source.ts';
@@ -63,6 +64,8 @@ export interface ToolGateConfig {
   isUsersTurn?: () => boolean;
   /** Where the window says that the agent works. It may have gone to another folder since. */
   getWorkingFolder?: () => string;
+  /** Gives the folder for files that only the agent needs. */
+  openTemporaryFolder: () => string;
   /** The SDK's own id of the conversation, which the questions of the model name. */
   getSdkSessionId?: () => string | undefined;
   /** Looked at anew for each call. */
@@ -153,10 +156,9 @@ export class ToolGate {
       const start = await findShellStart(judged.command, this.#getRules(), mode, sandbox);
       return { behavior: 'allow', updatedInput: markInput(input, start) };
     }
-    return {
-      behavior: 'allow',
-      updatedInput: mode === 'allow-all' ? input : withoutPrivateFiles(toolName, input, folder),
-    };
+    const allowedInput = mode === 'allow-all' ? input : withoutPrivateFiles(toolName, input, folder);
+    const updatedInput = withAllLetters(toolName, allowedInput, this.#config.openTemporaryFolder);
+    return { behavior: 'allow', updatedInput };
   };
 
   /** Says where a command or a search is called. That folder may hold programs that reading commands run. */

@@ -1,4 +1,4 @@
-import { existsSync, linkSync, realpathSync } from 'node:fs';
+import { closeSync, existsSync, fstatSync, linkSync, openSync, readSync, realpathSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { debug } from '@zentrove/core/logging/debug';
@@ -28,6 +28,42 @@ export function shareTranscript(sdkSessionId: string, begunIn: string, cwd: stri
   } catch (error) {
     // A disk without such links. The agent is told in short then what was said.
     debug(`[agent] Cannot take the conversation along to ${cwd}:`, error);
+  }
+}
+
+/** More than the longest answer takes with what the SDK notes behind it. All of a conversation may be tens of megabytes. */
+const END_BYTES = 2 ** 20;
+
+/**
+ * Tells whether a conversation's file ends with this answer of the model. Some services give all of theirs one id, so it has to
+ * be younger than its question.
+ */
+export function isAnswerKept(
+  sdkSessionId: string,
+  cwd: string,
+  { id, since }: { id: string; since: number },
+): boolean {
+  const path = join(getTranscriptsFolder(cwd), `${sdkSessionId}.jsonl`);
+  return readEnd(path)
+    .split('\n')
+    .some((line) => {
+      const [, time = ''] = /"timestamp":"([^"]+)"/.exec(line) ?? [];
+      return line.includes(`"id":${JSON.stringify(id)}`) && Date.parse(time) >= since;
+    });
+}
+
+function readEnd(path: string): string {
+  let file: number | undefined;
+  try {
+    file = openSync(path, 'r');
+    const { size } = fstatSync(file);
+    const end = Buffer.alloc(Math.min(size, END_BYTES));
+    readSync(file, end, 0, end.length, size - end.length);
+    return end.toString('utf8');
+  } catch {
+    return '';
+  } finally {
+    if (file !== undefined) closeSync(file);
   }
 }
 

@@ -1,5 +1,5 @@
 import type { AgentEvent } from '@zentrove/core/agent/agent-event';
-import { ERROR_DEFINITIONS, parseError } from '@zentrove/core/messages/parse-error';
+import { parseError } from '@zentrove/core/messages/parse-error';
 import type { ErrorAction, ErrorCode, TypedError } from '@zentrove/core/messages/typed-error';
 import type { LlmConnection } from '@zentrove/core/models/llm-connection-schema';
 import { reasonOf } from '@zentrove/core/text/reason-of';
@@ -8,6 +8,7 @@ import { hideAgentSecrets, type AgentVariables } from './agent-secrets.ts';
 import { parseApiError, parseApiErrorFromDebugLog, type ApiErrorReport } from './api-error-log.ts';
 import {
   describeRequestFailure,
+  REFUSED_SIGN_IN,
   type RequestFailure,
   TOO_MANY_REQUESTS,
   withoutSecrets,
@@ -70,8 +71,6 @@ const SIGNED_OUT: TypedError = {
     'The connection of this session has no key, or its sign-in has ended. Sign in again in the settings.',
 };
 
-const REFUSED_SIGN_IN: TypedError = { code: 'expired_oauth_token', ...ERROR_DEFINITIONS.expired_oauth_token };
-
 interface SDKErrorContext {
   /** What the SDK says about it. */
   text?: string;
@@ -109,7 +108,7 @@ export function describeApiError(
   { failure, report = parseSDKText(text), environment }: KnownOfRequest = {},
 ): TypedError {
   const refusal = describeOwnRefusal(code, text, environment);
-  if (refusal) return refusal;
+  if (refusal) return withoutSecrets(refusal, environment);
   const known = failure ?? readFailure(code, text);
   const error = known ? describeRequestFailure(known, environment) : UNKNOWN;
   if (error.code !== 'invalid_request' && error !== UNKNOWN) return error;
@@ -137,8 +136,8 @@ function describeOwnRefusal(
   if (text.startsWith('Prompt is too long')) return TOO_LONG;
   if (code === 'max_output_tokens') return TOO_LONG_ANSWER;
   // It says when the limit of a subscription ends, which may be hours away.
-  const saysWhen = code === 'rate_limit' && /\bresets?\b/i.test(text);
-  return saysWhen ? { ...TOO_MANY_REQUESTS, message: text, details: [] } : undefined;
+  if (code !== 'rate_limit' || !/\bresets?\b/i.test(text)) return undefined;
+  return { ...TOO_MANY_REQUESTS, message: text.replace(/^.*\(429\) · /, ''), details: [] };
 }
 
 const STATUS_OF_CODE = new Map([

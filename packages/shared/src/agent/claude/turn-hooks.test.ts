@@ -8,9 +8,12 @@ const workingDirectory = join(ownHome.path, 'project');
 
 /** Gives what the SDK is told about a call of a tool that works in the session's folder. */
 async function prepare(tool_name: string, tool_input: unknown) {
-  const [entry] =
-    buildTurnHooks({ workspace: { id: 'id', rootPath }, getWorkingDirectory: () => workingDirectory })
-      .PreToolUse ?? [];
+  const hooks = buildTurnHooks({
+    workspace: { id: 'id', rootPath },
+    getWorkingDirectory: () => workingDirectory,
+    findIntent: () => 'Look for Ada',
+  });
+  const [entry] = hooks.PreToolUse ?? [];
   const cwd = join(rootPath, 'sessions/today');
   const event = { session_id: '', transcript_path: '', cwd, tool_name, tool_input, tool_use_id: 't1' };
   const answer = await entry?.hooks[0]?.({ ...event, hook_event_name: 'PreToolUse' }, 't1', {
@@ -32,6 +35,13 @@ test('a call is asked about with the input that the tool gets', async () => {
     ...ask,
     updatedInput: { command: 'ls' },
   });
+});
+
+test('only the tool of an API hears what its call is for', async () => {
+  const input = { path: '/people', method: 'GET' };
+  const told = async (tool: string) => Object(await prepare(tool, input)).updatedInput;
+  expect(await told('mcp__crm__api_crm')).toEqual({ ...input, _intent: 'Look for Ada' });
+  expect(await told('mcp__mail__api_search')).toBeUndefined();
 });
 
 test('an invalid configuration file is refused with the reason', async () => {

@@ -256,6 +256,10 @@ test('a silent network and the page of another server are noted too, until the m
   const page = { status: 200, headers: { 'content-type': 'text/html', 'retry-after': '60' } };
   await send({}, { answer: () => new Response('<p>', page) });
   expect(getLastApiError()).toMatchObject({ status: 200, message: '<p>', retryAfter: '60' });
+  // Those that come by a proxy lack the words beside the number.
+  const answer = () => Object.defineProperty(new Response('Busy', { status: 503 }), 'statusText', {});
+  await send({}, { answer });
+  expect(getLastApiError()).toMatchObject({ status: 503, message: 'Busy' });
   await expect(send({}, { answer: fail })).rejects.toThrow('fetch failed');
   await send({});
   expect(getLastApiError()).toBeNull();

@@ -28,7 +28,8 @@ function isAnswer({ ok, headers }: Response): boolean {
 }
 
 async function describe(response: Response): Promise<Omit<LastApiError, 'timestamp'>> {
-  const { status, statusText, headers } = response;
+  // An answer that has come by a proxy may lack its words.
+  const { status, statusText = '', headers } = response;
   const text = await response
     .clone()
     .text()

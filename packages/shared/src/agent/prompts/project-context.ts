@@ -31,6 +31,17 @@ export async function getProjectContextFilesPrompt(workingDirectory?: string): P
   ].join('\n');
 }
 
+/**
+ * Tells an agent that files have come or gone.
+ * @param listing the part that the prompt would have now
+ */
+export function formatProjectChange(listing: string): string {
+  const change = listing
+    ? `These are the context files of the project now, in place of those that you were told before:${listing}`
+    : 'The project has no context files now.';
+  return `<system-reminder>${change}</system-reminder>`;
+}
+
 /** Looks for changes, which the next prompt tells. Whoever has time waits for it before asking for the prompt. */
 export function refreshProjectFiles(workingDirectory: string): Promise<string[]> {
   const project = projects.get(workingDirectory) ?? {};

@@ -55,7 +55,11 @@ export async function queryApi(
   const { content, model, systemPrompt, temperature, thinkingBudget, schema } = query;
   const { default: Anthropic } = await import('@anthropic-ai/sdk');
   // The environment may name another address or another key, and neither belongs to this one.
-  const client = new Anthropic({ apiKey, authToken, baseURL: baseUrl || null, defaultHeaders: headers });
+  const client = new Anthropic({
+    ...{ apiKey, authToken, baseURL: baseUrl || null, defaultHeaders: headers },
+    // It would wait as long as the service says, which may be hours, and no stop would end that. The model can try again.
+    maxRetries: 0,
+  });
   const isThinking = thinkingBudget !== undefined;
   const maxTokens = (query.maxTokens ?? DEFAULT_MAX_TOKENS) + (thinkingBudget ?? 0);
   try {

@@ -1,5 +1,5 @@
 import { HIDDEN_VARIABLES, isSecretVariable } from '../../sources/secret-variables.ts';
-import { listNamedVariables } from '../program-files.ts';
+import { listNamedVariables } from '../named-variables.ts';
 import type { ShellStart } from './shell-mark.ts';
 
 // What the shipped rules let run without a question sees no secret, whether it reaches the network or not: what it prints, the

@@ -1,23 +1,14 @@
 import { cutText } from '@zentrove/core/text/cut-text';
+import { decodeAs } from '../../files/decode-text.ts';
 
 type Headers = Response['headers'];
 
-/** What Node 20 leaves as characters that nobody sees: the signs of "windows-1252" from 128 to 159. */
-const WINDOWS_SIGNS = '€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8DŽ\x8F\x90‘’“”•–—˜™š›œ\x9DžŸ';
-
 /** Reads a text in the letters in which the service says that it has written it. A name that nobody knows says nothing. */
 export function decodeText(bytes: Uint8Array, headers: Headers): string {
-  const decoder = createDecoder(findCharset(bytes, headers));
-  const text = decoder.decode(bytes);
-  if (decoder.encoding !== 'windows-1252') return text;
-  return text.replaceAll(/[\x80-\x9F]/g, (sign) => WINDOWS_SIGNS.charAt(sign.charCodeAt(0) - 128));
-}
-
-function createDecoder(charset: string | undefined) {
   try {
-    return new TextDecoder(charset);
+    return decodeAs(bytes, findCharset(bytes, headers));
   } catch {
-    return new TextDecoder();
+    return decodeAs(bytes);
   }
 }
 

@@ -14,21 +14,78 @@ const relations = (...targets: [id: string, type: string, target: string][]) =>
     .map(([id, type, target]) => `<Relationship Id="${id}" Type="http://x/${type}" Target="${target}"/>`)
     .join('')}</Relationships>`;
 
-const letter = (body: string) =>
+/** A text document. Its parts are related to it by their names. */
+const letter = (body: string, parts: Record<string, string> = {}) =>
   zip({
-    '[Content_Types].xml':
-      '<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types"><Override PartName="/word/document.xml" ContentType="application/vnd.openxmlformats-officedocument.wordprocessingml.document.main+xml"/></Types>',
-    'word/document.xml': `<w:document xmlns:w="http://schemas.openxmlformats.org/wordprocessingml/2006/main"><w:body>${body}</w:body></w:document>`,
+    'word/document.xml': `<w:document><w:body>${body}</w:body></w:document>`,
+    'word/_rels/document.xml.rels': relations(
+      ...Object.keys(parts).map((name): [string, string, string] => [name, name, `${name}.xml`]),
+    ),
+    ...Object.fromEntries(Object.entries(parts).map(([name, text]) => [`word/${name}.xml`, text])),
   });
-const words = (text: string, style = '') => `<w:p>${style}<w:r><w:t>${text}</w:t></w:r></w:p>`;
+const run = (text: string, properties = '') => `<w:r><w:rPr>${properties}</w:rPr><w:t>${text}</w:t></w:r>`;
+const words = (text: string, style = '') => `<w:p><w:pPr>${style}</w:pPr>${run(text)}</w:p>`;
 const cell = (text: string) => `<w:tc>${words(text)}</w:tc>`;
 
-test('a letter keeps its headings and tables', async () => {
-  const heading = '<w:pPr><w:pStyle w:val="Heading2"/></w:pPr>';
+test('a letter keeps its headings, its tables, and the numbers of its lists', async () => {
+  const style = (id: string, name: string) =>
+    `<w:style w:styleId="${id}"><w:name w:val="${name}"/></w:style>`;
+  const level = (format: string, text: string) =>
+    `<w:lvl><w:numFmt w:val="${format}"/><w:lvlText w:val="${text}"/></w:lvl>`;
+  const item = (list: number, depth: number) =>
+    `<w:numPr><w:ilvl w:val="${depth}"/><w:numId w:val="${list}"/></w:numPr>`;
+  const list = (id: number) => `<w:num w:numId="${id}"><w:abstractNumId w:val="${id}"/></w:num>`;
   const table = `<w:tbl><w:tr>${cell('Who')}${cell('a|b')}</w:tr><w:tr>${cell('Ada')}${cell('2')}</w:tr></w:tbl>`;
+  const body = [
+    words('Costs &amp; more', '<w:pStyle w:val="berschrift2"/>'),
+    table,
+    ...[words('One', item(1, 0)), words('Part', item(1, 1)), words('Other', item(1, 1))],
+    ...[words('Two', item(1, 0)), words('Part', item(1, 1)), words('Any', item(2, 0))],
+  ];
+  const numbering = `<w:numbering><w:abstractNum w:abstractNumId="1">${level('decimal', '%1.')}${level('lowerLetter', '%1 (%2)')}</w:abstractNum><w:abstractNum w:abstractNumId="2">${level('bullet', '')}</w:abstractNum>${list(1)}${list(2)}</w:numbering>`;
+  const document = letter(body.join(''), {
+    numbering,
+    styles: `<w:styles>${style('berschrift2', 'heading 2')}</w:styles>`,
+  });
   // In a thread of its own, as the app does it.
-  expect(await convertToMarkdown(letter(words('Costs &amp; more', heading) + table))).toBe(
-    '## Costs & more\n\n| Who | a\\|b |\n| --- | --- |\n| Ada | 2 |',
+  expect(await convertToMarkdown(document)).toBe(
+    [
+      '## Costs & more\n',
+      '| Who | a\\|b |\n| --- | --- |\n| Ada | 2 |\n',
+      '1. One\n    1 (a) Part\n    1 (b) Other\n2. Two\n    2 (a) Part\n- Any',
+    ].join('\n'),
+  );
+});
+
+test('a letter keeps what stands beside its text, and what Word computes', async () => {
+  const sign = (type: string, settings = '') =>
+    `<w:r><w:fldChar w:fldCharType="${type}">${settings}</w:fldChar></w:r>`;
+  const field = (instruction: string, result: string, settings?: string) =>
+    `${sign('begin', settings)}<w:r><w:instrText>${instruction}</w:instrText></w:r>${sign('separate')}${result}${sign('end')}`;
+  const note = (kind: string) => `<w:r><w:${kind}Reference w:id="1"/></w:r>`;
+  const body = [
+    run('See '),
+    `<w:fldSimple w:instr="REF a">${run('figure 3')}</w:fldSimple>`,
+    run(', ') + field('HYPERLINK "https://a.example"', run('this ') + run('page')),
+    run(', 10') + run('6', '<w:vertAlign w:val="superscript"/>'),
+    run(' or ') + '<m:oMath><m:r><m:t>x</m:t></m:r></m:oMath>' + note('comment'),
+    run('.', '<w:b/>') + `<w:del>${run('gone')}</w:del>` + note('footnote'),
+    field('FORMCHECKBOX', '', '<w:ffData><w:checkBox><w:checked/></w:checkBox></w:ffData>') + run(' Yes'),
+    // Never has a result.
+    sign('begin') + run('hidden'),
+  ];
+  const margin = (text: string) => `<w:hdr>${words(text)}</w:hdr>`;
+  const document = letter(`<w:p>${body.join('')}</w:p>${words('End')}`, {
+    comments: `<w:comments><w:comment w:id="1" w:author="Ada">${words('Why?')}</w:comment></w:comments>`,
+    footnotes: `<w:footnotes><w:footnote w:id="1">${words('So.')}</w:footnote></w:footnotes>`,
+    ...{ header: margin('Secret'), footer: margin('Page 1') },
+  });
+  expect(await officeToMarkdown(document)).toBe(
+    [
+      ...['Header:', 'Secret'],
+      'See figure 3, [this page](https://a.example), 10⁶ or x[^1]**.**[^2]☒ Yes',
+      ...['End', '[^1]: Comment by Ada: Why?', '[^2]: So.', 'Footer:', 'Page 1'],
+    ].join('\n\n'),
   );
 });
 
@@ -62,13 +119,16 @@ test('a presentation tells its slides in their order, with what the speaker note
       ['r1', 'slide', 'slides/slide1.xml'],
       ['r2', 'slide', 'slides/slide2.xml'],
     ),
-    'ppt/slides/slide1.xml': `<p:sld>${paragraph('Last')}</p:sld>`,
+    'ppt/slides/slide1.xml': `<p:sld><a:p><a:r><a:t>10</a:t></a:r><a:r><a:rPr baseline="30000"/><a:t>6</a:t></a:r></a:p><c:chart r:id="c1"/></p:sld>`,
+    'ppt/slides/_rels/slide1.xml.rels': relations(['c1', 'chart', '../charts/chart1.xml']),
+    'ppt/charts/chart1.xml':
+      '<c:chart><c:ser><c:tx><c:v>Sold</c:v></c:tx><c:cat><c:pt idx="0"><c:v>May</c:v></c:pt></c:cat><c:val><c:pt idx="0"><c:v>7.000000000000001</c:v></c:pt></c:val></c:ser></c:chart>',
     'ppt/slides/slide2.xml': `<p:sld><p:sp>${paragraph('First')}</p:sp><a:tbl><a:tr><a:tc>${paragraph('Cell')}</a:tc></a:tr></a:tbl></p:sld>`,
     'ppt/slides/_rels/slide2.xml.rels': relations(['r1', 'notesSlide', '../notesSlides/notes1.xml']),
     'ppt/notesSlides/notes1.xml': `<p:notes><p:sp><p:ph type="sldNum"/>${paragraph('1')}</p:sp><p:sp><p:ph type="body"/>${paragraph('Smile')}</p:sp></p:notes>`,
   });
   expect(await officeToMarkdown(presentation)).toBe(
-    '## Slide 1\n\nFirst\n\n| Cell |\n| --- |\n\nNotes:\n\nSmile\n\n## Slide 2\n\nLast',
+    '## Slide 1\n\nFirst\n\n| Cell |\n| --- |\n\nNotes:\n\nSmile\n\n## Slide 2\n\n10⁶\n\n|  | Sold |\n| --- | --- |\n| May | 7 |',
   );
 });
 
@@ -116,6 +176,8 @@ test('an older presentation is read without what its master says', async () => {
 });
 
 test.each([
+  ['a letter of Word 95', packCompoundFile('WordDocument', pack([0xa5dc, 2])), 'before 97'],
+  ['a protected letter', packCompoundFile('WordDocument', pack([0xa5ec, 2], [0, 8], [0x100, 2])), 'password'],
   ['a protected document', packCompoundFile('EncryptedPackage', Buffer.from('x')), 'protected by a password'],
   ['a broken one', Buffer.from('PK\u0003\u0004 and no more'), 'invalid zip data'],
   ['a film', Buffer.from([0, 0, 0, 0xff, 0xfe]), 'no Office document'],

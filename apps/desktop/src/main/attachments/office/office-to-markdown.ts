@@ -1,11 +1,9 @@
 import { isUtf8 } from 'node:buffer';
 import { buffer } from 'node:stream/consumers';
-import { zipSync } from 'fflate';
-import mammoth from 'mammoth';
-import WordExtractor from 'word-extractor';
 import BufferReader from 'word-extractor/lib/buffer-reader.js';
 import OleCompoundDoc from 'word-extractor/lib/ole-compound-doc.js';
-import { htmlToMarkdown } from './html-to-markdown.ts';
+import { docToMarkdown } from './doc.ts';
+import { docxToMarkdown } from './docx.ts';
 import { unpack } from './package-files.ts';
 import { pptToMarkdown } from './ppt.ts';
 import { pptxToMarkdown } from './pptx.ts';
@@ -22,30 +20,26 @@ export async function officeToMarkdown(document: Buffer): Promise<string> {
   throw new Error('It is no Office document');
 }
 
-async function packageToMarkdown(document: Buffer): Promise<string> {
+function packageToMarkdown(document: Buffer): string {
   const files = unpack(document);
   if ('xl/workbook.xml' in files) return xlsxToMarkdown(files);
   if ('ppt/presentation.xml' in files) return pptxToMarkdown(files);
-  // Packed anew it holds no more than we have let through.
-  const texts = Buffer.from(zipSync(files, { level: 0 }));
-  const { value } = await mammoth.convertToHtml(
-    { buffer: texts },
-    { convertImage: mammoth.images.imgElement(async () => ({ src: '' })) },
-  );
-  return htmlToMarkdown(value);
+  return docxToMarkdown(files);
 }
 
 async function compoundFileToMarkdown(document: Buffer): Promise<string> {
   const file = await new OleCompoundDoc(new BufferReader(document)).read();
-  const read = (name: string) => buffer(file.stream(name));
-  const workbook = await read('Workbook');
-  if (workbook.length > 0) return xlsToMarkdown(workbook);
+  const read = async (...names: string[]) => {
+    const streams = await Promise.all(names.map((name) => buffer(file.stream(name))));
+    return streams.find(({ length }) => length > 0);
+  };
+  // The last two are of older versions, of which the reader says so.
+  const workbook = await read('Workbook', 'WORKBOOK', 'Book', 'BOOK');
+  if (workbook) return xlsToMarkdown(workbook);
   const presentation = await read('PowerPoint Document');
-  if (presentation.length > 0) return pptToMarkdown(presentation);
-  if ((await read('EncryptedPackage')).length > 0) throw new Error('It is protected by a password');
-  const text = await new WordExtractor().extract(document);
-  return [text.getBody(), text.getTextboxes(), text.getFootnotes(), text.getEndnotes()]
-    .map((part) => part.trim())
-    .filter(Boolean)
-    .join('\n\n');
+  if (presentation) return pptToMarkdown(presentation);
+  if (await read('EncryptedPackage')) throw new Error('It is protected by a password');
+  const letter = await read('WordDocument');
+  if (!letter) throw new Error('It is no Office document');
+  return docToMarkdown(document, letter);
 }

@@ -11,7 +11,7 @@ export type PackageFiles = Record<string, Uint8Array>;
 /** Unpacks the texts of an Office document, without its pictures and films. */
 export function unpack(document: Uint8Array): PackageFiles {
   let total = 0;
-  return unzipSync(document, {
+  const files = unzipSync(document, {
     filter: ({ name, originalSize }) => {
       if (!/\.(?:xml|rels)$/i.test(name)) return false;
       total += originalSize;
@@ -19,6 +19,10 @@ export function unpack(document: Uint8Array): PackageFiles {
       return true;
     },
   });
+  // Some programs on Windows name them in their own way.
+  return Object.fromEntries(
+    Object.entries(files).map(([name, bytes]) => [name.replaceAll('\\', '/'), bytes]),
+  );
 }
 
 export function readText(files: PackageFiles, path: string): string {
@@ -29,23 +33,31 @@ export function readText(files: PackageFiles, path: string): string {
 /** Another file of the document to which one refers. */
 interface Relation {
   path: string;
+  /** As it is written. It may be an address in the internet. */
+  target: string;
   type: string;
 }
 
-/** By the ids that the file uses. */
-export function readRelations(files: PackageFiles, path: string): Map<string, Relation> {
+export type Relations = Map<string, Relation>;
+
+/** By the ids that the file uses. Those of the document itself belong to the path "". */
+export function readRelations(files: PackageFiles, path: string): Relations {
   const folder = posix.dirname(path);
-  const relations = readXml(readText(files, `${folder}/_rels/${posix.basename(path)}.rels`));
+  const relations = readXml(readText(files, posix.join(folder, '_rels', `${posix.basename(path)}.rels`)));
   return new Map(
     findAll(relations, 'Relationship').map(({ attributes: { Id = '', Target = '', Type = '' } }) => [
       Id,
-      { path: posix.resolve('/', folder, Target).slice(1), type: posix.basename(Type) },
+      { path: posix.resolve('/', folder, Target).slice(1), target: Target, type: posix.basename(Type) },
     ]),
   );
 }
 
+export function listRelated(relations: Relations, type: string): string[] {
+  return [...relations.values()].filter((relation) => relation.type === type).map(({ path }) => path);
+}
+
 /** Gives the path of the file for which an element stands. */
-export function followRelation(relations: Map<string, Relation>, { attributes }: XmlElement): string {
+export function followRelation(relations: Relations, { attributes }: XmlElement): string {
   const [, id = ''] = Object.entries(attributes).find(([name]) => name.endsWith(':id')) ?? [];
   return relations.get(id)?.path ?? '';
 }

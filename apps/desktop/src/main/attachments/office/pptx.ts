@@ -1,5 +1,8 @@
+import { readDrawing } from './drawing.ts';
+import { readFormula } from './formula.ts';
+import { Line, type Look } from './line.ts';
 import { toMarkdownTable } from './markdown-table.ts';
-import { followRelation, type PackageFiles, readRelations, readText } from './package-files.ts';
+import { followRelation, listRelated, type PackageFiles, readRelations, readText } from './package-files.ts';
 import { childElements, findAll, readXml, textOf, type XmlElement } from './xml.ts';
 
 const PRESENTATION = 'ppt/presentation.xml';
@@ -13,37 +16,60 @@ export function pptxToMarkdown(files: PackageFiles): string {
 }
 
 function describeSlide(files: PackageFiles, path: string, number: number): string {
-  const notes = [...readRelations(files, path).values()]
-    .filter(({ type }) => type === 'notesSlide')
-    .flatMap((relation) => findAll(readXml(readText(files, relation.path)), 'sp'))
+  const relations = readRelations(files, path);
+  const open = (type: string) =>
+    listRelated(relations, type).map((related) => readXml(readText(files, related)));
+  const read = (element: XmlElement) =>
+    readBlocks(element, (drawing) => readDrawing(files, relations, drawing));
+  const notes = open('notesSlide')
+    .flatMap((page) => findAll(page, 'sp'))
     // The others hold the number of the page, the date and a picture of the slide.
     .filter((shape) => findAll(shape, 'ph').some(({ attributes }) => attributes.type === 'body'))
-    .flatMap(readBlocks);
+    .flatMap(read);
+  const comments = open('comments')
+    .flatMap((list) => findAll(list, 'cm'))
+    .map((comment) => findAll(comment, 'text').map(textOf).join(''));
   return [
     `## Slide ${number}`,
-    ...readBlocks(readXml(readText(files, path))),
+    ...read(readXml(readText(files, path))),
     ...(notes.length > 0 ? ['Notes:', ...notes] : []),
+    ...(comments.length > 0 ? ['Comments:', ...comments] : []),
   ].join('\n\n');
 }
 
-/** Gives the paragraphs and tables of a slide, in their order. */
-function readBlocks(element: XmlElement): string[] {
+/** Gives the paragraphs, tables and drawings of a slide, in their order. */
+function readBlocks(element: XmlElement, toText: (drawing: XmlElement) => string): string[] {
   return childElements(element)
     .flatMap((child) => {
       if (child.name === 'p') return readParagraph(child);
-      if (child.name === 'tbl') return toMarkdownTable(findAll(child, 'tr').map(readTableRow));
+      if (child.name === 'tbl') {
+        const readCell = (cell: XmlElement) => readBlocks(cell, toText).join('\n');
+        return toMarkdownTable(findAll(child, 'tr').map((row) => findAll(row, 'tc').map(readCell)));
+      }
       // Stands beside the same content for older programs.
-      return child.name === 'Fallback' ? [] : readBlocks(child);
+      return child.name === 'Fallback' ? [] : [toText(child), ...readBlocks(child, toText)];
     })
     .filter((block) => block.trim());
 }
 
-function readTableRow(row: XmlElement): string[] {
-  return findAll(row, 'tc').map((cell) => readBlocks(cell).join('\n'));
+function readParagraph(paragraph: XmlElement): string {
+  const line = new Line();
+  readLine(paragraph, {}, line);
+  return line.toString();
 }
 
-function readParagraph(paragraph: XmlElement): string {
-  return childElements(paragraph)
-    .map((part) => (part.name === 'br' ? '\n' : findAll(part, 't').map(textOf).join('')))
-    .join('');
+function readLine(element: XmlElement, look: Look, line: Line): void {
+  for (const child of childElements(element)) {
+    if (child.name === 'br') line.add('\n');
+    else if (child.name === 't') line.add(textOf(child), look);
+    else if (child.name === 'oMath') line.add(readFormula(child));
+    else if (child.name !== 'Fallback') readLine(child, readHeight(child) ?? look, line);
+  }
+}
+
+/** Tells how far above or below the line a piece of text stands. */
+function readHeight(piece: XmlElement): Look | undefined {
+  const properties = childElements(piece).find(({ name }) => name === 'rPr');
+  const distance = Number(properties?.attributes.baseline ?? 0);
+  return distance ? { height: distance > 0 ? 'superscript' : 'subscript' } : undefined;
 }

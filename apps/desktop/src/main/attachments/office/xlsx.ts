@@ -1,6 +1,7 @@
+import { atHeight } from './line.ts';
 import { followRelation, type PackageFiles, readRelations, readText } from './package-files.ts';
 import { formatNumber, isDateFormat, type Sheet, sheetsToMarkdown } from './spreadsheet-values.ts';
-import { childElements, findAll, readElements, readXml, textOf, type XmlElement } from './xml.ts';
+import { childElements, findAll, readElements, readXml, textOf, valueOf, type XmlElement } from './xml.ts';
 
 const WORKBOOK = 'xl/workbook.xml';
 
@@ -54,7 +55,7 @@ function readRichText(element: XmlElement): string {
   return childElements(element)
     .map((child) => {
       if (child.name === 't') return textOf(child);
-      return child.name === 'r' ? readRichText(child) : '';
+      return child.name === 'r' ? atHeight(readRichText(child), valueOf(child, 'vertAlign')) : '';
     })
     .join('');
 }

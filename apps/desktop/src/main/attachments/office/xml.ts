@@ -31,6 +31,17 @@ export function childElements({ children }: XmlElement): XmlElement[] {
   return children.filter((child) => typeof child !== 'string');
 }
 
+/** Finds an attribute by its name without the namespace. */
+export function attributeOf({ attributes }: XmlElement, name: string): string | undefined {
+  return Object.entries(attributes).find(([fullName]) => localName(fullName) === name)?.[1];
+}
+
+/** Gives what the first element of a name says, wherever it lies: properties are written so. */
+export function valueOf(element: XmlElement, name: string): string | undefined {
+  const [found] = findAll(element, name);
+  return found && attributeOf(found, 'val');
+}
+
 export function textOf({ children }: XmlElement): string {
   return children.map((child) => (typeof child === 'string' ? child : textOf(child))).join('');
 }

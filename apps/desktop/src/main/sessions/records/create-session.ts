@@ -72,9 +72,11 @@ export async function createSubSession(
   const workspace = findWorkspace(workspaceNameOrId);
   const { defaults } = loadWorkspaceConfig(workspace.rootPath) ?? {};
   const { workingDirectory, enabledSourceSlugs, model, llmConnection } = options;
+  // The file of a parent that has not begun may not name its folder yet.
+  const { workingDirectory: inherited = '' } = sessions.find(parentSessionId, workspace.id) ?? {};
   const fields = {
     ...resolveBasics(options, defaults),
-    workingDirectory: workingDirectory && resolveWorkingDirectory(workingDirectory, defaults),
+    workingDirectory: workingDirectory ? resolveWorkingDirectory(workingDirectory, defaults) : inherited,
     ...{ enabledSourceSlugs, model, llmConnection },
   };
   const stored = await tellFailure(
@@ -106,7 +108,7 @@ function resolveBasics(options: CreateSessionOptions, defaults?: WorkspaceDefaul
   };
 }
 
-/** Gives "" for none: a session that names no folder at all gets that of its workspace at the next start. */
+/** Gives "" for none: a session that names no folder at all gets that of its workspace as long as it has not begun. */
 function resolveWorkingDirectory(wanted: string, defaults?: WorkspaceDefaults): string | undefined {
   if (wanted === 'none') return '';
   if (wanted !== 'user_default') return expandPath(wanted);

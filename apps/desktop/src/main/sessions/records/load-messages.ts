@@ -9,6 +9,7 @@ import { createStatusValidator, readSessionStatus } from '@zentrove/shared/statu
 import { isWorkspaceAvailable } from '@zentrove/shared/workspace-files/workspace-files';
 import type { QueuedMessageItem } from '#contract';
 import { sessionLog } from '../../logger.ts';
+import { compareMemory } from '../agent-memory.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
 import { storedToMessage } from '../messages/stored-message.ts';
@@ -43,6 +44,8 @@ async function readMessages(session: ManagedSession, sessions: HeldSessions): Pr
   session.messages = messages;
   session.tokenUsage = stored?.tokenUsage ?? session.tokenUsage;
   session.messagesLoaded = true;
+  // The file may have changed while nobody has wanted its messages.
+  if (session.agent) compareMemory(session, session.agent);
   // The app may have ended without a chance to write how a turn went on.
   endOpenTools(session, { toolStatus: 'error', toolResult: 'Interrupted', isError: true });
   endBackgroundCalls(session);

@@ -37,6 +37,10 @@ test('a call that asks for a secret waits for it, and an answer that comes too l
     const first = session.send('Connect the CRM');
     const { request } = await session.next('auth_request');
     expect(await manager.respondToCredential(other.id, request.requestId, typed('stolen'))).toBe(false);
+    // A window that is opened now shows that the chat waits.
+    expect(manager.getOpenRequests(workspace.id)).toMatchObject([
+      { type: 'auth_request', sessionId: id, request },
+    ]);
     // What cannot be used is said, and the same form takes the next answer.
     expect(await manager.respondToCredential(id, request.requestId, typed(''))).toBe(true);
     const error = 'Credential value is required';

@@ -1,7 +1,7 @@
 import type { AuthRequest, AuthResult, CredentialAuthRequest } from '@zentrove/core/requests/auth-request';
 import { getSourceCredentialManager } from '@zentrove/shared/sources/credentials/source-credential-manager';
 import { loadSource } from '@zentrove/shared/sources/source-store';
-import type { CredentialResponse, Message } from '#contract';
+import type { CredentialResponse, Message, SessionEvent } from '#contract';
 import { track } from '../../analytics/analytics.ts';
 import { sessionLog } from '../../logger.ts';
 import { DEEPLINK_SCHEME } from '../../windows/link-schemes.ts';
@@ -14,6 +14,7 @@ import { handOver } from '../turns/hand-over.ts';
 import { authRequestFromMessage, formatAuthResultMessage, toAuthMessage } from './auth-message.ts';
 import { handleCredentialInput } from './credential-input.ts';
 import {
+  isAnyCredentialAwaited,
   isCredentialAwaited,
   registerCredentialWaiter,
   resolveCredentialWaiter,
@@ -48,6 +49,16 @@ export function askForCredential(
 ): Promise<AuthResult> {
   presentAuthRequest(session, request, sessions);
   return registerCredentialWaiter(session, request);
+}
+
+/** Gives the forms for which the work of a session waits, for a window that has just been opened. */
+export function listAwaitedForms(session: ManagedSession): SessionEvent[] {
+  if (!isAnyCredentialAwaited(session)) return [];
+  return session.messages.flatMap((message) => {
+    const request = authRequestFromMessage(message, session.id);
+    const isAwaited = request && isCredentialAwaited(session, request.requestId);
+    return isAwaited ? [{ type: 'auth_request', sessionId: session.id, message, request }] : [];
+  });
 }
 
 /** The latest answer to each form that is just being stored. */

@@ -44,6 +44,9 @@ export function SentDraftTransportBubble({ draft, status, onRetry }: SentDraftTr
               </>
             )}
             {status === 'sent' && <span className="sr-only">Sent</span>}
+            {status === 'unknown' && (
+              <span className="text-xs text-muted-foreground">Not known whether it was sent</span>
+            )}
             {status === 'failed' && (
               <>
                 <CircleAlert aria-hidden className="size-4 text-destructive" />

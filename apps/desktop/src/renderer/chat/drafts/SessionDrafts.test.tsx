@@ -119,6 +119,8 @@ test('whoever sends a failed message once more sees all of it', async () => {
   const address = page.getByText('ann@example.com');
   await expect.element(page.getByText('To Ann - Roses')).toBeVisible();
   await expect.element(address).not.toBeInTheDocument();
+  await rerender(<SentDraftTransportBubble draft={draft} status="unknown" />);
+  await expect.element(page.getByText('Not known whether it was sent')).toBeVisible();
   const retry = vi.fn();
   await rerender(<SentDraftTransportBubble draft={draft} status="failed" onRetry={retry} />);
   await expect.element(address).toBeVisible();

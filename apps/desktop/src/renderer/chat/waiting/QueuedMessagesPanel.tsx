@@ -6,6 +6,7 @@ import type { QueuedMessageItem } from '#contract';
 import { tellWindow } from '../../environment/window-events.ts';
 import { HeaderIconButton } from '../../kit/buttons/HeaderIconButton.tsx';
 import { useFadeOut } from '../../kit/display/useFadeOut.ts';
+import type { MessageOnItsWay } from '../../sessions/messages-on-their-way.ts';
 import { getSentDraftTitle } from '../drafts/draft-titles.ts';
 import { DraftLogo } from '../drafts/DraftLogo.tsx';
 import { deleteQueuedMessage, editQueuedMessage, sendQueuedMessageNow } from './queue-actions.ts';
@@ -15,13 +16,20 @@ interface QueuedMessagesPanelProps {
   sessionId: string;
   /** The first one is sent next. */
   queuedMessages: readonly QueuedMessageItem[];
+  /** Those that the host does not have yet stand behind the others. */
+  onTheirWay?: readonly MessageOnItsWay[];
   className?: string;
 }
 
 /** The messages that wait until the agent is done. The host says which ones: a row goes when it has gone there. */
-export function QueuedMessagesPanel({ sessionId, queuedMessages, className }: QueuedMessagesPanelProps) {
+export function QueuedMessagesPanel({
+  sessionId,
+  queuedMessages,
+  onTheirWay = [],
+  className,
+}: QueuedMessagesPanelProps) {
   const reason = useWaitReason(sessionId);
-  if (queuedMessages.length === 0) return null;
+  if (queuedMessages.length + onTheirWay.length === 0) return null;
   return (
     <div
       className={cn(
@@ -33,6 +41,12 @@ export function QueuedMessagesPanel({ sessionId, queuedMessages, className }: Qu
       <ul aria-label="Waiting messages">
         {queuedMessages.map((item) => (
           <QueuedMessage key={item.id} {...{ item, sessionId }} />
+        ))}
+        {onTheirWay.map(({ text }, index) => (
+          <li key={index} className="px-4 py-2">
+            {text && <WaitingText content={text} />}
+            <p className="text-xs text-muted-foreground">Goes as soon as the files are saved.</p>
+          </li>
         ))}
       </ul>
     </div>

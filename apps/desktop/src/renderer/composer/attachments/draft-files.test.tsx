@@ -46,6 +46,20 @@ test('the host keeps each file at once, and all windows show the same ones', asy
   expect(removeDraftFile).toHaveBeenCalledOnce();
 });
 
+test('a picture that takes long to be made smaller is safe before, as it is', async () => {
+  const photo = createDraftFiles(() => 'notes').get('a');
+  addDraftFile.mockResolvedValueOnce(stored('whole'));
+  const read = async (keepWhole: (file: FileAttachment) => Promise<void>) => {
+    await keepWhole({ ...fileOf('photo'), type: 'image' });
+    expect(addDraftFile).toHaveBeenCalledExactlyOnceWith('a', { ...fileOf('photo'), type: 'unknown' });
+    expect(removeDraftFile).not.toHaveBeenCalled();
+    return fileOf('photo');
+  };
+  await photo.add([{ name: 'photo', read }]);
+  expect(photo.get().files).toEqual([stored('photo')]);
+  expect(removeDraftFile).toHaveBeenCalledExactlyOnceWith('a', 'whole');
+});
+
 test('a file that the host cannot write stays in the window, whatever workspace that shows, and the user knows', async () => {
   await render(
     <ThemeProvider>

@@ -21,9 +21,12 @@ type Reader = typeof import('./read-file.ts');
 function toRead(name: string, read: (reader: Reader) => Promise<FileAttachment>): FileToRead {
   return {
     name,
-    read: async () => {
+    read: async (keepWhole) => {
       const attachment = await read(await import('./read-file.ts'));
-      return (await import('./large-picture.ts')).lightenPicture(attachment);
+      const { isTooLarge, lightenPicture } = await import('./large-picture.ts');
+      // That takes seconds, in which the app may end.
+      if (isTooLarge(attachment)) await keepWhole(attachment);
+      return lightenPicture(attachment);
     },
   };
 }

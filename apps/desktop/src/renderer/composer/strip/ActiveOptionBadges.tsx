@@ -5,7 +5,6 @@ import { X } from 'lucide-react';
 import { useMemo } from 'react';
 import { useDynamicStack } from '../../kit/display/useDynamicStack.ts';
 import { listLabelKeys } from '../../labels/LabelBadgeRow.tsx';
-import type { BackgroundTask } from '../../sessions/background-tasks.ts';
 import type { SessionStatus } from '../../statuses/session-status.tsx';
 import { LabelBadge } from './LabelBadge.tsx';
 import { resolveLabelEntries } from './resolve-label-entries.ts';
@@ -14,8 +13,6 @@ import { StateBadge } from './StateBadge.tsx';
 export interface ActiveOptionBadgesProps {
   ultrathinkEnabled?: boolean;
   onUltrathinkChange?: (isEnabled: boolean) => void;
-  /** While some run, the row keeps its place, though it does not show them. */
-  tasks?: BackgroundTask[];
   /** The session's entries, as in "priority::3". */
   sessionLabels?: string[];
   /** What the workspace offers. Undefined until that is known. */
@@ -40,7 +37,6 @@ const NONE: never[] = [];
 export function ActiveOptionBadges({
   ultrathinkEnabled = false,
   onUltrathinkChange,
-  tasks = NONE,
   sessionLabels = NONE,
   labels = NONE,
   onLabelsChange,
@@ -61,7 +57,7 @@ export function ActiveOptionBadges({
   const state = showStateBadge
     ? sessionStatuses.find(({ id }) => id === (currentSessionStatus || 'todo'))
     : undefined;
-  if (!ultrathinkEnabled && tasks.length === 0 && !state && entries.length === 0) return null;
+  if (!ultrathinkEnabled && !state && entries.length === 0) return null;
 
   return (
     <div className={cn('mb-2 flex items-start gap-2', className)}>

@@ -1,13 +1,29 @@
-import { TaskActionMenu, type TaskActionMenuProps } from './TaskActionMenu.tsx';
+import { cn } from '@zentrove/ui';
+import type { BackgroundTask } from '../../sessions/background-tasks.ts';
+import { TaskActionMenu } from './TaskActionMenu.tsx';
 
-interface ActiveTasksBarProps extends Omit<TaskActionMenuProps, 'task' | 'onKillTask'> {
-  tasks: TaskActionMenuProps['task'][];
-  onKillTask?: TaskActionMenuProps['onKillTask'];
+export interface ActiveTasksBarProps {
+  tasks: BackgroundTask[];
+  /** Gets the task's id. */
+  onKillTask: (taskId: string) => void;
+  className?: string;
 }
 
-const doNothing = () => {};
-
 /** What the agent has running in the background. */
-export function ActiveTasksBar({ tasks, onKillTask = doNothing, ...rest }: ActiveTasksBarProps) {
-  return tasks.map((task) => <TaskActionMenu key={task.id} task={task} onKillTask={onKillTask} {...rest} />);
+export function ActiveTasksBar({ tasks, onKillTask, className }: ActiveTasksBarProps) {
+  if (tasks.length === 0) return null;
+  return (
+    <div
+      role="group"
+      aria-label="Running in the background"
+      className={cn(
+        '-m-1 flex max-h-[min(132px,20vh)] min-h-[38px] flex-wrap gap-2 overflow-y-auto p-1',
+        className,
+      )}
+    >
+      {tasks.map((task) => (
+        <TaskActionMenu key={task.id} task={task} onKillTask={onKillTask} />
+      ))}
+    </div>
+  );
 }

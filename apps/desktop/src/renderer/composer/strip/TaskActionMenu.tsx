@@ -1,71 +1,68 @@
-import { cn, Spinner } from '@zentrove/ui';
-import { ArrowUpRight, ChevronDown, Square } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { Spinner } from '@zentrove/ui';
+import { ChevronDown, Square } from 'lucide-react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { tellWindow } from '../../environment/window-events.ts';
 import {
   DropdownMenu,
   DropdownMenuTrigger,
   StyledDropdownMenuContent,
   StyledDropdownMenuItem,
-  StyledDropdownMenuSeparator,
 } from '../../kit/menus/styled-dropdown.tsx';
 import type { BackgroundTask } from '../../sessions/background-tasks.ts';
-import { showTaskOutput, type TerminalOverlayData } from './task-output.ts';
-import { formatElapsed, shortenId } from './task-text.ts';
+import { formatElapsed } from './task-text.ts';
 
-export interface TaskActionMenuProps {
+interface TaskActionMenuProps {
   task: BackgroundTask;
   /** Gets the task's id. */
   onKillTask: (taskId: string) => void;
-  onShowTerminalOverlay?: (data: TerminalOverlayData) => void;
-  className?: string;
 }
 
-/** A sub-agent or a shell in the background: how long it has run, what it has printed, and the way to stop it. */
-export function TaskActionMenu({ task, onKillTask, onShowTerminalOverlay, className }: TaskActionMenuProps) {
-  const isShell = task.type === 'shell';
-  const elapsedSeconds = useElapsedSeconds(task);
+/** A sub-agent or a shell in the background: what it is for, how long it has run, and the way to stop it. */
+export function TaskActionMenu({ task, onKillTask }: TaskActionMenuProps) {
+  const { id, type, intent, startTime } = task;
+  const elapsedSeconds = useElapsedSeconds(startTime);
+  const triggerRef = useRef<HTMLButtonElement>(null);
+  useLayoutEffect(() => {
+    const trigger = triggerRef.current;
+    return () => {
+      if (trigger === document.activeElement) tellWindow('zentrove:focus-input');
+    };
+  }, []);
   return (
     <DropdownMenu>
       <DropdownMenuTrigger
-        title="Click for task actions"
-        className={cn(
-          'inline-flex h-[30px] shrink-0 items-center gap-1.5 rounded-[8px] bg-white px-2.5 text-xs shadow-minimal select-none dark:bg-white/10',
-          'hover:bg-white/80 data-[state=open]:bg-white/80 dark:hover:bg-white/8 dark:data-[state=open]:bg-white/8',
-          className,
-        )}
+        ref={triggerRef}
+        title={intent}
+        className="flex h-[30px] max-w-72 min-w-0 items-center gap-1.5 rounded-[8px] bg-white px-2.5 text-xs shadow-minimal select-none hover:bg-white/80 data-[state=open]:bg-white/80 dark:bg-white/10 dark:hover:bg-white/8 dark:data-[state=open]:bg-white/8"
       >
-        <Spinner className="text-[10px]" />
-        <span className="text-muted-foreground">{isShell ? 'Shell' : 'Task'}</span>
-        <span className="font-mono opacity-80">{shortenId(task.id)}</span>
-        <span className="text-muted-foreground tabular-nums">{formatElapsed(elapsedSeconds)}</span>
-        <ChevronDown aria-hidden className="size-3 opacity-50" />
+        <Spinner className="shrink-0 text-[10px]" />
+        <span className="text-muted-foreground">{type === 'shell' ? 'Shell' : 'Task'}</span>
+        <span className="truncate">{intent}</span>
+        <span className="shrink-0 text-muted-foreground tabular-nums">{formatElapsed(elapsedSeconds)}</span>
+        <ChevronDown aria-hidden className="size-3 shrink-0 opacity-50" />
       </DropdownMenuTrigger>
-      <StyledDropdownMenuContent align="start" sideOffset={4}>
-        <StyledDropdownMenuItem onSelect={() => void showTaskOutput(task, onShowTerminalOverlay)}>
-          <ArrowUpRight aria-hidden />
-          View Output
+      <StyledDropdownMenuContent
+        side="top"
+        align="start"
+        onCloseAutoFocus={() => {
+          // The task has ended before its menu has closed.
+          if (!triggerRef.current) tellWindow('zentrove:focus-input');
+        }}
+      >
+        <StyledDropdownMenuItem onSelect={() => onKillTask(id)}>
+          <Square aria-hidden />
+          Stop Task
         </StyledDropdownMenuItem>
-        {isShell && (
-          <>
-            <StyledDropdownMenuSeparator />
-            <StyledDropdownMenuItem onSelect={() => onKillTask(task.id)}>
-              <Square aria-hidden />
-              Stop Task
-            </StyledDropdownMenuItem>
-          </>
-        )}
       </StyledDropdownMenuContent>
     </DropdownMenu>
   );
 }
 
-/** Nobody reports how long a shell has run. */
-function useElapsedSeconds({ type, startTime, elapsedSeconds }: BackgroundTask): number {
+function useElapsedSeconds(startTime: number): number {
   const [now, setNow] = useState(Date.now);
   useEffect(() => {
-    if (type !== 'shell') return undefined;
     const timer = setInterval(() => setNow(Date.now()), 1000);
     return () => clearInterval(timer);
-  }, [type]);
-  return type === 'shell' ? Math.max(0, Math.floor((now - startTime) / 1000)) : elapsedSeconds;
+  }, []);
+  return Math.max(0, Math.floor((now - startTime) / 1000));
 }

@@ -1,12 +1,15 @@
+import { createStore, Provider } from 'jotai';
 import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
+import type { Session } from '#contract';
+import { sessionAtomFamily } from '../../sessions/sessions.ts';
 import { ThemeProvider } from '../../theme/ThemeContext.tsx';
 import { ActiveOptionBadges, type ActiveOptionBadgesProps } from './ActiveOptionBadges.tsx';
-import { ActiveTasksBar } from './ActiveTasksBar.tsx';
 import { OptionStrip } from './OptionStrip.tsx';
-import { formatElapsed, shortenId } from './task-text.ts';
+import { RunningTasks } from './RunningTasks.tsx';
+import { formatElapsed } from './task-text.ts';
 import { useAddedLabel } from './useAddedLabel.ts';
 
 const labels = [
@@ -98,46 +101,53 @@ test('the strip takes no room for nothing', async () => {
   expect(turnOff).toHaveBeenCalledExactlyOnceWith(false);
 });
 
-test('a shell in the background counts its seconds, shows its output and can be stopped', async () => {
-  const [show, kill] = [vi.fn(), vi.fn()];
-  vi.stubGlobal('windowBridge', { getTaskOutput: async () => '' });
-  const task = { toolUseId: 't', startTime: Date.now() - 90_000, elapsedSeconds: 7 };
+test('what runs in the background counts its seconds, and can be stopped by the keyboard alone', async () => {
+  const killShell = vi.fn(async (_sessionId: string, _taskId: string) => ({ success: true }));
+  vi.stubGlobal('windowBridge', { killShell });
+  const focusInput = vi.fn();
+  window.addEventListener('zentrove:focus-input', focusInput);
+  const store = createStore();
+  const call = { role: 'tool', content: '', timestamp: Date.now() - 90_000, isBackground: true } as const;
+  const server = { ...call, id: 'a', shellId: 'b1', toolIntent: 'Serve the page' };
+  const subAgent = { ...call, id: 'b', taskId: 'a1', toolIntent: 'Look around' };
+  const show = (...running: string[]) => {
+    const messages = [server, subAgent].map((message) => ({
+      ...message,
+      toolStatus: running.includes(message.id) ? ('backgrounded' as const) : ('completed' as const),
+    }));
+    store.set(sessionAtomFamily('s'), { id: 's', messages } as unknown as Session);
+  };
+  show();
   const screen = await render(
-    <ActiveTasksBar
-      tasks={[
-        { ...task, id: 'server', type: 'shell' },
-        { ...task, id: 'a1b2c3d4e5', type: 'agent', intent: 'Read' },
-      ]}
-      onKillTask={kill}
-      onShowTerminalOverlay={show}
-    />,
+    <Provider store={store}>
+      <RunningTasks sessionId="s" />
+    </Provider>,
   );
-  const shell = screen.getByRole('button', { name: /Shell server/ });
-  await expect.element(shell).toHaveTextContent(/1m [3-5]\ds/);
-  const agent = screen.getByRole('button', { name: /Task a1b2c3d4\.\.\. ?7s/ });
-  await agent.click();
-  expect(screen.getByRole('menuitem').elements()).toHaveLength(1);
-  await userEvent.keyboard('{Escape}');
-  await shell.click();
-  await screen.getByText('View Output').click();
+  expect(screen.container.textContent).toBe('');
+  show('a', 'b');
   await expect
-    .poll(() => show.mock.calls)
-    .toEqual([
-      [
-        {
-          command: 'shell task',
-          output: 'No output available yet',
-          description: undefined,
-          toolType: 'bash',
-        },
-      ],
-    ]);
-  await shell.click();
-  await screen.getByText('Stop Task').click();
-  expect(kill).toHaveBeenCalledExactlyOnceWith('server');
+    .element(screen.getByRole('button', { name: /Shell Serve the page 1m [3-5]\ds/ }))
+    .toBeVisible();
+  screen
+    .getByRole('button', { name: /Task Look around/ })
+    .element()
+    .focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(screen.getByRole('menuitem', { name: 'Stop Task' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  expect(killShell.mock.calls).toEqual([['s', 'a1']]);
+  show('a');
+  await expect.poll(() => screen.getByRole('button').elements()).toHaveLength(1);
+  await expect.poll(() => focusInput.mock.calls.length).toBe(1);
+
+  // It ends by itself.
+  await screen.getByRole('button').click();
+  show();
+  await expect.poll(() => focusInput.mock.calls.length).toBe(2);
+  expect(screen.container.textContent).toBe('');
+  window.removeEventListener('zentrove:focus-input', focusInput);
 });
 
-test('times and ids are short', () => {
+test('times are short', () => {
   expect([59, 60, 125, 3601, 3660].map(formatElapsed)).toEqual(['59s', '1m', '2m 5s', '1h', '1h 1m']);
-  expect(['12345678', '123456789'].map(shortenId)).toEqual(['12345678', '12345678...']);
 });

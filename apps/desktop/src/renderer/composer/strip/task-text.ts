@@ -10,7 +10,3 @@ export function formatElapsed(seconds: number): string {
 function join(large: number, largeUnit: string, small: number, smallUnit: string): string {
   return small === 0 ? `${large}${largeUnit}` : `${large}${largeUnit} ${small}${smallUnit}`;
 }
-
-export function shortenId(id: string): string {
-  return id.length > 8 ? `${id.slice(0, 8)}...` : id;
-}

@@ -21,17 +21,8 @@ export const sampleComposer = {
   onStructuredResponse: (response) => console.log('[Playground] Structured response:', response),
 } satisfies InputContainerProps;
 
-export function RunningTasks({ tasks }: { tasks: BackgroundTask[] }) {
-  if (tasks.length === 0) return null;
-  return (
-    <div className="flex max-w-full flex-wrap gap-2 pb-2">
-      <ActiveTasksBar
-        tasks={tasks}
-        onShowTerminalOverlay={(data) => console.log('[Playground] Output:', data)}
-        {...mockBackgroundTaskCallbacks}
-      />
-    </div>
-  );
+export function SampleTasksBar({ tasks }: { tasks: BackgroundTask[] }) {
+  return <ActiveTasksBar tasks={tasks} {...mockBackgroundTaskCallbacks} className="pb-2" />;
 }
 
 /** The composer below its strip. Both show the same choices. */
@@ -44,8 +35,8 @@ function ComposerWithStrip({
   const ultrathink = { ultrathinkEnabled, onUltrathinkChange: setUltrathinkEnabled };
   return (
     <div className="mx-auto w-full max-w-(--content-max-width,960px) p-4">
-      <ActiveOptionBadges {...ultrathink} tasks={tasks} />
-      <RunningTasks tasks={tasks} />
+      <ActiveOptionBadges {...ultrathink} />
+      <SampleTasksBar tasks={tasks} />
       <InputContainer
         {...sampleComposer}
         placeholder="Message Zentrove..."

@@ -18,9 +18,8 @@ import { SettingsRow } from '../../kit/settings/index.ts';
 import { testConnection } from './ai-calls.ts';
 import { describeConnection } from './connection-options.ts';
 
-/** In milliseconds: for so long a row shows what a test has come to. */
+/** In milliseconds: for so long a row shows that all is well. Why it is not stays, since people do what it says. */
 const SUCCESS_SHOWS = 3000;
-const FAILURE_SHOWS = 5000;
 
 type Validation = { state: 'validating' | 'success' } | { state: 'error'; reason: string } | null;
 
@@ -37,9 +36,8 @@ export function ConnectionRow({ connection, ...actions }: ConnectionRowProps) {
   const { slug, name, isDefault, isAuthenticated } = connection;
   const [validation, setValidation] = useState<Validation>(null);
   useEffect(() => {
-    if (validation === null || validation.state === 'validating') return;
-    const time = validation.state === 'success' ? SUCCESS_SHOWS : FAILURE_SHOWS;
-    const timer = setTimeout(() => setValidation(null), time);
+    if (validation?.state !== 'success') return;
+    const timer = setTimeout(() => setValidation(null), SUCCESS_SHOWS);
     return () => clearTimeout(timer);
   }, [validation]);
 

@@ -6,7 +6,9 @@ export function handleAuthRequest(
   { session, streaming }: SessionState,
   { message, request }: EventOf<'auth_request'>,
 ): SessionState {
-  const asked = appendMessage(session, message);
+  // A window that has just been opened is told again.
+  const isKnown = session.messages.some(({ id }) => id === message.id);
+  const asked = isKnown ? session : appendMessage(session, message);
   // The tool waits for a credential that is typed in. A sign-in in the browser ends the turn.
   return request.type === 'credential'
     ? { session: asked, streaming }

@@ -1,0 +1,46 @@
+import { isDeepStrictEqual } from 'node:util';
+import { lower, raise } from './formula.ts';
+
+/** How a piece of a line looks, and where it leads. */
+export interface Look {
+  /** Each as Markdown writes it. */
+  marks?: string[];
+  height?: string;
+  link?: string;
+}
+
+/** "1st" is no power. */
+const ORDINAL = /^(?:st|nd|rd|th)$/;
+
+/** @param height "superscript", "subscript", or anything else for what stands on the line */
+export function atHeight(text: string, height?: string): string {
+  const place = { superscript: raise, subscript: lower }[height ?? ''];
+  return place && !ORDINAL.test(text) ? place(text) : text;
+}
+
+/** Writes a line as Markdown. Programs cut it into many pieces, also where nothing changes. */
+export class Line {
+  readonly #pieces: { text: string; look: Look }[] = [];
+
+  add(text: string, look: Look = {}): void {
+    const last = this.#pieces.at(-1);
+    if (last && isDeepStrictEqual(last.look, look)) last.text += text;
+    else if (text) this.#pieces.push({ text, look });
+  }
+
+  toString(): string {
+    return this.#pieces
+      .map(({ text, look }) => toMarkdown(text, look))
+      .join('')
+      .trim();
+  }
+}
+
+function toMarkdown(text: string, { marks = [], height, link }: Look): string {
+  const words = text.trim();
+  if (!words) return text;
+  const start = text.indexOf(words);
+  const marked = [...marks, atHeight(words, height), ...marks.toReversed()].join('');
+  const linked = link ? `[${marked}](${link})` : marked;
+  return text.slice(0, start) + linked + text.slice(start + words.length);
+}

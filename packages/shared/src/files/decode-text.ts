@@ -1,0 +1,81 @@
+import { isUtf8 } from 'node:buffer';
+
+// Texts come in the letters of the program that has written them. Spreadsheets still write tables in those that a system had before
+// Unicode, and nothing in such a file says which.
+
+/** What Node 20 leaves as characters that nobody sees: the signs of "windows-1252" from 128 to 159. */
+const WINDOWS_SIGNS = '€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8DŽ\x8F\x90‘’“”•–—˜™š›œ\x9DžŸ';
+
+/** The letters that systems of a language have, where these are not those of western Europe. */
+const BY_LANGUAGE: [languages: string, encoding: string][] = [
+  ['bs cs hr hu pl ro sk sl sq', 'windows-1250'],
+  ['be bg kk mk ru sr uk', 'windows-1251'],
+  ['el', 'windows-1253'],
+  ['az tr', 'windows-1254'],
+  ['he', 'windows-1255'],
+  ['ar fa ur', 'windows-1256'],
+  ['et lt lv', 'windows-1257'],
+  ['th', 'windows-874'],
+  ['ja', 'shift_jis'],
+  ['ko', 'euc-kr'],
+  ['zh', 'gb18030'],
+];
+/** Of those that fit as well, the first counts. */
+const ENCODINGS = [
+  ...['windows-1252', 'windows-1250', 'macintosh', 'windows-1251', 'windows-1253'],
+  ...['koi8-r', 'shift_jis', 'gb18030', 'euc-kr'],
+];
+
+/** Enough to tell. */
+const SAMPLE_BYTES = 20_000;
+
+/** What no language has: letters of two scripts side by side, capitals after small ones, signs within words. */
+const ODDITIES = [
+  /[\uFFFD\x80-\x9F\uE000-\uF8FF]/gu,
+  /\p{Ll}\p{Lu}|\p{L}\p{Lu}\p{Ll}/gu,
+  /(?=\p{L})\P{Script=Latin}\p{Script=Latin}|\p{Script=Latin}(?=\p{L})\P{Script=Latin}/gu,
+  /(?:(?=\p{Script=Latin})[^A-Za-z]){2}/gu,
+  /[\p{Sc}\p{No}]\p{L}/gu,
+  /\p{L}(?![\p{L}\p{M}\p{N}\s‘’“”„«»…–—™®©°€£\u3000-\u303F\uFF00-\uFFEF])[\u0080-\uFFFF]/gu,
+];
+
+/** Reads a text in whatever letters it is written. Gives nothing for what is no text. */
+export function decodeText(bytes: Uint8Array, language = systemLanguage()): string | undefined {
+  const encoding = findEncoding(bytes, language);
+  return encoding && decodeAs(bytes, encoding);
+}
+
+/** As `TextDecoder`, with all signs of "windows-1252". Throws for an encoding that nobody knows. */
+export function decodeAs(bytes: Uint8Array, encoding?: string): string {
+  const decoder = new TextDecoder(encoding);
+  const text = decoder.decode(bytes);
+  if (decoder.encoding !== 'windows-1252') return text;
+  return text.replaceAll(/[\x80-\x9F]/g, (sign) => WINDOWS_SIGNS.charAt(sign.charCodeAt(0) - 128));
+}
+
+function findEncoding(bytes: Uint8Array, language: string): string | undefined {
+  if (bytes[0] === 0xff && bytes[1] === 0xfe) return 'utf-16le';
+  if (bytes[0] === 0xfe && bytes[1] === 0xff) return 'utf-16be';
+  const sample = bytes.subarray(0, SAMPLE_BYTES);
+  // Of two bytes for a letter, one is most often zero.
+  const zeros = [0, 0];
+  for (const [index, byte] of sample.entries()) if (byte === 0) zeros[index % 2]!++;
+  const [first = 0, second = 0] = zeros;
+  if (second > sample.length / 4 && first === 0) return 'utf-16le';
+  if (first > sample.length / 4 && second === 0) return 'utf-16be';
+  if (isUtf8(bytes)) return first + second === 0 ? 'utf-8' : undefined;
+  if (sample.some((byte) => byte < 9 || (byte > 13 && byte < 27))) return undefined;
+  const own = BY_LANGUAGE.find(([languages]) => languages.split(' ').includes(language))?.[1];
+  // A single broken letter makes no other text of one in UTF-8.
+  const encodings = ['utf-8', ...(own ? [own] : []), ...ENCODINGS];
+  const oddities = encodings.map((encoding) => countOddities(decodeAs(sample, encoding)));
+  return encodings[oddities.indexOf(Math.min(...oddities))];
+}
+
+function countOddities(text: string): number {
+  return ODDITIES.reduce((count, oddity) => count + (text.match(oddity)?.length ?? 0), 0);
+}
+
+function systemLanguage(): string {
+  return new Intl.Locale(new Intl.DateTimeFormat().resolvedOptions().locale).language;
+}
