@@ -205,7 +205,8 @@ test('state diagrams', () => {
       Careful: this is no state
       at all
     end note
-    note left of Active : short`);
+    note left of Active : short
+    style : Looks`);
   expect([...nodes.values()].map(({ id, label, shape }) => [id, label, shape])).toEqual([
     ['_start', '', 'state-start'],
     ['Idle', 'Waiting\nfor work', 'rounded'],
@@ -219,6 +220,7 @@ test('state diagrams', () => {
     ['check', '', 'diamond'],
     ['_note', 'Careful: this is no state\nat all', 'rectangle'],
     ['_note2', 'short', 'rectangle'],
+    ['style', 'Looks', 'rounded'],
   ]);
   expect(edges.map(({ source, target, label }) => [source, target, label])).toEqual([
     ['_start', 'Idle', undefined],

@@ -12,6 +12,9 @@ test.each([
   ['radius', 'radius'],
   ['+ radius : number', '+ radius: number'],
   ['-List~int~ items;', '- items: List~int~'],
+  ['+Map~string, List~int~~ all jobs', '+ all jobs: Map~string, List~int~~'],
+  ['int total = 5', 'total = 5: int'],
+  ['RED = 1', 'RED = 1'],
   ['~String first name', '~ first name: String'],
   ['+area() number', '+ area(): number'],
   ['+area(): number', '+ area(): number'],
@@ -78,6 +81,7 @@ test('classes', () => {
     <<service>> Named
     note for Order "May be<br>empty"
     note "-- all --"
+    link : +text href
     classDef hot fill:#f00`);
   expect(classes.map(({ id, label, annotation }) => [id, label, annotation])).toEqual([
     ['Customer', 'Customer', undefined],
@@ -89,6 +93,7 @@ test('classes', () => {
     ['Named', 'A long name', 'service'],
     ['note 7', 'May be\nempty', undefined],
     ['note 8', '-- all --', undefined],
+    ['link', 'link', undefined],
   ]);
   expect(classes.map(({ attributes, methods }) => [attributes.length, methods.length]).slice(1, 3)).toEqual([
     [2, 0],

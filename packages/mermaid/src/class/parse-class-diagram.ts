@@ -39,8 +39,8 @@ const GENERIC = /^([^\s~]+)\s*~(.+)~$/;
 const MEMBER = /^([^\s:"]+)\s*:(?!:)\s*(.+)$/;
 const NAME = /^([^\s:"{}]+):::[\w-]+$/;
 const NOTE = /^note\s+(?:for\s+([^\s":]+)\s+)?"([^"]+)"$/;
-/** These change nothing that is drawn. */
-const SILENT = /^(?:(?:direction|click|link|callback|style|classDef|cssClass)\s|acc(?:Title|Descr)\s*:)/;
+/** These change nothing that is drawn. Before a colon, the same word is the name of a class. */
+const SILENT = /^(?:(?:direction|click|link|callback|style|classDef|cssClass)\s(?!:)|acc(?:Title|Descr)\s*:)/;
 
 /** Reads the lines of a class diagram, its header first. Throws at the first one that it does not understand. */
 export function parseClassDiagram(lines: string[]): ClassDiagram {

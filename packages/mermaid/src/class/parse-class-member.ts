@@ -48,7 +48,8 @@ function readMethod(text: string): MemberText | undefined {
 function readAttribute(text: string): MemberText {
   const member = text.replace(/[$*]$/, '').trimEnd();
   const [, nameFirst, typeLast] = /^([^\s:]+)\s*:\s*(.+)$/.exec(member) ?? [];
-  const [first = '', ...rest] = member.split(/\s+/);
+  // Neither `Map~string, int~` nor `RED = 1` ends at its first blank.
+  const [first = '', ...rest] = member.split(/(?<![,=])\s+(?!=)/);
   const typed =
     nameFirst && typeLast ? { name: nameFirst, type: typeLast } : { name: rest.join(' '), type: first };
   return {

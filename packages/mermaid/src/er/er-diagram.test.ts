@@ -17,6 +17,10 @@ test.each([
   ]);
 });
 
+test.each(['class', 'style', 'direction'])('"%s" may be the name of an entity', (name) => {
+  expect(parse(`${name} ||--o{ B : x`).relationships).toMatchObject([{ entity1: name, entity2: 'B' }]);
+});
+
 test.each([
   ...['A |--|| B : x', 'A |||--|| B : x', 'A oo--|| B : x', 'A -- B : x', 'A one to many B : x', 'two words'],
   ...['}', 'A {\nint id NOT NULL\n}', 'A {\nid\n}', 'A {'],

@@ -45,8 +45,8 @@ const RELATIONSHIP = RegExp(
   String.raw`^${NAME}${CLASS}\s*([|o{}]{2})(--|\.\.)([|o{}]{2})\s*${NAME}${CLASS}\s*(?::\s*(.*))?$`,
 );
 const ATTRIBUTE = /^(\S+)\s+([^\s",]+)((?:[\s,]+(?:PK|FK|UK))*)(?:\s*"([^"]*)")?$/i;
-/** These change nothing that is drawn. */
-const SILENT = /^(?:(?:direction|style|classDef|class)\s|acc(?:Title|Descr)\s*:)/;
+/** These change nothing that is drawn. Before the signs of a relationship, the same word is the name of an entity. */
+const SILENT = /^(?:(?:direction|style|classDef|class)\s(?![|o{}]{2}[-.])|acc(?:Title|Descr)\s*:)/;
 
 /** Reads the lines of an entity-relationship diagram, its header first. Throws at the first one that it does not understand. */
 export function parseErDiagram(lines: string[]): ParsedErDiagram {

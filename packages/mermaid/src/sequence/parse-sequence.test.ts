@@ -30,12 +30,16 @@ test.each([
   expect(() => parse('A->>B: x', line, 'B->>A: y')).toThrow(/cannot be drawn|no "end"/);
 });
 
-test.each(['loopback->>B: x', 'options->>B: x', 'end->>B: x', 'else->>B: x', 'Notes->>B: x'])(
-  '%s is a message',
-  (line) => {
-    expect(parse('loop', line, 'end').steps.map(({ kind }) => kind)).toEqual(['open', 'message', 'close']);
-  },
-);
+test.each([
+  'link ->> B: x',
+  'loopback->>B: x',
+  'options->>B: x',
+  'end->>B: x',
+  'else->>B: x',
+  'Notes->>B: x',
+])('%s is a message', (line) => {
+  expect(parse('loop', line, 'end').steps.map(({ kind }) => kind)).toEqual(['open', 'message', 'close']);
+});
 
 test('actors are known by the first name that the text gives them', () => {
   const { actors } = parse(

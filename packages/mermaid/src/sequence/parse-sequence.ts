@@ -55,8 +55,8 @@ const NUMBERING = /^autonumber(?:\s+(?:(\d+)(?:\s+(\d+))?|(off)))?$/;
 const TITLE = /^title(?:\s*:|\s(?!-))\s*(.+)$/;
 /** No arrow stands in the name of a receiver, so that `web-xyz->>DB: x` comes from "web-xyz". */
 const MESSAGE = /^([^"<:]{1,200}?)\s*(--?(?:>>?|\)|x))\s*(?![^:]*-[>)])([+-]?)\s*([^":]+?)\s*:\s*(.*)$/;
-/** These change nothing that is drawn. */
-const SILENT = /^(?:links?\s|acc(?:Title|Descr)\s*:)/;
+/** These change nothing that is drawn. Before an arrow, the same word is the name of an actor. */
+const SILENT = /^(?:links?\s(?!-)|acc(?:Title|Descr)\s*:)/;
 
 /** Reads the lines of a sequence diagram, its header first. Throws at the first one that it does not understand. */
 export function parseSequenceDiagram(lines: string[]): SequenceDiagram {

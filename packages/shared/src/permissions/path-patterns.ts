@@ -45,6 +45,7 @@ export function findMatches(path: string): string[] | undefined {
       const meant = entries.filter((entry) => isMeant(entry.name));
       const others = names.slice(start + index + 1);
       const isFollowed = (entry: Dirent) =>
+        (others.length > 0 || entry.isSymbolicLink()) &&
         followsProgramLink([entry.parentPath, entry.name, ...others].join(sep));
       if (meant.some(isFollowed)) return undefined;
       found = meant.map(toEntryPath);

@@ -163,7 +163,9 @@ test.each<[config: Partial<FolderSourceConfig>, tool: string | undefined, mode: 
   const source = sourceOf(config);
   expect(resolveOAuthTriggerTool(source)).toBe(tool);
   expect(buildSourceCredentialPromptArgs(source)?.mode).toBe(mode);
-  if (tool) expect(promptOf(config)).toContain(`all \`${tool}\``);
+  if (!tool) return;
+  expect(promptOf(config)).toContain(`all \`${tool}\``);
+  expect(promptOf(config)).not.toContain('how to obtain');
 });
 
 test.each([

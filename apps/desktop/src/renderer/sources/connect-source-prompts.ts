@@ -115,7 +115,8 @@ ${setup}`,
       ...[check, SUMMARY],
     ]);
   }
-  const args = buildSourceCredentialPromptArgs(source);
+  // Whoever signs in in the browser needs no key, whatever the requests carry later.
+  const args = resolveOAuthTriggerTool(source) ? undefined : buildSourceCredentialPromptArgs(source);
   const explanation = args
     ? `explain the connect step and tell the user exactly how to obtain ${getCredentialFieldSummary(args)} before opening the credential form.
 - Use short numbered steps with explicit menu paths.

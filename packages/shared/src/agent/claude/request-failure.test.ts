@@ -11,7 +11,7 @@ test.each([
     401,
     'invalid x-api-key',
     'invalid_api_key',
-    /^Unable to authenticate with models\.example\. Your API key/,
+    /^Unable to authenticate with models\.example\. Your API key may be missing, invalid or expired\.$/,
   ],
   [403, 'No rights for sk-of-the-user', 'invalid_api_key', /says: “No rights for \[REDACTED\]”$/],
   [400, 'Only one of x-api-key and Authorization', 'invalid_api_key', /“Only one of/],
@@ -37,6 +37,12 @@ test.each([
   const error = describeRequestFailure({ status, message }, OWN);
   expect(error).toMatchObject({ code, message: expect.stringMatching(words) });
   expect(JSON.stringify(error)).not.toMatch(/sk-of-the-user|key=x/);
+});
+
+test.each(['/v1', '/api/v1/', '/v1/messages'])('an address that ends with %s is too long', (path) => {
+  const environment = { ...OWN, ANTHROPIC_BASE_URL: `https://models.example${path}` };
+  const { message } = describeRequestFailure({ status: 404, message: 'Not Found' }, environment);
+  expect(message).toContain('End the address before "/v1"');
 });
 
 test('a service that wants hours of rest says until when', () => {

@@ -81,6 +81,9 @@ const WRONG_ENDPOINT: TypedError = {
 const SERVICE_ERROR: TypedError = { code: 'service_error', ...ERROR_DEFINITIONS.service_error };
 const MISSING_MODEL: TypedError = { code: 'invalid_model', ...ERROR_DEFINITIONS.invalid_model };
 
+/** Many services give their address with the path that is added to it. */
+const HAS_PATH_OF_API = /\/v1(?:\/messages)?\/*$/;
+
 const PUBLIC_HOST = 'api.anthropic.com';
 const QUOTE_LENGTH = 300;
 const UNPAID_REASON = /credit balance|\bcredits\b|billing|insufficient[ _](?:quota|funds|balance)/i;
@@ -113,7 +116,7 @@ function describe(failure: RequestFailure, environment?: AgentVariables): TypedE
   const known = parseError(reason);
   if (MODEL_FAULTS.includes(known.code) && !NAMES_FIELD.test(reason)) return known;
   if (status === 404 && /model|no endpoints found/i.test(reason)) return MISSING_MODEL;
-  if (status === 404 || status === 405) return WRONG_ENDPOINT;
+  if (status === 404 || status === 405) return describeWrongEndpoint(endpoint);
   if (status === 429) return describeLimit(retryAfter);
   return status < 400 ? describeNonsense(endpoint) : quote(INVALID_REQUEST, reason);
 }
@@ -142,6 +145,12 @@ function describePage({ status, message: page }: RequestFailure, endpoint?: Endp
   return { code: 'network_error', title: 'No Answer', message, actions: [RETRY], canRetry: true };
 }
 
+function describeWrongEndpoint(endpoint?: Endpoint): TypedError {
+  if (!endpoint || !HAS_PATH_OF_API.test(endpoint.address)) return WRONG_ENDPOINT;
+  const message = 'Endpoint not found. End the address before "/v1": Zentrove adds "/v1/messages" itself.';
+  return { ...WRONG_ENDPOINT, message };
+}
+
 function describeNonsense(endpoint?: Endpoint): TypedError {
   const address = endpoint ? ` If that does not help, check the address in ${endpoint.place}.` : '';
   return {
@@ -162,10 +171,11 @@ function describeLimit(retryAfter = ''): TypedError {
   return { ...TOO_MANY_REQUESTS, message, details: [] };
 }
 
-/** The texts name the public service, and the user may have chosen another one. */
+/** The texts name the public service, and the user may have chosen another one, which may get no key at all. */
 function nameService(error: TypedError, endpoint?: Endpoint): TypedError {
   if (!endpoint) return error;
-  const name = (text: string) => text.replace('Anthropic', endpoint.host);
+  const name = (text: string) =>
+    text.replace('Anthropic', endpoint.host).replace('key may be invalid', 'key may be missing, invalid');
   return { ...error, message: name(error.message), details: error.details?.map(name) };
 }
 

@@ -25,13 +25,15 @@ async function run(command: string, start?: ShellStart, shell = 'sh'): Promise<s
 }
 
 test('what runs without a question sees no secret, and what only the user has allowed loses no more than it has to', async () => {
-  const command = 'echo $PLACE $ANTHROPIC_API_KEY $CLAUDE_CODE_OAUTH_TOKEN $NEW_SERVICE_TOKEN';
+  // The scripts of a package that "npm audit" fetches would see all.
+  const command =
+    'echo $PLACE $ANTHROPIC_API_KEY $CLAUDE_CODE_OAUTH_TOKEN $NEW_SERVICE_TOKEN ${npm_config_ignore_scripts:+no scripts}';
   const outputs = [
     await run(command, { signsIn: [] }),
     await run(command, { signsIn: [], byOwnRule: true }),
     await run(command),
   ];
-  expect(outputs).toEqual(['here', 'here new', 'here key new']);
+  expect(outputs).toEqual(['here no scripts', 'here new', 'here key new']);
 });
 
 for (const shell of ['bash', 'zsh']) {

@@ -13,7 +13,7 @@ const LONGEST_MESSAGE = 1000;
 export function formatRecoveryContext(messages: readonly RecoveryMessage[] | undefined): string | undefined {
   if (!messages?.length) return undefined;
   return `<conversation_recovery>
-This session was interrupted and is being restored. Here is the recent conversation context:
+You may not know all of this conversation. Here is the recent conversation context:
 
 ${messages.map(formatMessage).join('\n\n')}
 

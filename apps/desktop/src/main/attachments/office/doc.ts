@@ -1,33 +1,93 @@
-import WordExtractor from 'word-extractor';
+import { type Letter, readLetters } from './doc-letters.ts';
+import { UNREADABLE_FORMULA } from './formula.ts';
+import { Line } from './line.ts';
 
 const WORD_97 = 0xa5ec;
 const IS_PROTECTED = 0x0100;
-/** Those of headers are left by the reader. */
-// oxlint-disable-next-line no-control-regex
-const FIELD_SIGNS = /[\u0013-\u0015]/g;
+const HAS_SECOND_LISTS = 0x0200;
+
+/** Where the stream says how long its parts are. They follow each other in this order. */
+const [BODY, FOOTNOTES, MARGINS, MACROS] = [0x4c, 0x50, 0x54, 0x58];
+const [COMMENTS, ENDNOTES, BOXES, BOXES_IN_MARGINS] = [0x5c, 0x60, 0x64, 0x68];
+const PARTS = [BODY, FOOTNOTES, MARGINS, MACROS, COMMENTS, ENDNOTES, BOXES, BOXES_IN_MARGINS];
+
+/** Where the list of headers and footers lies. */
+const MARGIN_LIST = 0xf2;
+/** Each chapter may have one of each kind. Six others before them part the notes from the text. */
+const MARGIN_KINDS = ['header', 'header', 'footer', 'footer', 'header', 'footer'];
+
+const SIGNS: Record<string, string> = {
+  ...{ '\t': '\t', '\n': '\n', '\v': '\n', '\f': '\n', '\r': '\n' },
+  ...{ '\u0007': '\t', '\u001E': '\u2011' },
+};
 
 /**
  * Reads a text document of Word 97 to 2003.
- * @param letter the stream that holds its text, and says at its beginning what it is
+ * @param main the stream that holds its text, and says at its beginning what it is
  */
-export async function docToMarkdown(document: Buffer, letter: Buffer): Promise<string> {
-  if (letter.readUInt16LE() !== WORD_97) {
+export async function docToMarkdown(
+  main: Buffer,
+  open: (name: string) => Promise<Buffer | undefined>,
+): Promise<string> {
+  if (main.readUInt16LE() !== WORD_97) {
     throw new Error('It comes from a version of Word before 97. Save it in a newer one, and attach that');
   }
-  if (letter.readUInt16LE(10) & IS_PROTECTED) throw new Error('It is protected by a password');
-  const text = await new WordExtractor().extract(document);
-  const parts: [title: string, content: string][] = [
-    ['Header:', text.getHeaders({ includeFooters: false })],
-    ['', text.getBody()],
-    ['', text.getTextboxes()],
-    ['', text.getFootnotes()],
-    ['', text.getEndnotes()],
-    ['Comments:', text.getAnnotations()],
-    ['Footer:', text.getFooters()],
-  ];
-  return parts
-    .map(([title, content]) => [title, content.replaceAll(FIELD_SIGNS, '').trim()])
+  const flags = main.readUInt16LE(10);
+  if (flags & IS_PROTECTED) throw new Error('It is protected by a password');
+  const lists = await open(flags & HAS_SECOND_LISTS ? '1Table' : '0Table');
+  if (!lists) throw new Error('It is damaged');
+
+  const letters = readLetters(main, lists);
+  const find = (part: number) => {
+    const before = PARTS.slice(0, PARTS.indexOf(part));
+    const start = before.reduce((sum, place) => sum + main.readUInt32LE(place), 0);
+    return letters.slice(start, start + main.readUInt32LE(part));
+  };
+  const margins = find(MARGINS);
+  const readMargins = (kind: string) => {
+    const texts = listMargins(main, lists)
+      .filter((_range, index) => MARGIN_KINDS[index % MARGIN_KINDS.length] === kind)
+      .map(([start, end]) => toText(margins.slice(start, end)));
+    return [...new Set(texts)].filter(Boolean).join('\n\n');
+  };
+  const read = (part: number) => toText(find(part));
+  return [
+    ['Header:', readMargins('header')],
+    ...[BODY, BOXES, BOXES_IN_MARGINS, FOOTNOTES, ENDNOTES].map((part) => ['', read(part)]),
+    ['Comments:', read(COMMENTS)],
+    ['Footer:', readMargins('footer')],
+  ]
     .flatMap(([title, content]) => (content ? [title, content] : []))
     .filter(Boolean)
     .join('\n\n');
+}
+
+function listMargins(main: Buffer, lists: Buffer): [start: number, end: number][] {
+  const start = main.readUInt32LE(MARGIN_LIST);
+  const count = main.readUInt32LE(MARGIN_LIST + 4) / 4;
+  const places = Array.from({ length: count }, (_, index) => lists.readUInt32LE(start + index * 4));
+  return places
+    .slice(0, -1)
+    .map((place, index): [number, number] => [place, places[index + 1]!])
+    .slice(MARGIN_KINDS.length);
+}
+
+/** What Word computes, such as a page number, stands behind the instruction for it. */
+function toText(letters: Letter[]): string {
+  const line = new Line();
+  let fields: { instruction: string; hasResult: boolean }[] = [];
+  for (const { sign, look } of letters) {
+    const field = fields.at(-1);
+    if (sign === '\u0013') fields.push({ instruction: '', hasResult: false });
+    else if (sign === '\u0014' && field) field.hasResult = true;
+    else if (sign === '\u0015') {
+      fields.pop();
+      if (/^\s*EMBED Equation/.test(field?.instruction ?? '')) line.add(UNREADABLE_FORMULA);
+    } else if (field && !field.hasResult) field.instruction += sign;
+    else if (fields.every(({ hasResult }) => hasResult))
+      line.add(sign < ' ' ? (SIGNS[sign] ?? '') : sign, look);
+    // One that never has a result would hide the rest of the document.
+    if (sign === '\r') fields = fields.filter(({ hasResult }) => hasResult);
+  }
+  return line.toString();
 }

@@ -1,12 +1,12 @@
-import { hex } from 'dingbat-to-unicode';
 import { Fields } from './docx-fields.ts';
 import { ListCounter } from './docx-lists.ts';
 import { type ParagraphStyle, readListPlace, readStyles } from './docx-styles.ts';
 import { readDrawing } from './drawing.ts';
-import { readFormula } from './formula.ts';
+import { readFormula, UNREADABLE_FORMULA } from './formula.ts';
 import { Line, type Look } from './line.ts';
 import { toMarkdownTable } from './markdown-table.ts';
 import { listRelated, type PackageFiles, readRelations, readText, type Relations } from './package-files.ts';
+import { readSymbol } from './symbol.ts';
 import { attributeOf, childElements, findAll, readXml, textOf, valueOf, type XmlElement } from './xml.ts';
 
 /** What was deleted, what stands beside the same content for older programs, and how a word is said. */
@@ -156,7 +156,7 @@ class TextDocument {
       case 'noBreakHyphen':
         return add('\u2011');
       case 'sym':
-        return add(hex(attribute('font'), attribute('char').replace(/^F0/i, ''))?.string ?? '');
+        return add(readSymbol(attribute('font'), Number.parseInt(attribute('char'), 16)));
       case 'cr':
         return add('\n');
       case 'br':
@@ -164,6 +164,8 @@ class TextDocument {
         return add(['', 'textWrapping'].includes(attribute('type')) ? '\n' : '');
       case 'oMath':
         return add(readFormula(element));
+      case 'OLEObject':
+        return add(attribute('ProgID').startsWith('Equation') ? UNREADABLE_FORMULA : '');
       case 'hyperlink': {
         const page = this.#part.relations.get(attribute('id'))?.target;
         const place = attribute('anchor') && `#${attribute('anchor')}`;

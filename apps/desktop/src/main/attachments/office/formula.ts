@@ -5,6 +5,8 @@ const LOWERED = '₀₁₂₃₄₅₆₇₈₉₊₋';
 /** What stands as it is above, below or beside something else. All other needs brackets around it. */
 const UNIT =
   /^(?:[\d.,]+|\p{L}\p{M}*|[^\s\p{L}\d]|\([^()]*\)|(?:arc)?(?:sin|cos|tan|cot)h?|ln|log|exp|lim|max|min|sup|inf)$/u;
+/** Older programs for formulas leave a picture of them, and a file that only they can read. */
+export const UNREADABLE_FORMULA = '[a formula that is only there as a picture]';
 const LINE_ABOVE = '\u0305';
 
 /** Writes a formula in one line, as people type it: `(a+b)/2`, `x²`, `√(x+1)`, `∑_(i=1)^n i`. */

@@ -41,5 +41,5 @@ async function compoundFileToMarkdown(document: Buffer): Promise<string> {
   if (await read('EncryptedPackage')) throw new Error('It is protected by a password');
   const letter = await read('WordDocument');
   if (!letter) throw new Error('It is no Office document');
-  return docToMarkdown(document, letter);
+  return docToMarkdown(letter, read);
 }

@@ -1,5 +1,5 @@
 import { cn, Spinner, TEXT_STYLES } from '@zentrove/ui';
-import { useEffect, type ReactNode, type RefObject } from 'react';
+import { useEffect, useRef, type ReactNode, type RefObject } from 'react';
 import { Button, type ButtonProps } from '../buttons/button.tsx';
 import { useDoubleClickGuard } from '../dialogs/useDoubleClickGuard.ts';
 
@@ -54,8 +54,18 @@ export function StepProblem({
   className?: string;
   children: string | undefined;
 }) {
+  const text = useRef<HTMLParagraphElement>(null);
+  // In a low window it may stand below the edge, with the buttons.
+  useEffect(() => {
+    if (children) text.current?.scrollIntoView({ block: 'nearest' });
+  }, [children]);
   return (
-    <p id={id} role="alert" className={cn('w-full text-destructive wrap-anywhere not-empty:mt-2', className)}>
+    <p
+      ref={text}
+      id={id}
+      role="alert"
+      className={cn('w-full scroll-mb-20 text-destructive wrap-anywhere not-empty:mt-2', className)}
+    >
       {children}
     </p>
   );
