@@ -80,6 +80,8 @@ test('questions are answered with the keyboard, while Escape and Tab mean more t
   );
   await using app = await startApp({ api: service });
   const { page } = app;
+  // On a busy machine the card grows for long.
+  await page.emulateMedia({ reducedMotion: 'reduce' });
   await button(page, 'New Session').first().click();
   await say(page, 'Plant some roses');
   const card = page.getByRole('group', { name: 'Which roses?' });

@@ -124,6 +124,14 @@ test.each([
     },
     `Unsafe URL rejected: ${PRIVATE}`,
   ],
+  ...['token_endpoint', 'registration_endpoint'].map((name): [string, Record<string, object>, string] => [
+    `resource_metadata="${HINT}"`,
+    {
+      [HINT]: resource('https://login.example'),
+      [`https://login.example${WELL_KNOWN}`]: { ...ENDPOINTS, [name]: 'https://192.168.0.1/admin' },
+    },
+    `Unsafe URL rejected: ${PRIVATE}`,
+  ]),
 ])('with the header %s and %j the well-known addresses follow', async (header, pages, line) => {
   const origin = `https://mcp.example${WELL_KNOWN}`;
   const { metadata, asked, log } = await discover(header, {

@@ -1,7 +1,7 @@
 import { checkResourceAllowed } from '@modelcontextprotocol/sdk/shared/auth-utils.js';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { fetchHeaders, RequestTimeout } from '../http/request.ts';
-import { fetchSafely, findSafety } from './safe-url.ts';
+import { fetchSafely, findSafety, requireSafety } from './safe-url.ts';
 
 // Finds the authorization server of a remote MCP server: first by what the server says of itself (RFC 9728), then at
 // the well-known addresses of its own host (RFC 8414).
@@ -212,6 +212,10 @@ export async function tryFetchAuthServerMetadata(
       return undefined;
     }
     const metadata = readAuthServerMetadata(await answer.json());
+    // These are asked by this computer too, and the second one is told the secrets of the sign-in.
+    for (const endpoint of [metadata?.registration_endpoint, metadata?.token_endpoint]) {
+      if (endpoint) await requireSafety(endpoint, mcpUrl);
+    }
     log(
       metadata
         ? `${FOUND} Found OAuth metadata at ${url}`

@@ -29,14 +29,18 @@ const MAX_REDIRECTS = 5;
 export async function fetchSafely(url: string, home: string, timeoutMs?: number): Promise<Response> {
   let target = url;
   for (let step = 0; step <= MAX_REDIRECTS; step++) {
-    const verdict = await findSafety(target, home);
-    if (!verdict.safe) throw new Error(`Unsafe URL rejected: ${verdict.reason}`);
+    await requireSafety(target, home);
     const response = await fetchWithTimeout(target, { redirect: 'manual' }, timeoutMs);
     const location = response.headers.get('location');
     if (!location || response.status < 300 || response.status > 399) return response;
     target = new URL(location, target).href;
   }
   throw new Error('Too many redirects');
+}
+
+export async function requireSafety(url: string, home: string): Promise<void> {
+  const verdict = await findSafety(url, home);
+  if (!verdict.safe) throw new Error(`Unsafe URL rejected: ${verdict.reason}`);
 }
 
 /** Companies have their sign-in beside their servers, and whoever builds a server has both on his computer. */

@@ -13,6 +13,12 @@ test.each([
   ],
   ['en', '4d 9f 6c 6c 65 72 3b 64 8e 6a 88 20 76 75', 'Müller;déjà vu', 'an older Mac'],
   ['en', 'a3 f3 64 9f 3b 7a 6f 73 74 61 b3', 'Łódź;został', 'Windows in Poland'],
+  [
+    'en',
+    '49 6d 69 ea 3b af f3 b3 e6 3b a3 f3 64 9f 3b 8c 77 69 ea 74 79 3b b9 ea 3b 31 30 20 7a b3',
+    'Imię;Żółć;Łódź;Święty;ąę;10 zł',
+    'the same, full of them',
+  ],
   ['cs', '6b f9 f2 3b f8 65 e8', 'kůň;řeč', 'Windows in the country of the user'],
   ['en', 'cf f0 e8 e2 e5 f2 3b ec e8 f0', 'Привет;мир', 'Windows in Russia'],
   ['en', '96 bc 91 4f 3b 82 b1 82 f1 82 c9 82 bf 82 cd', '名前;こんにちは', 'Windows in Japan'],

@@ -35,7 +35,7 @@ const ODDITIES = [
   /\p{Ll}\p{Lu}|\p{L}\p{Lu}\p{Ll}/gu,
   /(?=\p{L})\P{Script=Latin}\p{Script=Latin}|\p{Script=Latin}(?=\p{L})\P{Script=Latin}/gu,
   /(?:(?=\p{Script=Latin})[^A-Za-z]){2}/gu,
-  /[\p{Sc}\p{No}]\p{L}/gu,
+  /[\p{Sc}\p{Sk}\p{No}]\p{L}/gu,
   /\p{L}(?![\p{L}\p{M}\p{N}\s‘’“”„«»…–—™®©°€£\u3000-\u303F\uFF00-\uFFEF])[\u0080-\uFFFF]/gu,
 ];
 

@@ -4,7 +4,7 @@ import type { StructuredPromptEnvelope } from '#contract';
 import type { StructuredResponse } from '../agent-questions/StructuredInput.tsx';
 import { InputContainer, type InputContainerProps } from '../composer/InputContainer.tsx';
 import { OptionStrip } from '../composer/strip/OptionStrip.tsx';
-import { RunningTasks } from '../composer/strip/RunningTasks.tsx';
+import { TaskStrip } from '../composer/strip/TaskStrip.tsx';
 import { useAddedLabel } from '../composer/strip/useAddedLabel.ts';
 import { stopTurn } from '../sessions/session-calls.ts';
 import type { AppShellContextType } from '../shell-context/AppShellContext.tsx';
@@ -61,7 +61,7 @@ export const InputArea = memo(function InputArea({
       {!composer.compactMode && (
         <OptionStrip {...composer} {...badges} showStateBadge={false} className="mb-0" />
       )}
-      <RunningTasks sessionId={sessionId} />
+      <TaskStrip sessionId={sessionId} />
       {!composer.compactMode && <AboveComposer sessionId={sessionId} onDraftSent={onDraftSent} />}
       <InputContainer
         {...composer}

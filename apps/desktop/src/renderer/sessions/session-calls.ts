@@ -69,12 +69,3 @@ export async function stopTurn(sessionId: string): Promise<void> {
     console.error('Failed to cancel processing:', error);
   }
 }
-
-/** Stops a command or a sub-agent that runs in the background. The transcript says so, and with it every window. */
-export async function stopBackgroundTask(sessionId: string, taskId: string): Promise<void> {
-  try {
-    await window.windowBridge.killShell(sessionId, taskId);
-  } catch (error) {
-    toast.error('This could not be stopped', { description: reasonOf(error) });
-  }
-}

@@ -1,6 +1,8 @@
+import { reasonOf } from '@zentrove/core/text/reason-of';
 import { useAtomValue } from 'jotai';
 import { selectAtom } from 'jotai/utils';
 import { useMemo } from 'react';
+import { toast } from '../kit/toasts/toast.ts';
 import { listBackgroundTasks, type BackgroundTask } from './background-tasks.ts';
 import { sessionAtomFamily } from './sessions.ts';
 
@@ -16,6 +18,15 @@ export function useBackgroundTasks(sessionId: string): BackgroundTask[] {
     [sessionId],
   );
   return useAtomValue(tasksAtom);
+}
+
+/** Stops a command or a sub-agent that runs in the background. The transcript says so, and with it every window. */
+export async function stopBackgroundTask(sessionId: string, taskId: string): Promise<void> {
+  try {
+    await window.windowBridge.killShell(sessionId, taskId);
+  } catch (error) {
+    toast.error('This could not be stopped', { description: reasonOf(error) });
+  }
 }
 
 function joinIds(tasks: BackgroundTask[]): string {

@@ -1,6 +1,7 @@
 import { strToU8, zipSync } from 'fflate';
 import { expect, test } from 'vitest';
 import { convertToMarkdown } from './convert-to-markdown.ts';
+import { docToMarkdown } from './doc.ts';
 import { officeToMarkdown } from './office-to-markdown.ts';
 import { cellRecord, pack, packCompoundFile, slideRecord } from './testing/older-documents.ts';
 
@@ -100,13 +101,13 @@ test('a spreadsheet tells its sheets by name, dates as dates, and leaves each ce
     'xl/sharedStrings.xml':
       '<sst><si><t>Day</t></si><si><r><t>Su</t></r><r><t>m</t></r><rPh><t>said</t></rPh></si></sst>',
     'xl/styles.xml':
-      '<styleSheet><numFmts><numFmt numFmtId="164" formatCode="[Red]0.0"/><numFmt numFmtId="165" formatCode="d\\.m\\.yy"/></numFmts><cellXfs><xf numFmtId="0"/><xf numFmtId="165"/><xf numFmtId="164"/></cellXfs></styleSheet>',
+      '<styleSheet><numFmts><numFmt numFmtId="164" formatCode="[Red]0.0"/><numFmt numFmtId="165" formatCode="d\\.m\\.yy"/><numFmt numFmtId="166" formatCode="[h]:mm"/></numFmts><cellXfs><xf numFmtId="0"/><xf numFmtId="165"/><xf numFmtId="164"/><xf numFmtId="166"/></cellXfs></styleSheet>',
     'xl/worksheets/sheet1.xml': '<worksheet><sheetData/></worksheet>',
     'xl/worksheets/sheet2.xml':
-      '<worksheet><sheetData><row r="1"><c r="A1" t="s"><v>0</v></c><c r="C1" t="s"><v>1</v></c></row><row r="2"/><row r="3"><c r="A3" s="1"><v>45291.75</v></c><c r="B3" t="inlineStr"><is><t>x</t></is></c><c r="C3" s="2"><f>A1</f><v>0.30000000000000004</v></c></row></sheetData></worksheet>',
+      '<worksheet><sheetData><row r="1"><c r="A1" t="s"><v>0</v></c><c r="C1" t="s"><v>1</v></c></row><row r="2"/><row r="3"><c r="A3" s="1"><v>45291.75</v></c><c r="B3" t="inlineStr"><is><t>x</t></is></c><c r="C3" s="2"><f>A1</f><v>0.30000000000000004</v></c><c r="D3" s="3"><v>2.0625</v></c></row></sheetData></worksheet>',
   });
   expect(await officeToMarkdown(workbook)).toBe(
-    '## A & B\n\n| Day |  | Sum |\n| --- | --- | --- |\n| 2023-12-31 18:00:00 | x | 0.3 |',
+    '## A & B\n\n| Day |  | Sum |  |\n| --- | --- | --- | --- |\n| 2023-12-31 18:00:00 | x | 0.3 | 49:30:00 |',
   );
 });
 
@@ -125,10 +126,10 @@ test('a presentation tells its slides in their order, with what the speaker note
       '<c:chart><c:ser><c:tx><c:v>Sold</c:v></c:tx><c:cat><c:pt idx="0"><c:v>May</c:v></c:pt></c:cat><c:val><c:pt idx="0"><c:v>7.000000000000001</c:v></c:pt></c:val></c:ser></c:chart>',
     'ppt/slides/slide2.xml': `<p:sld><p:sp>${paragraph('First')}</p:sp><a:tbl><a:tr><a:tc>${paragraph('Cell')}</a:tc></a:tr></a:tbl></p:sld>`,
     'ppt/slides/_rels/slide2.xml.rels': relations(['r1', 'notesSlide', '../notesSlides/notes1.xml']),
-    'ppt/notesSlides/notes1.xml': `<p:notes><p:sp><p:ph type="sldNum"/>${paragraph('1')}</p:sp><p:sp><p:ph type="body"/>${paragraph('Smile')}</p:sp></p:notes>`,
+    'ppt/notesSlides/notes1.xml': `<p:notes><p:sp><p:ph type="sldNum"/>${paragraph('1')}</p:sp><p:sp><p:ph type="body"/>${paragraph('Smile')}</p:sp><p:sp>${paragraph('Breathe')}</p:sp></p:notes>`,
   });
   expect(await officeToMarkdown(presentation)).toBe(
-    '## Slide 1\n\nFirst\n\n| Cell |\n| --- |\n\nNotes:\n\nSmile\n\n## Slide 2\n\n10⁶\n\n|  | Sold |\n| --- | --- |\n| May | 7 |',
+    '## Slide 1\n\nFirst\n\n| Cell |\n| --- |\n\nNotes:\n\nSmile\n\nBreathe\n\n## Slide 2\n\n10⁶\n\n|  | Sold |\n| --- | --- |\n| May | 7 |',
   );
 });
 
@@ -159,6 +160,62 @@ test('an older spreadsheet is read, also where a text goes on in a further recor
   const workbook = Buffer.concat([global(global(0).length), ...sheet]);
   expect(await officeToMarkdown(packCompoundFile('Workbook', workbook))).toBe(
     '## Jobs\n\n| Day | Price |  |\n| --- | --- | --- |\n| 2023-12-31 | 12.5 | 7 |\n| done |',
+  );
+});
+
+test('an older letter keeps spaced text, powers and signs, and leaves out what was deleted', async () => {
+  const text = pack(
+    'Pay ',
+    '12\x80',
+    ' or 10',
+    '6',
+    ' gone',
+    ' for (',
+    '\x13 EMBED Equation.3 \x14\x01\x15',
+    '.\r',
+  );
+  const [textAt, pageAt] = [1024, 1536];
+  const main = Buffer.alloc(2048);
+  const put = (at: number, ...values: Parameters<typeof pack>) => pack(...values).copy(main, at);
+  put(0, [0xa5ec, 2]);
+  put(0x4c, [text.length, 4]);
+  put(textAt, text);
+  const runs: [start: number, length: number, properties: Buffer][] = [
+    [4, 3, pack([0x8840, 2], [3, 2])],
+    [13, 1, pack([0x2a48, 2], [1, 1])],
+    [14, 5, pack([0x0800, 2], [1, 1])],
+    [24, 1, pack([0x6a09, 2], [0, 2], [0xf061, 2])],
+  ];
+  // Each run has its own beginning and end here, and those between them no properties.
+  const ranges = runs.flatMap(([start, length, properties]) => [
+    { start, properties },
+    { start: start + length, properties: undefined },
+  ]);
+  put(pageAt, ...ranges.map(({ start }): [number, 4] => [textAt + start, 4]), [textAt + text.length, 4]);
+  ranges.forEach(({ properties }, index) => {
+    if (!properties) return;
+    const place = 200 + index * 10;
+    put(pageAt + (ranges.length + 1) * 4 + index, [place / 2, 1]);
+    put(pageAt + place, [properties.length, 1], properties);
+  });
+  put(pageAt + 511, [ranges.length, 1]);
+  const pieces = pack(
+    [2, 1],
+    [16, 4],
+    [0, 4],
+    [text.length, 4],
+    [0, 2],
+    [0x40000000 + textAt * 2, 4],
+    [0, 2],
+  );
+  const pages = pack([0, 4], [0, 4], [pageAt / 512, 4]);
+  const name = Buffer.from('Symbol\0', 'utf16le');
+  const fonts = pack([1, 2], [0, 2], [39 + name.length, 1], Buffer.alloc(39), name);
+  put(0x01a2, [0, 4]);
+  put(0xfa, [pieces.length, 4], [pages.length, 4], [0, 4], [4, 4]);
+  put(0x0112, [pieces.length + pages.length, 4]);
+  expect(await docToMarkdown(main, async () => Buffer.concat([pieces, pages, fonts]))).toBe(
+    'Pay 12€ or 10⁶ for α[a formula that is only there as a picture].',
   );
 });
 

@@ -6,6 +6,8 @@ import { followRelation, listRelated, type PackageFiles, readRelations, readText
 import { childElements, findAll, readXml, textOf, type XmlElement } from './xml.ts';
 
 const PRESENTATION = 'ppt/presentation.xml';
+/** What stands around the notes of a slide: its picture, the number of the page, and more that no speaker has written. */
+const MARGINS = ['sldImg', 'sldNum', 'dt', 'hdr', 'ftr'];
 
 export function pptxToMarkdown(files: PackageFiles): string {
   const relations = readRelations(files, PRESENTATION);
@@ -23,8 +25,9 @@ function describeSlide(files: PackageFiles, path: string, number: number): strin
     readBlocks(element, (drawing) => readDrawing(files, relations, drawing));
   const notes = open('notesSlide')
     .flatMap((page) => findAll(page, 'sp'))
-    // The others hold the number of the page, the date and a picture of the slide.
-    .filter((shape) => findAll(shape, 'ph').some(({ attributes }) => attributes.type === 'body'))
+    .filter(
+      (shape) => !findAll(shape, 'ph').some(({ attributes }) => MARGINS.includes(attributes.type ?? '')),
+    )
     .flatMap(read);
   const comments = open('comments')
     .flatMap((list) => findAll(list, 'cm'))

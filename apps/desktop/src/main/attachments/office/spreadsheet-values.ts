@@ -6,8 +6,10 @@ export interface Sheet {
 }
 
 const DAY_MS = 86_400_000;
+/** Hours that go on counting after a day. */
+const DURATION_FORMAT = 46;
 /** The number formats for dates and times that need no pattern. */
-const DATE_FORMATS = [14, 15, 16, 17, 18, 19, 20, 21, 22, 45, 46, 47];
+const DATE_FORMATS = [14, 15, 16, 17, 18, 19, 20, 21, 22, 45, 47];
 
 export function sheetsToMarkdown(sheets: readonly Sheet[]): string {
   const tables = sheets.map(({ name, rows }) => ({ name, table: toMarkdownTable(rows) }));
@@ -18,15 +20,20 @@ export function sheetsToMarkdown(sheets: readonly Sheet[]): string {
 }
 
 /** Dates are numbers too, and only the format of their cell tells. */
-export function isDateFormat(id: number, pattern = ''): boolean {
-  const letters = pattern.replaceAll(/"[^"]*"|\\.|\[(?!h+\]|m+\]|s+\])[^\]]*\]/gi, '');
+export function isDateFormat(id: number, pattern = ''): boolean | 'duration' {
+  if (id === DURATION_FORMAT || /\[[hms]+\]/i.test(pattern)) return 'duration';
+  const letters = pattern.replaceAll(/"[^"]*"|\\.|\[[^\]]*\]/g, '');
   return DATE_FORMATS.includes(id) || /[dhmsy]/i.test(letters);
 }
 
-export function formatNumber(value: number, isDate: boolean, startsIn1904: boolean): string {
+export function formatNumber(value: number, isDate: boolean | 'duration', startsIn1904: boolean): string {
   // A spreadsheet shows no more digits either.
   if (!isDate || !(value >= 0 && value < 2_958_466)) return String(Number(value.toPrecision(15)));
   const seconds = Math.round(value * 86_400);
+  if (isDate === 'duration') {
+    const parts = [seconds / 3600, (seconds / 60) % 60, seconds % 60];
+    return parts.map((part) => String(Math.floor(part)).padStart(2, '0')).join(':');
+  }
   const [date = '', time = ''] = new Date(firstDay(value, startsIn1904) + seconds * 1000)
     .toISOString()
     .slice(0, 19)

@@ -8,7 +8,7 @@ const WORKBOOK = 'xl/workbook.xml';
 interface Workbook {
   texts: string[];
   /** By the number of a cell's style. */
-  isDateStyle: boolean[];
+  isDateStyle: ReturnType<typeof isDateFormat>[];
   startsIn1904: boolean;
 }
 
@@ -60,7 +60,7 @@ function readRichText(element: XmlElement): string {
     .join('');
 }
 
-function readDateStyles(styles: XmlElement): boolean[] {
+function readDateStyles(styles: XmlElement): Workbook['isDateStyle'] {
   const patterns = new Map(
     findAll(styles, 'numFmt').map(({ attributes }) => [attributes.numFmtId, attributes.formatCode]),
   );

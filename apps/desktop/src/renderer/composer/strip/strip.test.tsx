@@ -8,8 +8,8 @@ import { sessionAtomFamily } from '../../sessions/sessions.ts';
 import { ThemeProvider } from '../../theme/ThemeContext.tsx';
 import { ActiveOptionBadges, type ActiveOptionBadgesProps } from './ActiveOptionBadges.tsx';
 import { OptionStrip } from './OptionStrip.tsx';
-import { RunningTasks } from './RunningTasks.tsx';
 import { formatElapsed } from './task-text.ts';
+import { TaskStrip } from './TaskStrip.tsx';
 import { useAddedLabel } from './useAddedLabel.ts';
 
 const labels = [
@@ -120,7 +120,7 @@ test('what runs in the background counts its seconds, and can be stopped by the 
   show();
   const screen = await render(
     <Provider store={store}>
-      <RunningTasks sessionId="s" />
+      <TaskStrip sessionId="s" />
     </Provider>,
   );
   expect(screen.container.textContent).toBe('');

@@ -1,0 +1,18 @@
+import { useAtomValue } from 'jotai';
+import { selectAtom } from 'jotai/utils';
+import { useMemo } from 'react';
+import type { Session } from '#contract';
+import { createLateComponent } from '../../kit/display/late-module.ts';
+import { sessionAtomFamily } from '../../sessions/sessions.ts';
+
+const RunningTasks = createLateComponent(async () => (await import('./RunningTasks.tsx')).RunningTasks);
+
+/** What the agent of a session has running in the background, above the composer. Most sessions have nothing, and load nothing. */
+export function TaskStrip({ sessionId }: { sessionId: string }) {
+  const isAnyRunningAtom = useMemo(() => selectAtom(sessionAtomFamily(sessionId), isAnyRunning), [sessionId]);
+  return useAtomValue(isAnyRunningAtom) ? <RunningTasks sessionId={sessionId} /> : null;
+}
+
+function isAnyRunning(session: Session | null): boolean {
+  return session?.messages.some(({ toolStatus }) => toolStatus === 'backgrounded') === true;
+}
