@@ -4,7 +4,7 @@ import type { HeldSessions } from './held-sessions.ts';
 import type { ManagedSession } from './managed-session.ts';
 import { endBackgroundCalls } from './transcript.ts';
 
-/** Ends a command that the agent has left running. One that is gone already leaves the lists of the windows too. */
+/** Ends a command or a sub-agent that goes on in the background. One that is gone already leaves the lists of the windows too. */
 export async function killShell(
   session: ManagedSession,
   shellId: string,
