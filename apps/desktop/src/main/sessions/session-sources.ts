@@ -18,7 +18,7 @@ import { sessionLog } from '../logger.ts';
 import { processAgentEvent } from './agent-events/process-agent-event.ts';
 import type { HeldSessions } from './held-sessions.ts';
 import type { ManagedSession } from './managed-session.ts';
-import { connectSources } from './source-connection.ts';
+import { connectSources, wantsSignIn } from './source-connection.ts';
 
 const refreshManagers = new WeakMap<ManagedSession, TokenRefreshManager>();
 /** Local servers that the user has refused in a session, which does not ask about them again. */
@@ -102,7 +102,8 @@ async function applySources(
   );
   obstaclesOf.set(session, Object.assign(obstacles, held));
   const intended = sources.map(({ config }) => config.slug);
-  agent.setSourceServers(mcpServers, apiServers, intended, obstacles);
+  const silent = Object.keys(obstacles).filter((slug) => !wantsSignIn(obstacles[slug] ?? ''));
+  agent.setSourceServers(mcpServers, apiServers, intended, obstacles, silent);
   return new Set([...Object.keys(mcpServers), ...Object.keys(apiServers)]);
 }
 

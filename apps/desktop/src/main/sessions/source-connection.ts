@@ -36,6 +36,11 @@ const SIGN_IN_AGAIN = 'it needs a new sign-in';
 /** Also said of what should renew its sign-in, so that the user does not hear of one trouble in turns. */
 const SILENT = 'it does not answer';
 
+/** Tells whether a server has answered that it lets nobody in without another sign-in. */
+export function wantsSignIn(obstacle: string): boolean {
+  return obstacle === SIGN_IN || obstacle === SIGN_IN_AGAIN;
+}
+
 /** How long a message waits for the servers of its sources, and for those that were left out of the last one. */
 const PATIENCE_MS = 6000;
 const PATIENCE_WITH_KNOWN_MS = 1000;

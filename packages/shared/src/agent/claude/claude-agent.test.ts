@@ -295,7 +295,7 @@ test('a message does not wait for an app that has fallen silent', async () => {
   await app.close();
   const silent = createServer().listen(Number(new URL(app.url).port), '127.0.0.1');
   await once(silent, 'listening');
-  session.agent.setSourceServers({}, {}, ['crm'], { crm: 'it does not answer' });
+  session.agent.setSourceServers({}, {}, ['crm'], { crm: 'it does not answer' }, ['crm']);
   const begin = performance.now();
   await session.say('Second');
   expect(performance.now() - begin).toBeLessThan(20_000);

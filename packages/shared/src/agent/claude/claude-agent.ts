@@ -409,14 +409,16 @@ export class ClaudeAgent extends BaseAgent {
 
   // What changes between turns.
 
+  /** @param silentSlugs those that are left out because they do not answer */
   override setSourceServers(
     mcpServers: Record<string, McpServerConfig>,
     apiServers: Record<string, ApiServer>,
     intendedSlugs?: string[],
     obstacles: Record<string, string> = {},
+    silentSlugs: string[] = [],
   ): void {
     super.setSourceServers(mcpServers, apiServers, intendedSlugs, obstacles);
-    this.#setup.setSourceServers({ ...mcpServers, ...apiServers }, Object.keys(obstacles));
+    this.#setup.setSourceServers({ ...mcpServers, ...apiServers }, silentSlugs);
   }
 
   /** Tells whether the next message need not wait for the server of a source to connect. */

@@ -20,8 +20,9 @@ function readStack(row: Element) {
   return {
     margins: badges.map(({ style }) => round(style.marginLeft)),
     fades: badges.map(({ style }) => {
+      // Not every browser writes "- 0px".
       const [, start = '', opacity = '', end = ''] =
-        /100% - (.+?)px.*, ([\d.]+)\).*100% - (.+?)px/.exec(style.maskImage) ?? [];
+        /100% - (.+?)px.*, ([\d.]+)\).*100% [-+] (.+?)px/.exec(style.maskImage) ?? [];
       return start && [round(start), round(end), round(opacity, 1)];
     }),
   };

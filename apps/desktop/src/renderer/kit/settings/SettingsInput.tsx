@@ -1,6 +1,7 @@
 import { cn } from '@zentrove/ui';
 import { Eye, EyeOff } from 'lucide-react';
-import { useId, useState, type ComponentProps, type KeyboardEvent, type ReactNode } from 'react';
+import { useId, useRef, useState, type ComponentProps, type KeyboardEvent, type ReactNode } from 'react';
+import { flushSync } from 'react-dom';
 import { Input } from '../forms/input.tsx';
 import { BARE_FIELD, FieldFrame, LabelledField, type LabelledFieldProps } from './field.tsx';
 import { ROW_CONTROL, ROW_TITLE, rowClass, SettingTitle } from './row-layout.tsx';
@@ -56,11 +57,21 @@ export function SettingsInput({
 
 function HiddenInput({ className, ...rest }: ComponentProps<'input'>) {
   const [isShown, setIsShown] = useState(false);
+  const field = useRef<HTMLInputElement>(null);
+  const toggle = () => {
+    const input = field.current!;
+    const { selectionStart, selectionEnd } = input;
+    flushSync(() => setIsShown(!isShown));
+    // Some browsers put the caret before the text as soon as they lay that out anew.
+    input.getBoundingClientRect();
+    input.setSelectionRange(selectionStart, selectionEnd);
+  };
   const Icon = isShown ? EyeOff : Eye;
   return (
     <>
       <Input
         {...rest}
+        ref={field}
         type={isShown ? 'text' : 'password'}
         autoComplete="off"
         spellCheck={false}
@@ -73,7 +84,7 @@ function HiddenInput({ className, ...rest }: ComponentProps<'input'>) {
         disabled={rest.disabled}
         // The focus stays where it is.
         onMouseDown={(event) => event.preventDefault()}
-        onClick={() => setIsShown(!isShown)}
+        onClick={toggle}
         className="absolute inset-y-0 right-0 flex w-9 items-center justify-center text-muted-foreground hover:text-foreground disabled:opacity-50"
       >
         <Icon aria-hidden className="size-4" />
