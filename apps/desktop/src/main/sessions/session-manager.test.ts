@@ -171,7 +171,7 @@ test('a failure says what to do, and the session takes the next message', async 
 
   expect(session.transcript()).toEqual([
     'user: With a wrong key',
-    expect.stringMatching(/^error: Authentication Failed: .* may be invalid or expired/),
+    expect.stringMatching(/^error: Authentication Failed: .* may be missing, invalid or expired/),
     'user: Without a key',
     expect.stringMatching(/^error: No API Key: .* Add one in the settings/),
     'user: The agent dies',
