@@ -32,6 +32,8 @@ beforeEach(() => {
     ownHome.write(path, 'KEY');
   }
   ownHome.write('work/src/notes.txt', 'KEY');
+  ownHome.write('.dotfiles/key', 'KEY');
+  if (hasLinks) symlinkSync(file('.dotfiles/key'), file('.ssh/id_work'));
   if (hasLinks) symlinkSync(file('.ssh'), file('work/docs'));
   ownHome.write('.zentrove/credentials.enc', 'secret');
   if (hasLinks) symlinkSync(file('.zentrove/credentials.enc'), file('work/data'));
@@ -44,6 +46,8 @@ test.each([
   ['cat "$HOME"/.s\\sh/id_rsa | head', true],
   ['head -n 1 ../.ssh/id_rsa', true],
   ['cat docs/id_rsa', hasLinks],
+  ['cat ~/.ssh/id_work', true],
+  ['cat ../.dotfiles/key', hasLinks],
   ['cat ~/.s*/id*', true],
   ['cat ~/{work,.ssh}/id_rsa', true],
   ['cat {~,x}/.netrc', true],
