@@ -5,6 +5,7 @@ import { startApp } from '@zentrove/test-kit/app-driver';
 import { attachToBrowser } from '@zentrove/test-kit/browser-attachment';
 import { startProgram } from '@zentrove/test-kit/program';
 import { temporaryHome } from '@zentrove/test-kit/temporary-home';
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { WindowBridgeApi } from '#contract';
 
@@ -35,13 +36,22 @@ test('a running app outlives the reader of its log, a second start and a crash o
   const session = await app.page.context().newCDPSession(app.page);
   session.send('Page.crash').catch(() => {}); // It never answers.
   await app.page.waitForEvent('crash');
-  // To this attachment the page stays dead.
-  const browser = await attachToBrowser(join(home.configFolder, 'browser', 'profile'));
-  const context = browser.contexts()[0]!;
-  const page = context.pages()[0] ?? (await context.waitForEvent('page'));
+  const page = await findLivingPage(join(home.configFolder, 'browser', 'profile'));
   await page.getByRole('button', { name: 'New Session', exact: true }).click();
-  await browser.close();
+  await page.context().browser()?.close();
 });
+
+/** To whoever is attached while a page crashes, and until it is loaded again, that page stays dead. */
+async function findLivingPage(profileFolder: string): Promise<Page> {
+  for (;;) {
+    const browser = await attachToBrowser(profileFolder);
+    const context = browser.contexts()[0]!;
+    const page =
+      context.pages()[0] ?? (await context.waitForEvent('page', { timeout: 3000 }).catch(() => undefined));
+    if (page) return page;
+    await browser.close();
+  }
+}
 
 test('whoever ends the app and starts it again at once has it', async () => {
   using home = temporaryHome();
