@@ -12,11 +12,11 @@ afterEach(() => void vi.useRealTimers());
 test('a schedule runs where no window has been, once its drive is there, as its file has it', async () => {
   const write = (event: string) => {
     const automation = { id: 'a', cron: '* * * * *', actions: [{ type: 'prompt', prompt: event }] };
-    return ownHome.write('drive/work/automations.json', { automations: { [event]: [automation] } });
+    return ownHome.write('drive/letters/automations.json', { automations: { [event]: [automation] } });
   };
   const file = write('SchedulerTick');
   await using session = await openSession([]);
-  const { id } = addWorkspace({ name: 'Work', rootPath: join(ownHome.path, 'drive/work') });
+  const { id } = addWorkspace({ name: 'Work', rootPath: join(ownHome.path, 'drive/letters') });
   renameSync(join(ownHome.path, 'drive'), join(ownHome.path, 'away'));
   const watchers = new WorkspaceWatchers(session.manager, {
     broadcastToAll: () => {},

@@ -10,8 +10,8 @@ export interface Endpoint {
   place: string;
 }
 
-const SETTINGS: ErrorAction = { key: 's', label: 'Settings', action: 'settings' };
-const RETRY: ErrorAction = { key: 'r', label: 'Retry', action: 'retry' };
+export const SETTINGS: ErrorAction = { key: 's', label: 'Settings', action: 'settings' };
+export const RETRY: ErrorAction = { key: 'r', label: 'Retry', action: 'retry' };
 
 const NO_CONNECTION: TypedError = {
   code: 'network_error',

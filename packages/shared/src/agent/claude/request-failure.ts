@@ -1,8 +1,8 @@
 import { ERROR_DEFINITIONS, parseError } from '@zentrove/core/messages/parse-error';
-import type { ErrorAction, ErrorCode, TypedError } from '@zentrove/core/messages/typed-error';
+import type { ErrorCode, TypedError } from '@zentrove/core/messages/typed-error';
 import { cutText } from '@zentrove/core/text/cut-text';
 import { hideAgentSecrets, type AgentVariables } from './agent-secrets.ts';
-import { describeSilence, type Endpoint, findEndpoint } from './endpoint-failure.ts';
+import { describeSilence, type Endpoint, findEndpoint, RETRY, SETTINGS } from './endpoint-failure.ts';
 
 // What people read when a request to a model fails, in a chat as where a connection is tried: what has happened, and what can be
 // done about it.
@@ -16,9 +16,6 @@ export interface RequestFailure {
   /** The header in which a service says when it can be asked again. */
   retryAfter?: string;
 }
-
-const SETTINGS: ErrorAction = { key: 's', label: 'Settings', action: 'settings' };
-const RETRY: ErrorAction = { key: 'r', label: 'Retry', action: 'retry' };
 
 const REFUSED_KEY: TypedError = {
   code: 'invalid_api_key',

@@ -6,6 +6,7 @@ import { reasonOf } from '@zentrove/core/text/reason-of';
 import { getLastApiError } from '../interceptor/last-api-error.ts';
 import { hideAgentSecrets, type AgentVariables } from './agent-secrets.ts';
 import { parseApiError, parseApiErrorFromDebugLog, type ApiErrorReport } from './api-error-log.ts';
+import { RETRY } from './endpoint-failure.ts';
 import {
   describeRequestFailure,
   REFUSED_SIGN_IN,
@@ -17,8 +18,6 @@ import {
 // What the user reads when a turn fails: what has happened and what can be done about it.
 
 type TypedErrorEvent = Extract<AgentEvent, { type: 'typed_error' }>;
-
-const RETRY: ErrorAction = { key: 'r', label: 'Retry', action: 'retry' };
 
 const UNKNOWN: TypedError = {
   code: 'unknown_error',
