@@ -9,7 +9,7 @@ import {
   type RequestFailure,
 } from '@zentrove/shared/agent/claude/request-failure';
 import { findMessage } from '@zentrove/shared/agent/interceptor/note-failure';
-import { type ApiAccess, findApiAccess } from '@zentrove/shared/agent/session-tools/llm-query';
+import { type ApiAccess, findApiAccess, openClient } from '@zentrove/shared/agent/session-tools/llm-query';
 import { hideSecrets } from '@zentrove/shared/auth/token-request';
 import { ipcLog } from '../logger.ts';
 
@@ -99,18 +99,10 @@ function describeFailure(failure: RequestFailure, model: string, variables: Agen
 }
 
 /** Gives nothing when the model has answered. */
-async function ask(
-  { apiKey, authToken, baseUrl, headers }: ApiAccess,
-  model: string,
-): Promise<RequestFailure | undefined> {
-  const { default: Anthropic, APIError } = await import('@anthropic-ai/sdk');
-  const client = new Anthropic({
-    ...{ apiKey, authToken, baseURL: baseUrl || null, defaultHeaders: headers },
-    logLevel: 'off',
-    // It would wait for as long as a service says, and that may be hours.
-    maxRetries: 0,
-  });
-  const hide = (text: string) => hideSecrets(text, [apiKey ?? '', authToken ?? '']);
+async function ask(access: ApiAccess, model: string): Promise<RequestFailure | undefined> {
+  const { APIError } = await import('@anthropic-ai/sdk');
+  const client = await openClient(access, { logLevel: 'off' });
+  const hide = (text: string) => hideSecrets(text, [access.apiKey ?? '', access.authToken ?? '']);
   const signal = AbortSignal.timeout(TIME_LIMIT_MS);
   try {
     const answer: unknown = await client.messages.create({ model, ...QUESTION }, { signal });

@@ -1,3 +1,4 @@
+import type { ClientOptions } from '@anthropic-ai/sdk';
 import type { Message } from '@anthropic-ai/sdk/resources/messages';
 import type { SentKey } from '@zentrove/core/models/key-header';
 import type { ImageType } from '../../attachments/image-type.ts';
@@ -46,20 +47,23 @@ export function findApiAccess(variables: AgentVariables): ApiAccess | undefined 
   };
 }
 
-/** Gives the answer as a text. Throws a `ToolFailure` that says what may help. */
-export async function queryApi(
-  query: ApiQuery,
+/** The environment may name another address or another key, and neither belongs to this way. */
+export async function openClient(
   { apiKey, authToken, baseUrl, headers }: ApiAccess,
-  stop?: AbortSignal,
-): Promise<string> {
-  const { content, model, systemPrompt, temperature, thinkingBudget, schema } = query;
+  options: Pick<ClientOptions, 'logLevel'> = {},
+) {
   const { default: Anthropic } = await import('@anthropic-ai/sdk');
-  // The environment may name another address or another key, and neither belongs to this one.
-  const client = new Anthropic({
-    ...{ apiKey, authToken, baseURL: baseUrl || null, defaultHeaders: headers },
-    // It would wait as long as the service says, which may be hours, and no stop would end that. The model can try again.
+  return new Anthropic({
+    ...{ apiKey, authToken, baseURL: baseUrl || null, defaultHeaders: headers, ...options },
+    // It would wait as long as the service says, which may be hours, and no stop would end that.
     maxRetries: 0,
   });
+}
+
+/** Gives the answer as a text. Throws a `ToolFailure` that says what may help. */
+export async function queryApi(query: ApiQuery, access: ApiAccess, stop?: AbortSignal): Promise<string> {
+  const { content, model, systemPrompt, temperature, thinkingBudget, schema } = query;
+  const client = await openClient(access);
   const isThinking = thinkingBudget !== undefined;
   const maxTokens = (query.maxTokens ?? DEFAULT_MAX_TOKENS) + (thinkingBudget ?? 0);
   try {
@@ -90,7 +94,7 @@ export async function queryApi(
     return isThinking ? readThoughts(message) : readTexts(message);
   } catch (error) {
     if (error instanceof ToolFailure) throw error;
-    const text = hideSecrets(describeApiFailure(error), [apiKey ?? '', authToken ?? '']);
+    const text = hideSecrets(describeApiFailure(error), [access.apiKey ?? '', access.authToken ?? '']);
     throw new ToolFailure(text, { cause: error });
   }
 }
