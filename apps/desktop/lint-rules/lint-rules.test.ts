@@ -110,6 +110,13 @@ const files: Record<string, Line[]> = {
     ["export * from '../../../../resources/icon.svg';"],
   ],
 
+  'src/main/sessions/copy-session.tsx': [
+    ['log({ ...{ name, labels } });', 'no-literal-spread 7'],
+    ['log(<p {...{ name, labels }} />);', 'no-literal-spread 8'],
+    ['log({ ...fields, ...(isOpen && { name }) }, [...{ length: 3 }]);'],
+  ],
+  'src/main/sessions/copy-session.test.ts': [['log({ ...{ name, labels } });']],
+
   'dist/main.js': [['debugger;']],
   'tool.cjs': [['debugger;']],
 };

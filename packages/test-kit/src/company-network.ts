@@ -64,7 +64,9 @@ export async function startCompanyNetwork(places: Record<string, string>) {
     tunnels.add(socket.on('error', () => {}).once('close', () => tunnels.delete(socket)));
     const refusal = refusalOf(request, new URL(`https://${request.url}`).origin);
     if (refusal) {
-      return socket.end(`HTTP/1.1 ${refusal} No\r\nProxy-Authenticate: Basic\r\nContent-Length: 0\r\n\r\n`);
+      return void socket.end(
+        `HTTP/1.1 ${refusal} No\r\nProxy-Authenticate: Basic\r\nContent-Length: 0\r\n\r\n`,
+      );
     }
     socket.write('HTTP/1.1 200 Connection Established\r\n\r\n');
     services.emit('connection', socket);

@@ -53,9 +53,14 @@ function printEnvironment(shell: string, { HOME, USER, TMPDIR }: Environment): s
     killSignal: 'SIGKILL',
     stdio: 'pipe',
     env: {
-      ...{ HOME, USER, TMPDIR, SHELL: shell, TERM: 'xterm-256color' },
+      HOME,
+      USER,
+      TMPDIR,
+      SHELL: shell,
+      TERM: 'xterm-256color',
       // Nothing may ask the user while he waits for the window.
-      ...{ APPLE_SUPPRESS_DEVELOPER_TOOL_POPUP: '1', GIT_TERMINAL_PROMPT: '0' },
+      APPLE_SUPPRESS_DEVELOPER_TOOL_POPUP: '1',
+      GIT_TERMINAL_PROMPT: '0',
     },
   });
   if (error) throw error;

@@ -33,7 +33,13 @@ export function openAloneContext() {
     context;
   const { onPlanSubmitted, onAuthRequest } = context.callbacks;
   const alone: SessionToolContext = {
-    ...{ sessionId, workspacePath, sourcesPath, skillsPath, plansFolderPath, fs, loadSourceConfig },
+    sessionId,
+    workspacePath,
+    sourcesPath,
+    skillsPath,
+    plansFolderPath,
+    fs,
+    loadSourceConfig,
     callbacks: { onPlanSubmitted, onAuthRequest },
   };
   return { context: alone, asked };

@@ -240,7 +240,8 @@ function readAuthServerMetadata(value: unknown): AuthServerMetadata | undefined 
   if (!authorization_endpoint || !token_endpoint) return undefined;
   const scopes = listTexts(Reflect.get(value, 'scopes_supported'));
   return {
-    ...{ authorization_endpoint, token_endpoint },
+    authorization_endpoint,
+    token_endpoint,
     ...(registration_endpoint && { registration_endpoint }),
     ...(scopes.length > 0 && { scopes_supported: scopes }),
   };

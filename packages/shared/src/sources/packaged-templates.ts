@@ -88,7 +88,16 @@ function summarize(template: PackagedSourceTemplate): PackagedSourceSummary {
   const { name, provider, type, tagline, icon } = config;
   const iconDataUrl = encodeIconToDataUrl(findIconFile(folderPath));
   return {
-    ...{ templateSlug, name, provider, type, tagline, icon, iconDataUrl, authMode },
-    ...{ config, guideRaw, permissionsRaw },
+    templateSlug,
+    name,
+    provider,
+    type,
+    tagline,
+    icon,
+    iconDataUrl,
+    authMode,
+    config,
+    guideRaw,
+    permissionsRaw,
   };
 }

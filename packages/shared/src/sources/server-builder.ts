@@ -107,7 +107,10 @@ export class SourceServerBuilder {
     if (access === null) return null;
     const { createApiServer } = await import('./api-tools/api-tool.ts');
     return createApiServer({
-      ...{ config: toApiConfig(source, api), credential: access, sessionPath, summarize },
+      config: toApiConfig(source, api),
+      credential: access,
+      sessionPath,
+      summarize,
       onAnswer: (status) => noteApiAnswer(source, status),
     });
   }

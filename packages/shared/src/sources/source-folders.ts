@@ -37,10 +37,16 @@ export async function createSource(
     workspaceRoot,
     name,
     ({ id, slug }) => ({
-      ...{ id, name, slug, enabled, provider, type },
+      id,
+      name,
+      slug,
+      enabled,
+      provider,
+      type,
       ...(input[type] && { [type]: input[type] }),
       ...(icon && { icon }),
-      ...{ createdAt: now, updatedAt: now },
+      createdAt: now,
+      updatedAt: now,
     }),
     (slug) => saveSourceGuide(workspaceRoot, slug, { raw: describeGuide(name) }),
   );

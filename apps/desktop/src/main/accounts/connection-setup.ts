@@ -61,7 +61,8 @@ function describeChanges(
   return {
     ...(name !== undefined && { name: name.trim() }),
     ...(baseUrl !== undefined && {
-      ...{ baseUrl, keyHeader: keyHeader ?? null },
+      baseUrl,
+      keyHeader: keyHeader ?? null,
       ...followEndpoint(connection, baseUrl),
     }),
     ...(defaultModel !== undefined && { defaultModel }),

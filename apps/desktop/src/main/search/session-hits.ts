@@ -46,7 +46,9 @@ export class SessionHits {
     if (this.#results.size > this.#maxSessions || result.matches.length >= this.#maxMatches) return;
     const [matchText] = hits;
     const match: SearchMatch = {
-      ...{ sessionId, lineNumber, matchText },
+      sessionId,
+      lineNumber,
+      matchText,
       snippet: extractSnippetFast(text, matchText),
     };
     result.matches.push(match);

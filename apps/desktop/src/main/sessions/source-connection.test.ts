@@ -18,7 +18,7 @@ const SILENT = { mail: 'it does not answer' };
 async function openMail(getDelay: (method: string) => number) {
   const asked: string[] = [];
   const server = createServer(async (request, response) => {
-    if (request.method !== 'POST') return response.writeHead(405).end();
+    if (request.method !== 'POST') return void response.writeHead(405).end();
     const { id, method, params } = (await json(request)) as {
       id?: number;
       method: string;
@@ -28,7 +28,7 @@ async function openMail(getDelay: (method: string) => number) {
     const delay = getDelay(method);
     if (delay === Infinity) return;
     await pause(delay);
-    if (id === undefined) return response.writeHead(202).end();
+    if (id === undefined) return void response.writeHead(202).end();
     const { protocolVersion } = params ?? {};
     const hello = {
       protocolVersion,

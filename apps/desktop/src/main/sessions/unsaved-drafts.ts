@@ -217,7 +217,13 @@ export class UnsavedDrafts {
   #open(sessionId: string, workspaceId: string | undefined): Draft {
     const key = toKey(sessionId, workspaceId);
     const draft = this.#drafts.get(key) ?? {
-      ...{ sessionId, workspaceId, added: [], removedIds: [], sent: [], returned: [], answer: '' },
+      sessionId,
+      workspaceId,
+      added: [],
+      removedIds: [],
+      sent: [],
+      returned: [],
+      answer: '',
       isUnsaved: false,
     };
     this.#drafts.set(key, draft);

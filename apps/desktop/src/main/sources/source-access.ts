@@ -68,8 +68,12 @@ export async function saveCredentialForm(
   if (error !== undefined) return { success: false, error };
   const request: CredentialAuthRequest = {
     type: 'credential',
-    ...{ requestId: '', sessionId: '', sourceSlug: slug, sourceName: source.config.name },
-    ...{ mode, passwordRequired: false },
+    requestId: '',
+    sessionId: '',
+    sourceSlug: slug,
+    sourceName: source.config.name,
+    mode,
+    passwordRequired: false,
   };
   const { username, value, ...rest } = response;
   const result = await handleCredentialInput(workspaceRoot, request, {

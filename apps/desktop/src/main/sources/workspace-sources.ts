@@ -31,7 +31,9 @@ export async function addSource(
     provider: provider || 'custom',
     type: type || 'mcp',
     enabled: enabled ?? true,
-    ...{ mcp, api, local },
+    mcp,
+    api,
+    local,
   });
   // Whoever names a program here wants it to run. Those of a workspace from elsewhere are asked about.
   const source = config.mcp?.transport === 'stdio' && loadSource(workspaceRoot, config.slug);

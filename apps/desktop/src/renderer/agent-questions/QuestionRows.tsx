@@ -37,7 +37,10 @@ export function QuestionRows({ wizard, onChange, getRowId, fieldRef }: QuestionR
   const rowProps = (number: number) => {
     const isChosen = isRowChosen(wizard, number);
     return {
-      ...{ id: getRowId(number), number, isChosen, isMultiple: multiSelect },
+      id: getRowId(number),
+      number,
+      isChosen,
+      isMultiple: multiSelect,
       isFocused: focusedRowNumber === number,
     };
   };

@@ -62,8 +62,14 @@ export const AgentTurn = memo(function AgentTurn({
     <>
       <TurnCard
         {...card}
-        {...{ sessionId, turnId, activities, response, isComplete, todos }}
-        {...{ onOpenFile, onOpenUrl }}
+        sessionId={sessionId}
+        turnId={turnId}
+        activities={activities}
+        response={response}
+        isComplete={isComplete}
+        todos={todos}
+        onOpenFile={onOpenFile}
+        onOpenUrl={onOpenUrl}
         onExpandedChange={(isExpanded) => onToggle(turnId, isExpanded)}
         // The chat says itself that the agent is at work, below the last card.
         compactMode={!isComplete}

@@ -45,7 +45,10 @@ function FileChanges({ onClose, changes, consolidated, focusedChangeId }: FileCh
     settings && (
       <MultiDiffPreviewOverlay
         isOpen
-        {...{ onClose, changes, consolidated, focusedChangeId }}
+        onClose={onClose}
+        changes={changes}
+        consolidated={consolidated}
+        focusedChangeId={focusedChangeId}
         diffViewerSettings={settings}
         onDiffViewerSettingsChange={(changed) => void changeSettings(changed)}
       />

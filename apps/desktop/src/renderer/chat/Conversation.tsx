@@ -78,8 +78,13 @@ export function Conversation({
         ) : (
           <LateLog
             ref={logRef}
-            {...{ viewportRef, session, pendingStructuredPrompt, compactMode }}
-            {...{ searchQuery, onMatchInfoChange, onOpenOverlay }}
+            viewportRef={viewportRef}
+            session={session}
+            pendingStructuredPrompt={pendingStructuredPrompt}
+            compactMode={compactMode}
+            searchQuery={searchQuery}
+            onMatchInfoChange={onMatchInfoChange}
+            onOpenOverlay={onOpenOverlay}
             findRef={ref}
           >
             {beginning}

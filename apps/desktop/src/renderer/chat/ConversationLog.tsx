@@ -84,7 +84,12 @@ export function ConversationLog({
           children
         ) : (
           <Transcript
-            {...{ messages, turns, placeKeys, start, end, onOpenOverlay }}
+            messages={messages}
+            turns={turns}
+            placeKeys={placeKeys}
+            start={start}
+            end={end}
+            onOpenOverlay={onOpenOverlay}
             sessionId={id}
             sessionFolderPath={session.sessionFolderPath}
             waitingCallId={pendingStructuredPrompt && getCallId(pendingStructuredPrompt)}
@@ -101,7 +106,10 @@ export function ConversationLog({
       {searchQuery !== '' && (
         <FindInChat
           key={searchQuery}
-          {...{ viewportRef, turns, drawTurn, onMatchInfoChange }}
+          viewportRef={viewportRef}
+          turns={turns}
+          drawTurn={drawTurn}
+          onMatchInfoChange={onMatchInfoChange}
           ref={findRef}
           query={searchQuery}
           isOpenedFor={searchQuery === queryAtStart}

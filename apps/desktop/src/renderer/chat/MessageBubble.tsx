@@ -28,11 +28,16 @@ export const MessageBubble = memo(function MessageBubble({
   switch (role) {
     case 'user': {
       const draft = parseDraftTransportEnvelope(content)?.draft;
-      if (draft && sessionId !== undefined) return <SentDraft {...{ sessionId, message, draft }} />;
+      if (draft && sessionId !== undefined)
+        return <SentDraft sessionId={sessionId} message={message} draft={draft} />;
       return (
         <article aria-label="You">
           <UserMessageBubble
-            {...{ content, attachments, badges, isPending, ultrathink }}
+            content={content}
+            attachments={attachments}
+            badges={badges}
+            isPending={isPending}
+            ultrathink={ultrathink}
             onUrlClick={onOpenUrl}
             onFileClick={onOpenFile}
           />

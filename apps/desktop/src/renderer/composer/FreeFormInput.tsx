@@ -60,14 +60,19 @@ export function FreeFormInput(props: FreeFormInputProps) {
   const { dropTarget, isDraggingOver, ...files } = useAttachments({ ...props, inputRef: field });
   const dictation = useDictation({
     ...props,
-    ...{ inputRef: field, getText: message.read, onTextChange: message.change },
+    inputRef: field,
+    getText: message.read,
+    onTextChange: message.change,
   });
   const model = useModelChoice(props);
   const hasWords = useSyncExternalStore(message.subscribe, message.hasWords);
   const hasContent = hasWords || files.hasAttachments;
   const submitMessage = useSubmission({
     ...props,
-    ...{ field, message, sources, files },
+    field,
+    message,
+    sources,
+    files,
     onBeforeSubmit() {
       // What the connection does not offer any more would fail.
       if (model.missingModelName) props.onModelChange(model.model, model.connection?.slug);
@@ -92,7 +97,12 @@ export function FreeFormInput(props: FreeFormInputProps) {
   useLayoutEffect(() => takeFocus(), []);
 
   const typing = useTyping({
-    ...{ field, message, sources, textRules, menus, submitMessage },
+    field,
+    message,
+    sources,
+    textRules,
+    menus,
+    submitMessage,
     sendKey: settings.sendKey,
   });
 

@@ -40,7 +40,10 @@ export function ConsentNotice({
       </Notice>
       {isOpen && (
         <ConsentDialog
-          {...{ workspaceId, consent, question, explanation }}
+          workspaceId={workspaceId}
+          consent={consent}
+          question={question}
+          explanation={explanation}
           onClose={() => setIsOpen(false)}
         />
       )}

@@ -37,7 +37,8 @@ export function AddLabelProvider({ children }: { children: ReactNode }) {
         <Suspense>
           <AddLabelPopover
             key={workspace.id}
-            {...{ request, isOpen }}
+            request={request}
+            isOpen={isOpen}
             workspaceRoot={workspace.rootPath}
             onOpenChange={setIsOpen}
           />

@@ -28,7 +28,10 @@ export function EditChat({ session, question, unsent, onTextChange, failure, ...
       )}
       <ChatDisplay
         {...chat}
-        {...{ session, onRespondToPermission, onRespondToCredential, onRespondToUserInput }}
+        session={session}
+        onRespondToPermission={onRespondToPermission}
+        onRespondToCredential={onRespondToCredential}
+        onRespondToUserInput={onRespondToUserInput}
         compactMode
         pendingStructuredPrompt={question}
         currentModel=""

@@ -61,7 +61,10 @@ export function EditPanel({
 
   return (
     <MovablePanel
-      {...{ isOpen, width, side, align }}
+      isOpen={isOpen}
+      width={width}
+      side={side}
+      align={align}
       label={request.context.label}
       isBusy={session.isProcessing}
       onEscapeWhileBusy={() => {
@@ -84,7 +87,11 @@ export function EditPanel({
       }
     >
       <EditChat
-        {...{ session, question, unsent, onTextChange, failure }}
+        session={session}
+        question={question}
+        unsent={unsent}
+        onTextChange={onTextChange}
+        failure={failure}
         textareaRef={field}
         placeholder={
           request.inlineExecution ? INLINE_PLACEHOLDERS : getPlaceholder(overridePlaceholder, example)

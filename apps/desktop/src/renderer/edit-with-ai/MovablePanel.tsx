@@ -50,7 +50,8 @@ export function MovablePanel({
     <>
       <Shade isVisible={isOpen && isBusy} />
       <PopoverPlace
-        {...{ side, align }}
+        side={side}
+        align={align}
         sticky="always"
         aria-label={label}
         onEscapeKeyDown={unlessBusy(onEscapeWhileBusy)}

@@ -88,7 +88,10 @@ function toSessionOptions(
   }: Omit<Request, 'context'>,
 ): CreateSessionOptions {
   return {
-    ...{ model, systemPromptPreset, permissionMode, workingDirectory },
+    model,
+    systemPromptPreset,
+    permissionMode,
+    workingDirectory,
     // In a folder the agent makes something new, and asks.
     ...(!filePath.endsWith('/') && { fileToChange: filePath }),
     hidden: true,

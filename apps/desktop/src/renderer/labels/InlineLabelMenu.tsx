@@ -35,7 +35,11 @@ export function InlineLabelMenu(props: InlineLabelMenuProps) {
       label="States and labels"
       minWidth={200}
       maxWidth={260}
-      {...{ onOpenChange, sections, filter, position, className }}
+      onOpenChange={onOpenChange}
+      sections={sections}
+      filter={filter}
+      position={position}
+      className={className}
     />
   );
 }

@@ -23,7 +23,8 @@ export function CredentialsStep({ onboarding, endpoint }: CredentialsStepProps) 
   if (apiSetupMethod === 'managed_anthropic') {
     return (
       <ManagedLoginScreen
-        {...{ isBusy, problem }}
+        isBusy={isBusy}
+        problem={problem}
         onSignIn={onboarding.handleManagedLogin}
         onUseBYOK={onboarding.handleUseManagedByok}
         onBack={onboarding.handleBack}
@@ -43,7 +44,9 @@ export function CredentialsStep({ onboarding, endpoint }: CredentialsStepProps) 
         }
       >
         <ApiKeyInput
-          {...{ isBusy, problem, endpoint }}
+          isBusy={isBusy}
+          problem={problem}
+          endpoint={endpoint}
           formId={KEY_FORM}
           onSubmit={onboarding.handleSubmitCredential}
         />
@@ -74,7 +77,8 @@ export function CredentialsStep({ onboarding, endpoint }: CredentialsStepProps) 
         }
       >
         <OAuthConnect
-          {...{ isBusy, problem }}
+          isBusy={isBusy}
+          problem={problem}
           formId={CODE_FORM}
           onSubmitAuthCode={onboarding.handleSubmitAuthCode}
         />

@@ -68,7 +68,7 @@ function Step({ onboarding, endpoint }: OnboardingWizardProps) {
         )
       );
     case 'credentials':
-      return <CredentialsStep {...{ onboarding, endpoint }} />;
+      return <CredentialsStep onboarding={onboarding} endpoint={endpoint} />;
     case 'complete':
       return <CompletionStep name={state.name} onFinish={onboarding.handleFinish} />;
   }

@@ -177,7 +177,9 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
           onRowFocus={keys.setActiveId}
           matchCounts={search.matchCounts}
           query={query ?? ''}
-          {...{ matchHint, now, ...archiving }}
+          matchHint={matchHint}
+          now={now}
+          {...archiving}
           onKeyDown={keys.handleRowKey}
           onMouseDown={pressRow}
           onContextMenu={openMenu}

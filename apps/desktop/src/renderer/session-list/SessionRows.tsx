@@ -164,7 +164,9 @@ export function SessionRows({
               isHovered={entry.id === hoveredId}
               hasHoverButton={changeArchive !== undefined}
               matchCount={matchCounts.get(entry.id) ?? 0}
-              {...{ now, query, matchHint }}
+              now={now}
+              query={query}
+              matchHint={matchHint}
             />
           );
         })}

@@ -57,7 +57,9 @@ export function PreferencesPage() {
     rows.map(([name, label, description, placeholder]) => (
       <SettingsInput
         key={name}
-        {...{ label, description, placeholder }}
+        label={label}
+        description={description}
+        placeholder={placeholder}
         inCard
         value={fields[name] ?? ''}
         onChange={(text) => type(name, text)}

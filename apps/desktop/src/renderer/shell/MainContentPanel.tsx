@@ -24,7 +24,8 @@ export function MainContentPanel({ place, focusComposer }: MainContentPanelProps
     () => (knownIds.length > 0 ? knownIds : namedId === undefined ? [] : [namedId]),
     [knownIds, namedId],
   );
-  if (sessionIds.length > 0) return <Panes {...{ sessionIds, namedId, focusComposer }} />;
+  if (sessionIds.length > 0)
+    return <Panes sessionIds={sessionIds} namedId={namedId} focusComposer={focusComposer} />;
   return (
     <p className="m-auto p-6 text-muted-foreground">
       {place.filter.kind === 'flagged' ? 'No flagged conversations' : 'No conversations yet'}

@@ -93,7 +93,12 @@ export function ConnectedAppsWorkbench({
       list={
         sources && (
           <SourcesListPanel
-            {...{ ...rest, sources, connectingTemplateSlugs, surroundings, sourceFilter, searchQuery }}
+            {...rest}
+            sources={sources}
+            connectingTemplateSlugs={connectingTemplateSlugs}
+            surroundings={surroundings}
+            sourceFilter={sourceFilter}
+            searchQuery={searchQuery}
             selectedSourceSlug={isAdding ? null : selectedSourceSlug}
             onSourceClick={(slug) => {
               setAddingBeside(undefined);

@@ -92,7 +92,10 @@ function KnownSource({
       }
       notice={
         <SourceNotices
-          {...{ workspaceId, source, condition, onReconnect }}
+          workspaceId={workspaceId}
+          source={source}
+          condition={condition}
+          onReconnect={onReconnect}
           onTryAgain={type === 'mcp' ? tools.ask : undefined}
         />
       }

@@ -49,7 +49,12 @@ ${buildConnectSourceChatPrompt(source)}
 `;
   const iconDataUrl = getContextBadgeIcon(source);
   const badge: ContentBadge = {
-    ...{ type: 'context', label, rawText: prompt, start: 0, end: prompt.length, collapsedLabel: label },
+    type: 'context',
+    label,
+    rawText: prompt,
+    start: 0,
+    end: prompt.length,
+    collapsedLabel: label,
     ...(iconDataUrl && { iconDataUrl }),
   };
   return { sessionName: label, prompt, badges: [badge] };

@@ -23,7 +23,10 @@ export function buildSourceCredentialPromptArgs(
   const { slug: sourceSlug, name, type, mcp, api } = source.config;
   const description = `Enter credentials to connect ${name}.`;
   const askFor = (mode: CredentialInputMode, credential: string) => ({
-    ...{ sourceSlug, mode, labels: { credential }, description },
+    sourceSlug,
+    mode,
+    labels: { credential },
+    description,
   });
 
   if (isMetabaseCardFirstSource(source)) {

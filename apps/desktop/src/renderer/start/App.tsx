@@ -52,7 +52,13 @@ export function App() {
   const { onReset, dialog: resetDialog } = useReset();
   const [isSplashGone, setIsSplashGone] = useState(false);
   const contextValue = useAppShellContextValue({
-    ...{ onReset, workspace, drafts, files, commands, responders, ...promptQueues },
+    onReset,
+    workspace,
+    drafts,
+    files,
+    commands,
+    responders,
+    ...promptQueues,
     sendMessage: messages.sendMessage,
   });
   useWindowCloseHandler(messages.settle);

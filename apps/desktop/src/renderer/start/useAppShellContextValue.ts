@@ -112,9 +112,16 @@ export function useAppShellContextValue({
     () =>
       isReady && activeWorkspaceId !== null
         ? {
-            ...{ workspaces, activeWorkspaceId, activeWorkspaceSlug, sessionOptions },
-            ...{ pendingStructuredPrompts, pendingDraftPrompts },
-            ...{ enabledSources, skills, labels, sessionStatuses },
+            workspaces,
+            activeWorkspaceId,
+            activeWorkspaceSlug,
+            sessionOptions,
+            pendingStructuredPrompts,
+            pendingDraftPrompts,
+            enabledSources,
+            skills,
+            labels,
+            sessionStatuses,
             ...connections,
             ...operations,
           }

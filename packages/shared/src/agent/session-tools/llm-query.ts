@@ -42,7 +42,9 @@ export function findApiAccess(variables: AgentVariables): ApiAccess | undefined 
   if ((!apiKey && !authToken) || CLOUD_SWITCHES.some((name) => variables[name])) return undefined;
   const headers = (ANTHROPIC_CUSTOM_HEADERS ?? '').matchAll(/^[ \t]*([^\s:]+)[ \t]*:[ \t]*(.*\S)/gm);
   return {
-    ...{ apiKey, authToken, baseUrl: ANTHROPIC_BASE_URL?.trim() },
+    apiKey,
+    authToken,
+    baseUrl: ANTHROPIC_BASE_URL?.trim(),
     headers: Object.fromEntries([...headers].map(([, name, value]) => [name, value])),
   };
 }
@@ -54,7 +56,11 @@ export async function openClient(
 ) {
   const { default: Anthropic } = await import('@anthropic-ai/sdk');
   return new Anthropic({
-    ...{ apiKey, authToken, baseURL: baseUrl || null, defaultHeaders: headers, ...options },
+    apiKey,
+    authToken,
+    baseURL: baseUrl || null,
+    defaultHeaders: headers,
+    ...options,
     // It would wait as long as the service says, which may be hours, and no stop would end that.
     maxRetries: 0,
   });

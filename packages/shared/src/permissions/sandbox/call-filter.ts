@@ -42,7 +42,10 @@ export function knowsProcessor(): boolean {
  */
 export function toCallFilter(reach: 'nobody' | 'network' | 'services'): Buffer {
   const { id, socket, connect, addKey } = PROCESSORS[process.arch] ?? {
-    ...{ id: 0, socket: 0, connect: 0, addKey: 0 },
+    id: 0,
+    socket: 0,
+    connect: 0,
+    addKey: 0,
   };
   const toAddresses: Step[] = [
     [LOAD, THIRD],

@@ -44,8 +44,13 @@ export async function callApi(
     const response = await sendWithCredential(config, credential, { path, method, params }, mask, signal);
     onAnswer?.(response.status);
     const context: AnswerContext = {
-      ...{ toolName: `api_${config.name}`, path, input: params, intent },
-      ...{ sessionPath, summarize, mask },
+      toolName: `api_${config.name}`,
+      path,
+      input: params,
+      intent,
+      sessionPath,
+      summarize,
+      mask,
     };
     const { text, isError } = await readAnswer(response, context);
     return toToolResult(mask(text), isError);

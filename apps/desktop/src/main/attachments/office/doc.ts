@@ -17,8 +17,13 @@ const MARGIN_LIST = 0xf2;
 const MARGIN_KINDS = ['header', 'header', 'footer', 'footer', 'header', 'footer'];
 
 const SIGNS: Record<string, string> = {
-  ...{ '\t': '\t', '\n': '\n', '\v': '\n', '\f': '\n', '\r': '\n' },
-  ...{ '\u0007': '\t', '\u001E': '\u2011' },
+  '\t': '\t',
+  '\n': '\n',
+  '\v': '\n',
+  '\f': '\n',
+  '\r': '\n',
+  '\u0007': '\t',
+  '\u001E': '\u2011',
 };
 
 /**

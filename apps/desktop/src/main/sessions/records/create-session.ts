@@ -39,7 +39,10 @@ export async function createSession(
     ...resolveBasics(options, defaults),
     workingDirectory: resolveWorkingDirectory(options.workingDirectory ?? 'user_default', defaults),
     enabledSourceSlugs: enabledSourceSlugs?.length ? enabledSourceSlugs : undefined,
-    ...{ model, llmConnection, hidden, isFlagged },
+    model,
+    llmConnection,
+    hidden,
+    isFlagged,
   };
   const empty = options.reusesEmptyChat && findEmptyChat(sessions, workspace.id, fields, isLeft);
   if (empty) return empty;
@@ -77,7 +80,9 @@ export async function createSubSession(
   const fields = {
     ...resolveBasics(options, defaults),
     workingDirectory: workingDirectory ? resolveWorkingDirectory(workingDirectory, defaults) : inherited,
-    ...{ enabledSourceSlugs, model, llmConnection },
+    enabledSourceSlugs,
+    model,
+    llmConnection,
   };
   const stored = await tellFailure(
     storeSubSession(workspace.rootPath, parentSessionId, fields, listIds(sessions)),
@@ -104,7 +109,9 @@ function resolveBasics(options: CreateSessionOptions, defaults?: WorkspaceDefaul
   return {
     permissionMode: options.permissionMode ?? mode ?? workspaceDefaults.permissionMode,
     thinkingLevel: isValidThinkingLevel(level) ? level : getDefaultThinkingLevel(),
-    ...{ name, labels, sessionStatus },
+    name,
+    labels,
+    sessionStatus,
   };
 }
 

@@ -54,7 +54,14 @@ function describe(session: ManagedSession): SessionMetadata {
   const { name, messageCount = 0, lastMessageRole, preview, lastFinalMessageId } = toListedSession(session);
   return {
     ...pickSessionFields(session),
-    ...{ workspaceRootPath: workspace.rootPath, lastUsedAt, sessionStatus, tokenUsage },
-    ...{ name, messageCount, lastMessageRole, preview, lastFinalMessageId },
+    workspaceRootPath: workspace.rootPath,
+    lastUsedAt,
+    sessionStatus,
+    tokenUsage,
+    name,
+    messageCount,
+    lastMessageRole,
+    preview,
+    lastFinalMessageId,
   };
 }

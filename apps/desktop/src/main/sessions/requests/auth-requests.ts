@@ -186,7 +186,12 @@ function finalizeAuthRequestState(
   track('desktop_auth_request_completed', { ...describeForAnalytics(session, request), success, cancelled });
   sessions.events.send(session, {
     type: 'auth_completed',
-    ...{ requestId, success, cancelled, error, email, workspace },
+    requestId,
+    success,
+    cancelled,
+    error,
+    email,
+    workspace,
   });
   if (success) {
     const { enabledSourceSlugs = [] } = session;

@@ -40,7 +40,7 @@ export function QueuedMessagesPanel({
       {reason && <p className="px-4 pt-1 text-xs text-muted-foreground">{reason}</p>}
       <ul aria-label="Waiting messages">
         {queuedMessages.map((item) => (
-          <QueuedMessage key={item.id} {...{ item, sessionId }} />
+          <QueuedMessage key={item.id} item={item} sessionId={sessionId} />
         ))}
         {onTheirWay.map(({ text }, index) => (
           <li key={index} className="px-4 py-2">

@@ -59,11 +59,17 @@ export function ComposerBar({
               sources={sources.mentionable}
               enabledSlugs={sources.slugs}
               onToggle={sources.toggle}
-              {...{ disabled, isEmptySession, sessionId }}
+              disabled={disabled}
+              isEmptySession={isEmptySession}
+              sessionId={sessionId}
             />
           )}
           {onWorkingDirectoryChange && (
-            <parts.WorkingDirectoryBadge {...composer} {...{ isEmptySession, onWorkingDirectoryChange }} />
+            <parts.WorkingDirectoryBadge
+              {...composer}
+              isEmptySession={isEmptySession}
+              onWorkingDirectoryChange={onWorkingDirectoryChange}
+            />
           )}
         </div>
       )}
@@ -74,7 +80,8 @@ export function ComposerBar({
             <parts.PermissionModeControl
               permissionMode={composer.permissionMode ?? 'allow-all'}
               onPermissionModeChange={onPermissionModeChange}
-              {...{ disabled, sessionId }}
+              disabled={disabled}
+              sessionId={sessionId}
             />
           )}
           <parts.ModelMenu {...composer} />

@@ -28,7 +28,11 @@ export function ActiveMentionBadges({
         <MentionBadge
           key={`${type}:${id}`}
           onRemove={onRemove && (() => onRemove(id, type))}
-          {...{ type, label, skill, source, workspaceId }}
+          type={type}
+          label={label}
+          skill={skill}
+          source={source}
+          workspaceId={workspaceId}
         />
       ))}
     </div>

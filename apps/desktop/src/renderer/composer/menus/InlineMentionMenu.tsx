@@ -55,7 +55,12 @@ export function InlineMentionMenu({
       minWidth={maxWidth}
       header={<MenuHeading>Connected apps</MenuHeading>}
       footer={found.length === 0 && <p className="px-3 py-2 text-xs text-muted-foreground">{hint}</p>}
-      {...{ open, onOpenChange, filter, position, maxWidth, className }}
+      open={open}
+      onOpenChange={onOpenChange}
+      filter={filter}
+      position={position}
+      maxWidth={maxWidth}
+      className={className}
     />
   );
 }

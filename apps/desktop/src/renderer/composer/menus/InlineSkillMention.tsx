@@ -43,7 +43,10 @@ export function InlineSkillMention({
       sections={[{ label: 'Skills', rows }]}
       minWidth={240}
       maxWidth={320}
-      {...{ onOpenChange, filter, position, className }}
+      onOpenChange={onOpenChange}
+      filter={filter}
+      position={position}
+      className={className}
     />
   );
 }

@@ -65,7 +65,10 @@ export function InlineSlashCommand({
       minWidth={220}
       maxWidth={260}
       footer={<p className="border-t px-3 py-1.5 text-xs text-muted-foreground select-none">{hint}</p>}
-      {...{ onOpenChange, filter, position, className }}
+      onOpenChange={onOpenChange}
+      filter={filter}
+      position={position}
+      className={className}
     />
   );
 }

@@ -56,7 +56,9 @@ function OpenPopover({
   return (
     <PopoverPrimitive.Content
       data-slot="popover-content"
-      {...{ align, sideOffset, collisionPadding }}
+      align={align}
+      sideOffset={sideOffset}
+      collisionPadding={collisionPadding}
       onPointerDownOutside={(event) => {
         guard(event);
         onPointerDownOutside?.(event);

@@ -26,9 +26,13 @@ function fadeOut(element: HTMLElement, parent: HTMLElement, duration: number): v
   copy.inert = true;
   copy.ariaHidden = 'true';
   Object.assign(copy.style, {
-    ...{ position: 'absolute', margin: '0', transition: 'none' },
-    ...{ left: `${offsetLeft}px`, top: `${offsetTop}px` },
-    ...{ width: `${offsetWidth}px`, height: `${offsetHeight}px` },
+    position: 'absolute',
+    margin: '0',
+    transition: 'none',
+    left: `${offsetLeft}px`,
+    top: `${offsetTop}px`,
+    width: `${offsetWidth}px`,
+    height: `${offsetHeight}px`,
   });
   parent.append(copy);
   const fade = copy.animate([{ opacity: 1 }, { opacity: 0, translate: '0 -2px' }], {

@@ -68,7 +68,13 @@ export function CaretMenu({ open, label, sections: offered, filter, ...rest }: C
         {open && `${label}: ${count}`}
       </span>
       {open && (
-        <OpenMenu {...rest} {...{ label, sections, mark }} onMark={(next) => setMark({ filter, ...next })} />
+        <OpenMenu
+          {...rest}
+          label={label}
+          sections={sections}
+          mark={mark}
+          onMark={(next) => setMark({ filter, ...next })}
+        />
       )}
     </>
   );

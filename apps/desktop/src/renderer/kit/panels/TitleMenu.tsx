@@ -13,7 +13,8 @@ interface TitleMenuProps {
 export function TitleMenu({ isOpen, onOpenChange, titleId, children }: TitleMenuProps) {
   return (
     <MenuForButton
-      {...{ isOpen, onOpenChange }}
+      isOpen={isOpen}
+      onOpenChange={onOpenChange}
       buttonId={titleId}
       placeClassName="inset-y-0 right-2 w-3.5"
       align="center"

@@ -23,7 +23,7 @@ export function ConnectionSetup({ target, connections, onClose }: ConnectionSetu
       // The steps have their own titles. A header brings the button that closes.
       title={target === 'new' ? 'Add Connection' : (target?.name ?? '')}
     >
-      {target && <Steps {...{ target, connections, onClose }} />}
+      {target && <Steps target={target} connections={connections} onClose={onClose} />}
     </FullscreenOverlayBase>
   );
 }

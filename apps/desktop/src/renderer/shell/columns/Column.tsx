@@ -52,7 +52,11 @@ export function Column({
 
   const handle = isShown && !isOverChat && (
     <ColumnHandle
-      {...{ side, label, min, max, width }}
+      side={side}
+      label={label}
+      min={min}
+      max={max}
+      width={width}
       getWidthAt={(x) => (side === 'left' ? x : window.innerWidth - x) - EDGE_SPACING}
       onResize={setDraggedWidth}
       onResizeEnd={(last) => {

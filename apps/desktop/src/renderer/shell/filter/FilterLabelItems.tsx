@@ -30,7 +30,11 @@ export function FilterLabelItems({ labels, ...filter }: FilterLabelItemsProps) {
     const icon = <LabelIcon label={label} size="lg" hasChildren={hasChildren} />;
     const own = (
       <FilterEntryItem
-        {...{ icon, label: label.name, id: label.id, modes, onChange: filter.onChange }}
+        icon={icon}
+        label={label.name}
+        id={label.id}
+        modes={modes}
+        onChange={filter.onChange}
         key={label.id}
         isPinned={label.id === pinnedId}
       />

@@ -25,7 +25,9 @@ export function FilterMenu({ isOpen, onOpenChange, buttonId, filter }: FilterMen
   const search = useSearch();
   return (
     <MenuForButton
-      {...{ isOpen, onOpenChange, buttonId }}
+      isOpen={isOpen}
+      onOpenChange={onOpenChange}
+      buttonId={buttonId}
       align="end"
       minWidth="min-w-[220px]"
       onCloseAutoFocus={(event) => {

@@ -54,7 +54,9 @@ export function AppMenuItems({ isOpen, onOpenChange, buttonId, opener, ...callba
 
   return (
     <MenuForButton
-      {...{ isOpen, onOpenChange, buttonId }}
+      isOpen={isOpen}
+      onOpenChange={onOpenChange}
+      buttonId={buttonId}
       align="start"
       minWidth="min-w-52"
       aria-label="Zentrove menu"

@@ -18,7 +18,8 @@ export function WindowMenu({ isCompact, children }: WindowMenuProps) {
   const { onOpenSettings, onOpenKeyboardShortcuts } = useAppShellContext();
   const { navigate, goBack, goForward, canGoBack, canGoForward } = useNavigation();
   const menu: AppMenuButtonProps = {
-    ...{ onOpenSettings, onOpenKeyboardShortcuts },
+    onOpenSettings,
+    onOpenKeyboardShortcuts,
     onNewChat: () => execute('app.newChat'),
     onNewWindow: () => execute('app.newWindow'),
     onOpenSettingsSubpage: (page) => void navigate(routes.view.settings(page)),
@@ -27,7 +28,13 @@ export function WindowMenu({ isCompact, children }: WindowMenuProps) {
   };
   if (isCompact) return <AppMenuButton {...menu} />;
   return (
-    <AppMenu {...menu} {...{ canGoBack, canGoForward }} onBack={goBack} onForward={goForward}>
+    <AppMenu
+      {...menu}
+      canGoBack={canGoBack}
+      canGoForward={canGoForward}
+      onBack={goBack}
+      onForward={goForward}
+    >
       {children}
     </AppMenu>
   );

@@ -23,7 +23,8 @@ export function buildLabelItems(nodes: LabelTreeNode[], setting: LabelItemsSetti
       const id = `nav:label:${fullId}`;
       const hasChildren = children.length > 0;
       return {
-        ...{ id, title },
+        id,
+        title,
         label: setting.counts.get(fullId)?.toString(),
         afterTitle: label.valueType && <ValueTypeMark valueType={label.valueType} />,
         icon: <LabelIcon label={label} size="lg" hasChildren={hasChildren} />,

@@ -5,7 +5,8 @@ export function WindowWorkspace() {
   const { workspaces, activeWorkspaceId, onSelectWorkspace, onRefreshWorkspaces } = useAppShellContext();
   return (
     <WorkspaceSwitcher
-      {...{ workspaces, activeWorkspaceId }}
+      workspaces={workspaces}
+      activeWorkspaceId={activeWorkspaceId}
       onSelect={(workspaceId) => onSelectWorkspace(workspaceId)}
       onWorkspaceCreated={() => void onRefreshWorkspaces()}
     />

@@ -45,7 +45,8 @@ export function WorkspaceMenu({
   const { getHotkeyDisplay } = useActionRegistry();
   return (
     <MenuForButton
-      {...{ isOpen, onOpenChange }}
+      isOpen={isOpen}
+      onOpenChange={onOpenChange}
       buttonId={triggerId}
       align="start"
       minWidth="min-w-[220px]"

@@ -69,7 +69,9 @@ export function WorkspaceSwitcher({
       </button>
       {isMenuOpen !== undefined && (
         <WorkspaceMenu
-          {...{ workspaces, activeWorkspaceId, onSelect }}
+          workspaces={workspaces}
+          activeWorkspaceId={activeWorkspaceId}
+          onSelect={onSelect}
           isOpen={isMenuOpen}
           onOpenChange={setIsMenuOpen}
           triggerId={id}

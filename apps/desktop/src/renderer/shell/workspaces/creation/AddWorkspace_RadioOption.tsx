@@ -37,7 +37,10 @@ export function AddWorkspace_RadioOption({
         <span className="relative flex shrink-0">
           <input
             type="radio"
-            {...{ name, checked, onChange, disabled }}
+            name={name}
+            checked={checked}
+            onChange={onChange}
+            disabled={disabled}
             className="absolute inset-0 m-0 opacity-0"
           />
           <RadioRing isChosen={checked} />

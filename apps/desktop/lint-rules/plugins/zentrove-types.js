@@ -1,0 +1,3 @@
+import rule from '../no-literal-spread.js';
+
+export default { meta: { name: 'zentrove-types' }, rules: { 'no-literal-spread': rule } };
