@@ -4,6 +4,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { StoredMessage } from '@zentrove/core/sessions/stored-session';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { afterEach, expect, test, vi } from 'vitest';
+import { getWorkspaceSessionsPath } from '../workspaces/workspace-folder.ts';
 import { sessionPersistenceQueue } from './persistence-queue.ts';
 import {
   archiveSession,
@@ -19,7 +20,6 @@ import {
   updateSessionMetadata,
 } from './session-changes.ts';
 import { createTokenUsage } from './session-file.ts';
-import { getSessionsPath } from './session-folders.ts';
 import { readSessionHeader } from './session-reader.ts';
 import { loadSession } from './session-records.ts';
 import { listSessionHeaders } from './session-store.ts';
@@ -48,7 +48,7 @@ test('a change never costs messages that wait, are being written, or could not b
   expect(loadSession(root, 'calm')).toMatchObject({ name: 'Trip', model: 'opus', messages: [message] });
 
   vi.spyOn(console, 'error').mockReturnValue();
-  renameSync(getSessionsPath(root), join(root, 'away'));
+  renameSync(getWorkspaceSessionsPath(root), join(root, 'away'));
   const obstacle = ownHome.write('work/sessions', '');
   sessionPersistenceQueue.enqueue({ ...calm, messages: [message, message] });
   await expect(updateSessionMetadata(root, 'calm', { isFlagged: true })).rejects.toThrow(

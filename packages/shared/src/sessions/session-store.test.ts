@@ -4,9 +4,10 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { injectFileFault } from '@zentrove/test-kit/file-faults';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { afterEach, expect, test, vi } from 'vitest';
+import { getWorkspaceSessionsPath } from '../workspaces/workspace-folder.ts';
 import { sessionPersistenceQueue } from './persistence-queue.ts';
 import { modifySession, saveSession } from './session-changes.ts';
-import { getSessionFilePath, getSessionPath, getSessionsPath } from './session-folders.ts';
+import { getSessionFilePath, getSessionPath } from './session-folders.ts';
 import { readSessionHeader } from './session-reader.ts';
 import { loadSession } from './session-records.ts';
 import {
@@ -199,7 +200,7 @@ test('a session that cannot be created leaves nothing behind, then or later', as
     await expect(getOrCreateSessionById(root, 'calm')).rejects.toThrow('ENOSPC');
   }
   expect(sessionPersistenceQueue.hasUnsaved()).toBe(false);
-  expect(readdirSync(getSessionsPath(root))).toEqual([]);
+  expect(readdirSync(getWorkspaceSessionsPath(root))).toEqual([]);
   await expect(createSession(join(ownHome.path, 'away'))).rejects.toThrow('is not there');
   expect(existsSync(join(ownHome.path, 'away'))).toBe(false);
 });

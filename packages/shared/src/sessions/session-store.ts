@@ -8,6 +8,7 @@ import { finish, finishInSlices, mapInSlices } from '../limits/slices.ts';
 import { perf } from '../logging/perf.ts';
 import { createCategoryFinder, createStatusValidator, readSessionStatus } from '../statuses/status-store.ts';
 import { leadsOut } from '../workspace-files/workspace-files.ts';
+import { getWorkspaceSessionsPath } from '../workspaces/workspace-folder.ts';
 import { knownFiles } from './known-files.ts';
 import { sessionPersistenceQueue } from './persistence-queue.ts';
 import { onSessionChange, saveSession } from './session-changes.ts';
@@ -23,7 +24,6 @@ import {
   getSessionFilePath,
   getSessionPath,
   getSessionPlansPath,
-  getSessionsPath,
   ownsFolder,
 } from './session-folders.ts';
 import { sanitizeSessionId } from './session-id.ts';
@@ -332,7 +332,7 @@ function mendSession(workspaceRoot: string, sessionId: string): SessionHeader | 
 }
 
 function listSessionIds(workspaceRoot: string, onUnreadable: (error: unknown) => void = () => {}): string[] {
-  const path = getSessionsPath(workspaceRoot);
+  const path = getWorkspaceSessionsPath(workspaceRoot);
   if (!existsSync(path)) return [];
   try {
     return readdirSync(path, { withFileTypes: true }).flatMap((entry) => {

@@ -5,9 +5,10 @@ const REDIRECTS = [
   />{1,2}\s*([^\s;|&"'>]+)/,
 ];
 const HAS_OUT_FILE_OPTION = /Out-File\s+-\w/i;
+const OUT_FILE_WITHOUT_OPTION = /Out-File\s+['"]([^'"]+)['"]/i;
 const WRITING_CMDLETS = [
   /Out-File\s+-(?:File)?Path\s+['"]([^'"]+)['"]/i,
-  /Out-File\s+['"]([^'"]+)['"]/i,
+  OUT_FILE_WITHOUT_OPTION,
   /(?:Set|Add)-Content\s+-Path\s+['"]([^'"]+)['"]/i,
   /(?:Set|Add)-Content\s+-Path\s+\\"([^"]+)\\"/i,
   /Out-File\s+-(?:File)?Path\s+\\"([^"]+)\\"/i,
@@ -22,8 +23,8 @@ export function extractBashWriteTarget(command: string): string | undefined {
     const target = redirect.exec(command)?.[1];
     if (target !== undefined && target !== '/dev/null') return target;
   }
-  for (const [index, cmdlet] of WRITING_CMDLETS.entries()) {
-    if (index === 1 && HAS_OUT_FILE_OPTION.test(command)) continue;
+  for (const cmdlet of WRITING_CMDLETS) {
+    if (cmdlet === OUT_FILE_WITHOUT_OPTION && HAS_OUT_FILE_OPTION.test(command)) continue;
     const target = cmdlet.exec(command)?.[1];
     if (target !== undefined) return target;
   }
