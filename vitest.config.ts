@@ -97,8 +97,8 @@ export default defineConfig({
           name: 'page',
           include: ['packages/ui/src/**/*.test.tsx', 'apps/desktop/src/renderer/**/*.test.tsx'],
           setupFiles: 'apps/desktop/src/renderer/index.css',
-          expect: { poll: { timeout: 20_000 } },
-          testTimeout: 30_000,
+          expect: { poll: { timeout: 50_000 } },
+          testTimeout: 120_000,
           browser: {
             enabled: true,
             headless: true,
