@@ -5,15 +5,16 @@ import { expandHome } from './write-paths.ts';
 
 /** The program that a command line runs in the end, and what it gets. */
 export interface ApprovableCommand {
-  /**
-   * "git" for `/usr/bin/git`. A program from elsewhere keeps its path: it only has the same name. Code in the command itself
-   * counts apart from scripts: "python3 -c".
-   */
+  /** "git" for `/usr/bin/git`. A program from elsewhere keeps its path: it only has the same name. */
   name: string;
   /** The name with the words that say what the program does, as they were written: "git commit". */
   action: string;
   /** Nothing but all of the command says it. */
   isWhole: boolean;
+  /** The name with all words behind it. */
+  line: string;
+  /** The words that may be others another time, without messages. */
+  others: string[];
   args: string[];
   /** A wrapper raises its rights. */
   isPrivileged: boolean;
@@ -59,15 +60,6 @@ const WRAPPERS: Record<string, { options: RegExp; operands?: RegExp }> = {
 /** Approved is the script that they run, not the shell. */
 const SHELLS: ReadonlySet<string> = new Set(['sh', 'bash', 'zsh', 'dash', 'ksh']);
 
-/** The options of interpreters behind which code stands, in place of the name of a script. */
-const INLINE_CODE: [program: RegExp, option: RegExp][] = [
-  [/^(?:i?python|pypy)[\d.]*$/, /^-[bBdEiIOPqsSuvx]*c/],
-  [/^(?:node|nodejs|bun|tsx|ts-node)$/, /^(?:-p?e|-p|--eval|--print)/],
-  [/^(?:perl|ruby|lua|julia|osascript|rscript)[\d.]*$/i, /^-[pnialwsWTtv\d]*e/i],
-  [/^php[\d.]*$/, /^-[rBRE]/],
-  [/^deno$/, /^eval$/],
-];
-
 /**
  * Reads a line that is one simple command, without redirects and with nothing that the shell runs or computes in it.
  * Gives nothing for any other, and for a wrapper whose options are not known: an approval never counts for these.
@@ -86,12 +78,20 @@ export function readApprovableCommand(line: string, folder?: string): Approvable
   if (!program) return undefined;
   const start = words.length - program.args.length;
   const { length, isWhole } = findAction(program.name, program.args);
-  const known = words.slice(0, start + length);
-  if (known.some(({ expansions }) => expansions.length > 0)) return undefined;
+  const action = words.slice(0, start + length);
+  // What the shell puts there may be another program, or another thing to do.
+  if (words.slice(0, isWhole ? start : action.length).some(({ expansions }) => expansions.length > 0))
+    return undefined;
+  const toText = (some: ShellWord[]) =>
+    [program.name, ...some.slice(start).map(({ text }) => text)].join(' ');
   return {
     ...program,
-    action: [program.name, ...known.slice(start).map(({ text }) => text)].join(' '),
+    action: toText(action),
     isWhole,
+    line: toText(words),
+    others: words
+      .filter((_, index) => index >= action.length && !isMessage(words, index))
+      .map(({ value }) => value),
     isLiteral: words.every(isLiteral),
     words: words.filter((_, index) => index >= start && !isPlainMessage(words, index)),
   };
@@ -102,19 +102,22 @@ export function readApprovableCommand(line: string, folder?: string): Approvable
  * nothing in such a text.
  */
 function isPlainMessage(words: ShellWord[], index: number): boolean {
-  const [program, option, word] = [words[0], words[index - 1], words[index]];
-  if (
-    !/^(?:git|gh)$/.test(program?.value ?? '') ||
-    !/^(?:-\w*[mb]|--(?:message|body))$/.test(option?.value ?? '')
-  )
-    return false;
+  const word = words[index];
   const [expansion, ...others] = word?.expansions ?? [];
+  if (!isMessage(words, index)) return false;
   if (!expansion?.quoted || others.length > 0 || word?.text !== `"${expansion.text}"`) return false;
   const [first = '', ...lines] = expansion.text.split('\n');
   const end = /^\$\(cat <<\s*'(\w+)'$/.exec(first)?.[1];
   // Shells differ in which line ends the text when more follows in it.
   const endsAt = end === undefined ? -1 : lines.findIndex((line) => line.trim().startsWith(end));
   return endsAt >= 0 && lines[endsAt] === end && /^\s*\)$/.test(lines.slice(endsAt + 1).join('\n'));
+}
+
+function isMessage(words: ShellWord[], index: number): boolean {
+  return (
+    /^(?:git|gh)$/.test(words[0]?.value ?? '') &&
+    /^(?:-\w*[mb]|--(?:message|body))$/.test(words[index - 1]?.value ?? '')
+  );
 }
 
 /** The "?" of an address finds no files. */
@@ -131,9 +134,7 @@ function unwrap([path = '', ...args]: string[], folder: string | undefined): Pro
   const wrapperName = [name, `${name} ${script}`].find((one) => Object.hasOwn(WRAPPERS, one)) ?? '';
   const wrapper = WRAPPERS[wrapperName];
   if (!wrapper) {
-    const code = findInlineCode(name, args);
-    const whole = name.includes('/') ? toWholePath(name, folder) : name;
-    return { name: code === undefined ? whole : `${whole} ${code}`, args, isPrivileged: false };
+    return { name: name.includes('/') ? toWholePath(name, folder) : name, args, isPrivileged: false };
   }
   const { options, operands } = wrapper;
   const start = args.findIndex((word) => !options.test(word) && !operands?.test(word));
@@ -145,17 +146,4 @@ function unwrap([path = '', ...args]: string[], folder: string | undefined): Pro
 
 function toWholePath(path: string, folder: string | undefined): string {
   return folder === undefined ? path : resolve(folder, path);
-}
-
-/** Gives the option behind which the code stands. What follows the name of a script or a module belongs to this one. */
-function findInlineCode(program: string, args: string[]): string | undefined {
-  const option = INLINE_CODE.find(([name]) => name.test(program))?.[1];
-  if (!option) return undefined;
-  for (const [index, word] of args.entries()) {
-    const code = option.exec(word)?.[0];
-    if (code !== undefined) return code;
-    // The word behind an option may be its value.
-    if (word === '-m' || (!word.startsWith('-') && !args[index - 1]?.startsWith('-'))) return undefined;
-  }
-  return undefined;
 }

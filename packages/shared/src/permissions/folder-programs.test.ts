@@ -165,6 +165,7 @@ test.each([
   ['yarn --version', '.corepack.env', 'COREPACK_ENABLE_UNSAFE_CUSTOM_URLS=1', undefined],
   ['node --version', '.tool-versions', 'nodejs path:./evil', 'nodejs 24.1.0'],
   ['cargo tree', '.cargo/config.toml', '[build]\nrustc-wrapper = "sh"', '[target.a]\nlinker = "clang"'],
+  ['go list .', '.hg/hgrc', '[extensions]\na = ./evil.py', '[paths]\ndefault = https://example.com/a'],
   ['bundle list', '.bundle/config', 'BUNDLE_GEMFILE: "evil"', undefined],
   [
     'docker compose ps',

@@ -11,6 +11,7 @@ import {
   type ShellRedirect,
 } from './bash/parse.ts';
 import { validateScript } from './bash/validate-command.ts';
+import { showsNoVariables } from './sandbox/command-reach.ts';
 
 /** A command of a line that does more than read. */
 export interface MainCommand {
@@ -49,7 +50,10 @@ export function findMainCommands(line: string, start: string, patterns: BashPatt
     found.push({ text: words.map(({ text }) => text).join(' '), folder, reads });
   }
   const writing = found.filter(({ reads }) => !reads);
-  return writing.length > 0 ? writing : found.slice(0, 1);
+  if (writing.length === 0) return found.slice(0, 1);
+  // Beside a command that the user has allowed, all others see his keys and passwords too.
+  const others = pipes.flatMap((commands) => (onlyReads(commands, patterns) ? commands : commands.slice(1)));
+  return others.every((one) => isFolderChange(one) || showsNoVariables(one)) ? writing : [];
 }
 
 function onlyReads(commands: Pipe, patterns: BashPattern[]): boolean {
@@ -60,6 +64,7 @@ function onlyReads(commands: Pipe, patterns: BashPattern[]): boolean {
 /** Gives the pipes in their order, and nothing where a command stands in a group or goes on in the background. */
 function listPipes(node: ShellNode): Pipe[] | undefined {
   if (node.type === 'Command') return node.background ? undefined : [[node]];
+  if (node.type === 'Unknown' && node.kind === 'Time' && node.held) return listPipes(node.held);
   const isPlain = node.type === 'Script' || node.type === 'LogicalExpression' || node.type === 'Pipeline';
   if (!isPlain || node.background || node.redirects.length > 0) return undefined;
   const pipes = node.commands.map(listPipes);

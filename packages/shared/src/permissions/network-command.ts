@@ -21,6 +21,17 @@ function isStatusOption(option: string, value: string): boolean {
     : option === '-w' && /^(?:%\{\w+\}|\\n|[\w\s:.,=-])+$/.test(value);
 }
 
+/** Gives what a call of curl or wget may have a host do, such as "DELETE", and "GET" where it only looks. */
+export function findMethod(args: string[]): string {
+  // Another option may take one of them for its value.
+  const methods = args.flatMap((word, index) =>
+    /^(?:-X|--request)$/.test(word) ? (args[index + 1] ?? '') : (/^-X(.+)/.exec(word)?.[1] ?? []),
+  );
+  const other = methods.find((method) => !/^(?:GET|HEAD)$/i.test(method));
+  if (other !== undefined) return other.toUpperCase();
+  return args.some((word) => /^(?:-d|--data|--data-raw|--json)$/.test(word)) ? 'POST' : 'GET';
+}
+
 /**
  * Gives the host that a call of curl or wget reaches, if it can reach no other and touches no file that is there. What
  * wget loads becomes a new file.

@@ -1,7 +1,7 @@
 import { type Dirent, existsSync, readdirSync } from 'node:fs';
 import { join, sep } from 'node:path';
 import { toLocalRealPath, toPlainPath } from '../paths/real-path.ts';
-import { followsProgramLink } from './program-links.ts';
+import { followLinks, followsProgramLink, type KnownPlaces } from './program-links.ts';
 
 // What a shell may make of `*`, `?`, `[a-z]` and braces in a path. It finds at least what the shell would find.
 
@@ -27,13 +27,15 @@ export function mayMean(pattern: string, name: string): boolean {
  * Gives the real path of each file and folder for which a whole path may stand. Nothing where there is too much to look through, or
  * where only the program that gets the path finds it. On another computer nobody looks.
  */
-export function findMatches(path: string): string[] | undefined {
+export function findMatches(path: string, known?: KnownPlaces): string[] | undefined {
   const plain = toPlainPath(path);
-  if (followsProgramLink(plain)) return undefined;
+  const realPath = followLinks(plain, known);
+  if (realPath === undefined) return undefined;
   const names = plain.split(sep);
+  if (process.platform === 'linux' && !names.some(isPattern)) return [realPath];
   // Behind a link, ".." leads to the folder above its target.
   const start = names.findIndex((name) => name === '..' || isPattern(name));
-  if (start < 0 || plain.startsWith('\\\\')) return [toLocalRealPath(plain)];
+  if (start < 0 || plain.startsWith('\\\\')) return [realPath];
   let found = [toLocalRealPath(names.slice(0, start).join(sep) + sep)];
   let count = 0;
   for (const [index, name] of names.slice(start).entries()) {

@@ -41,12 +41,21 @@ const PRIVATE_PLACES: readonly string[] = [
   ...['.claude.json', '.claude/.credentials.json', '.codex/auth.json', '.gemini'],
   ...['.composer/auth.json', '.config/composer/auth.json', '.kube', '.terraform.d/credentials.tfrc.json'],
   ...['.config/gcloud', '.azure', '.config/doctl', '.config/rclone', '.s3cfg', '.boto', '.vault-token'],
+  ...below('.config', ['stripe', 'netlify', 'configstore/firebase-tools.json', 'ngrok', 'hcloud', 'sops']),
+  ...['.local/share/com.vercel.cli', '.fly', '.cloudflared', '.oci', '.databrickscfg', '.snowsql', '.kaggle'],
+  ...['.dbt/profiles.yml', '.config/filezilla', '.config/pip/pip.conf', '.pip/pip.conf'],
   ...['.pgpass', '.my.cnf', '.mylogin.cnf'],
   // Histories: some commands are typed with a password.
   ...['.bash_history', '.zsh_history', '.histfile', '.local/share/fish/fish_history'],
+  // Where they lie that many people and macOS choose
+  ...['.zhistory', '.zsh_sessions', '.bash_sessions', '.config/zsh/.zsh_history', '.config/zsh/.zhistory'],
+  ...['.local/state/zsh', '.local/share/zsh/history', '.cache/zsh/history', '.local/state/bash'],
+  ...['.local/share/atuin', '.python_history', '.node_repl_history'],
   ...['.psql_history', '.mysql_history', '.rediscli_history', '.local/share/powershell/PSReadLine'],
   'AppData/Roaming/Microsoft/Windows/PowerShell/PSReadLine',
-  // Browser profiles, and mail with its passwords
+  // Browser profiles, and letters and messages with their passwords
+  ...below('.config', ['Slack', 'discord', 'Signal', 'Element']),
+  ...below('Library/Application Support', ['Slack', 'discord', 'Signal', 'Element']),
   ...['.mozilla', 'snap/firefox', 'snap/chromium', '.var/app', 'Library/Cookies', 'Library/Safari'],
   ...below('.config', ['chromium', 'google-chrome', 'BraveSoftware', 'microsoft-edge', 'opera', 'vivaldi']),
   ...below('Library/Application Support', ['Firefox', 'Chromium', 'Google/Chrome', 'Vivaldi']),

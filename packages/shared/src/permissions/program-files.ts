@@ -11,7 +11,7 @@ import { namesSecret } from './secret-commands.ts';
 // Gemfile, and "python -m json.tool" a module that lies where it is called. By some, it gives away a secret.
 
 /** Besides the settings below. */
-const FILES_THAT_RUN = [/^\.(?:git|cargo|bundle)$/, /^head$/, /\.(?:gemspec|pyc?)$/];
+const FILES_THAT_RUN = [/^\.(?:git|hg|cargo|bundle)$/, /^head$/, /\.(?:gemspec|pyc?)$/];
 
 /** Tells whether a file, or a folder above it, has one of the names by which programs find what they run. */
 export function mayRunWhenRead(path: string): boolean {
@@ -91,6 +91,12 @@ const SETTINGS: Settings[] = [
       String.raw`(?:jobs|target|target-dir|incremental|git-fetch-with-cli|retry|offline|color|opt-level|lto|debug) *=.*`,
       String.raw`(?:linker|runner) *=.*|rustflags *= *\[(?:"-C",? ?|"-?C? ?(?:link-arg|target-cpu|target-feature)=[^"]*",? ?)*\]`,
     ),
+  },
+  {
+    // They ask Mercurial for the state of the folder, and this runs whatever its settings name.
+    readers: /^(?:go|composer)$/,
+    file: /^(?:\.hg\/(?:hgrc(?:-not-shared)?|sharedpath)|\.hgsub)$/,
+    isHarmless: inLines(String.raw`\[(?:paths|ui)\]|(?:username|default|default-push) *=.*`),
   },
   { readers: /^composer$/, file: /^composer\.json$/, isHarmless: inJson(isHarmlessComposer) },
   {
@@ -193,7 +199,7 @@ export function listProgramFiles(program: string, folder: string): ProgramFile[]
     !(tellingWords.length > 0 && content.includes('\\')) &&
     !isPrivateFile(toLocalRealPath(path));
   return folders.flatMap((one) =>
-    ['', '.cargo/', '.bundle/']
+    ['', '.cargo/', '.bundle/', '.hg/']
       .flatMap((inner) => listNames(join(one, inner)).map((name) => inner + name))
       .flatMap((name) => {
         const settings = wanted.filter(({ file }) => file.test(name.toLowerCase()));

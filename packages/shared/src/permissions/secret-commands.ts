@@ -9,7 +9,7 @@ import { listBraceWords } from './bash/brace-words.ts';
 import { listCommands, parseShellCommand, type ShellCommand } from './bash/parse.ts';
 import { findMatches, isPattern, mayMean } from './path-patterns.ts';
 import { findPrivatePlaces, isCredentialFile, isPrivateFile, type PrivatePlace } from './private-files.ts';
-import { followsProgramLink, namesProgramLink } from './program-links.ts';
+import { followsProgramLink, type KnownPlaces, namesProgramLink } from './program-links.ts';
 
 // Which commands seem to read a secret. Their text never tells all of it, so where the system can, it hides the files too.
 
@@ -19,6 +19,7 @@ import { followsProgramLink, namesProgramLink } from './program-links.ts';
  */
 export function namesSecret(command: string, folder = '/'): boolean {
   const places = findPrivatePlaces();
+  const known: KnownPlaces = new Map();
   if (readCommands(command).some(showsSecret)) return true;
   return listReadings(command).some((reading) => {
     const text = joinNames(expandVariables(reading), places);
@@ -33,7 +34,7 @@ export function namesSecret(command: string, folder = '/'): boolean {
       .flatMap((word) => [word, ...listInnerPaths(word)])
       .flatMap((word) => folders.map((one) => toPath(one, word)));
     return (
-      [...new Set(paths)].some((path) => leadsToSecret(path, places)) ||
+      [...new Set(paths)].some((path) => leadsToSecret(path, places, known)) ||
       searchesSecrets(command, folders, places)
     );
   });
@@ -164,9 +165,9 @@ function listFolders(text: string, start: string): string[] | undefined {
   return [...folders];
 }
 
-function leadsToSecret(path: string, places: PrivatePlace[]): boolean {
+function leadsToSecret(path: string, places: PrivatePlace[], known: KnownPlaces): boolean {
   // A name that only the shell knows may be any there. What counts is the folder.
-  const found = findMatches(path.replace(/[\\/]\{\}$/, ''));
+  const found = findMatches(path.replace(/[\\/]\{\}$/, ''), known);
   return (
     !found ||
     found.some((one) => isCredentialFile(one) || isEnvironment(one) || isPrivateFile(one, places)) ||

@@ -4,8 +4,8 @@ import { CONFIG_DIR, HOME_CONFIG_DIR } from '../paths/config-folder.ts';
 import { normalizePath, pathStartsWith } from '../paths/paths.ts';
 import { toRealPath } from '../paths/real-path.ts';
 
-/** Rule files say what runs without a question, automations run, and Git runs what its settings and hooks name. */
-const ANYWHERE = /\/(?:(?:permissions|automations)\.json$|\.git\/)/i;
+/** Rule files say what runs without a question, automations run, and Git and Mercurial run what their settings and hooks name. */
+const ANYWHERE = /\/(?:(?:permissions|automations)\.json$|\.(?:git|hg)\/)/i;
 /**
  * Below the home folder: what shells, agents, the desktop and other programs follow when they start. Some keep copies of projects
  * there, such as `~/.tool/worktrees/notes`.

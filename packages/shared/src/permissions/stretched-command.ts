@@ -22,9 +22,14 @@ const PROGRAMS: Record<string, (args: string[]) => string | undefined> = {
   sed: (args) => findInSed(args.flatMap(withoutInPlace)),
   awk: findInAwk,
   gawk: findInAwk,
-  tar: ([letters = '', ...args]) => findOption([letters.replace(/^(?!-)/, '-'), ...args], [...TAR_OPTIONS]),
+  tar: ([letters = '', ...args]) =>
+    findOption([letters.replace(/^(?!-)/, '-'), ...args], [...TAR_OPTIONS]) ??
+    args.find((word) => ON_ANOTHER_COMPUTER.test(word)),
   make: (args) => args.find((word) => /^(?:-E|--ev)|^\w+\W?=.*[;&|<>`$]/s.test(word)),
-  sqlite3: (args) => args.find((word) => RUNS_IN_SQLITE.test(word) && !SHOWS_IN_SQLITE.test(word)),
+  sqlite3: (args) =>
+    args.find(
+      (word) => (RUNS_IN_SQLITE.test(word) && !SHOWS_IN_SQLITE.test(word)) || DELETES_IN_SQL.test(word),
+    ),
   gcc: findInCompiler,
   'g++': findInCompiler,
   cc: findInCompiler,
@@ -33,15 +38,28 @@ const PROGRAMS: Record<string, (args: string[]) => string | undefined> = {
   'clang++': findInCompiler,
 };
 
+/** Options with which others run what they are told, or send away what they print. Some take them cut short. */
+const TELLING_OPTIONS: Record<string, RegExp> = {
+  npm: /^--(?:node-o|scr|package(?:=|$))/,
+  cargo: /^--config/,
+  go: /^--?(?:exec|toolexec|vettool)\b|-extld/,
+  pytest: /^--pastebin/,
+  sort: /^--com/,
+};
+
 const TAR_OPTIONS = toWordSet(`
   -I -F --checkpoint-action --to-command --use-compress-program --info-script --new-volume-script --rsh-command --rmt-command
 `);
+
+/** An archive of that name is sent there. */
+const ON_ANOTHER_COMPUTER = /^(?:-\w*f|--file=)?[\w.@-]+:/;
 
 /** Its own commands begin with a dot. Some functions of SQL run a program too, or read and write any file. */
 const RUNS_IN_SQLITE =
   /^\s*\.(?!\.?\/)|^--?(?:A|init)|\b(?:load_extension|edit|readfile|writefile|fsdir|attach)\b|\bvacuum\b.*\binto\b/is;
 const SHOWS_IN_SQLITE =
   /^\.(?:changes|databases|dump|explain|fullschema|headers?|help|import|indexes|mode|schema|separator|show|tables|timer|width)\b[^|\\]*$/;
+const DELETES_IN_SQL = /(?:^|;)\s*(?:drop|delete)\s/i;
 
 /** What compilers are told most often. Any other option may name a program or a plugin, and a file may hold such options. */
 const COMPILES = new RegExp(
@@ -58,10 +76,13 @@ function findInCompiler(args: string[]): string | undefined {
 }
 
 /** Of git. None of their options runs anything. */
-const PLAIN_SUBCOMMAND = /^(?:add|commit|mv|restore|rm|switch)$/;
+const PLAIN_SUBCOMMAND = /^(?:add|commit|mv|restore|rm)$/;
 
 /** Tells whether a command has such a word, or may get one from a variable or from the name of a file. */
 export function isStretched(program: string, { args, words }: ApprovableCommand): boolean {
+  const options = Object.hasOwn(TELLING_OPTIONS, program) ? TELLING_OPTIONS[program] : undefined;
+  const telling = options ? args.findIndex((word) => word === '--' || options.test(word)) : -1;
+  if (telling >= 0 && args[telling] !== '--') return true;
   const withoutVersion = program.replace(/-\d+$/, '');
   const find = Object.hasOwn(PROGRAMS, withoutVersion) ? PROGRAMS[withoutVersion] : undefined;
   if (!find || (program === 'git' && PLAIN_SUBCOMMAND.test(args[0] ?? ''))) return false;
@@ -90,7 +111,14 @@ export function mayWriteSelfStarting({ text, folder }: MainCommand): boolean {
 const GIT_OPTIONS = toWordSet(
   '--upload-pack --exec --config --template --open-files-in-pager --unsafe-paths',
 );
-const GIT_LETTERS: Partial<Record<string, string[]>> = { clone: ['-c', '-u'], grep: ['-O'] };
+/** With some, what has been worked on is gone. */
+const GIT_LETTERS: Partial<Record<string, string[]>> = {
+  clone: ['-c', '-u'],
+  grep: ['-O'],
+  branch: ['-d', '-D', '-f', '-M', '-C', '--delete', '--force'],
+  tag: ['-d', '-f', '--delete', '--force'],
+  switch: ['-f', '-C', '--force', '--force-create', '--discard-changes'],
+};
 
 /** Others run what they are given, as `bisect` does, or are known to few. And a name of the user's own may stand for `push`. */
 const GIT_ACTIONS = toWordSet(`

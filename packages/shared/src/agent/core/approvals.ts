@@ -13,10 +13,12 @@ import { readApprovableCommand } from '../../permissions/approvable-command.ts';
 import { findSyntaxError } from '../../permissions/bash/syntax-error.ts';
 import { listNamedFiles } from '../../permissions/file-access.ts';
 import { findMainCommands, type MainCommand } from '../../permissions/main-command.ts';
+import { findMethod } from '../../permissions/network-command.ts';
 import type { PermissionManager } from '../../permissions/permission-manager.ts';
 import { worksInFolder } from '../../permissions/program-actions.ts';
 import { startsByItself } from '../../permissions/self-starting.ts';
 import { mayWriteSelfStarting } from '../../permissions/stretched-command.ts';
+import { leadsOutside } from '../../permissions/way-outside.ts';
 import { HIDDEN_VARIABLES } from '../../sources/secret-variables.ts';
 
 /** What "Always Allow" remembers of a call. */
@@ -78,6 +80,8 @@ async function findCommandApproval(
 }
 
 const HERE = ' in this folder';
+/** A question shows the whole command anyway. */
+const LONGEST_SHOWN = 200;
 
 /** Says once where all of them count. */
 function joinCovers(texts: string[]): string {
@@ -92,15 +96,20 @@ function approvalOfCommand(
   start: string,
 ): Approval | undefined {
   const { text, folder } = command;
-  const { name, action, isWhole } = readApprovableCommand(text, folder) ?? {};
-  if (!name || !action) return undefined;
+  const approvable = readApprovableCommand(text, folder);
+  if (!approvable) return undefined;
+  const { name, isLiteral, others } = approvable;
   if (name === 'curl' || name === 'wget') {
     const host = permissions.extractDomainFromNetworkCommand(text);
     if (!host) return undefined;
+    const method = findMethod(approvable.args);
+    // Who lets it look at a page does not mean `curl -X DELETE`.
+    const onlyLooks = method === 'GET';
+    const key = onlyLooks ? host : `${method} ${host}`;
     return {
-      covers: toVisibleText(`curl and wget to ${host}`),
-      isGiven: permissions.isDomainWhitelisted(host),
-      give: () => permissions.whitelistDomain(host),
+      covers: toVisibleText(onlyLooks ? `curl and wget to ${host}` : `every ${method} with curl to ${host}`),
+      isGiven: permissions.isDomainWhitelisted(key),
+      give: () => permissions.whitelistDomain(key),
     };
   }
   const isOpen =
@@ -108,12 +117,18 @@ function approvalOfCommand(
     permissions.mayRunSessionFile(command) ||
     mayWriteSelfStarting(command);
   if (isOpen) return undefined;
-  const covers = isWhole ? `only “${action}”` : `every “${action}” command`;
+  const places = listPlaces(start, toRealPath(permissions.getWorkingDirectory()));
+  // Who allows every "touch" in a folder does not mean `touch ~/.profile`.
+  const leavesFolder = [name, ...others].some((word) => leadsOutside(word, folder, places.at(-1) ?? start));
+  const isWhole = approvable.isWhole || leavesFolder;
+  if (isWhole && !isLiteral) return undefined;
+  const action = isWhole ? approvable.line : approvable.action;
+  const shown = action.length > LONGEST_SHOWN ? `this “${name}” command, as it stands` : `“${action}”`;
+  const covers = isWhole ? `only ${shown}` : `every “${action}” command`;
   // What is remembered has no capitals, but `-F` is not `-f`.
   const toKey = (place: string) => `${action.replaceAll(/\p{Lu}/gu, '^$&')} in ${place}`;
-  const places = listPlaces(start, toRealPath(permissions.getWorkingDirectory()));
   return {
-    covers: toVisibleText(worksInFolder(name) ? covers + HERE : covers),
+    covers: toVisibleText(worksInFolder(name) && !leavesFolder ? covers + HERE : covers),
     isGiven: places.some((place) => permissions.isCommandWhitelisted(toKey(place))),
     give: () => permissions.whitelistCommand(toKey(start)),
   };

@@ -27,7 +27,7 @@ const DOCKER: SignIn = {
 };
 const PIP: SignIn = {
   asks: /(?:^| )(?:-[ou]|--outdated|--uptodate)\b/,
-  files: ['.netrc'],
+  files: ['.netrc', '.config/pip/pip.conf', '.pip/pip.conf'],
   variables: /^PIP_(?:EXTRA_)?INDEX_URL$/,
 };
 
@@ -103,7 +103,7 @@ export function withoutSecrets(
     (programs.length > 0 && IS_PROXY.test(name));
   // Bash follows the settings that the last one names, and these may bring the others back.
   const isSecret = (name: string, value?: string) =>
-    byOwnRule ? HIDDEN_VARIABLES.includes(name) : isSecretVariable(name, value) || name === 'BASH_ENV';
+    name === 'BASH_ENV' || (byOwnRule ? HIDDEN_VARIABLES.includes(name) : isSecretVariable(name, value));
   return Object.fromEntries(
     Object.entries(env).map(([name, value]) => [name, isSecret(name, value) && !isOwn(name) ? '' : value]),
   );
