@@ -5,7 +5,6 @@ import type {
   PermissionsContext,
 } from '@zentrove/core/permissions/permission-rules';
 import { isApiTool, toServerPath } from '@zentrove/core/permissions/tool-call-description';
-import { FEATURE_FLAGS } from '@zentrove/core/settings/feature-flags';
 import { toRealPath } from '../paths/real-path.ts';
 import { formatBashRejectionMessage } from './bash/rejection-message.ts';
 import { getBashRejectionReason } from './bash/rejection-reason.ts';
@@ -16,6 +15,7 @@ import { EXPLORE, hintAtOtherModes } from './mode-hint.ts';
 import { permissionsConfigCache } from './permissions-config.ts';
 import { mayRunWhenRead } from './program-files.ts';
 import { explainHeldCommand } from './sandbox/reading-command.ts';
+import { findSessionTool } from './session-tools.ts';
 import { liesInPlace } from './trusted-place.ts';
 import { isInFolder, matchesAllowedWritePath } from './write-paths.ts';
 import { findWrittenFile } from './written-file.ts';
@@ -40,21 +40,6 @@ export const ALWAYS_ALLOWED_TOOLS: ReadonlySet<string> = new Set([
 ]);
 export const SUB_AGENT_TOOLS: ReadonlySet<string> = new Set(['Agent', 'Task']);
 export const WRITE_TOOLS: ReadonlySet<string> = new Set(['Write', 'Edit', 'MultiEdit', 'NotebookEdit']);
-const READ_ONLY_SESSION_TOOLS: ReadonlySet<string> = new Set(
-  [
-    ...['SubmitPlan', 'config_validate', 'skill_validate', 'mermaid_validate', 'source_test'],
-    ...['transform_data', 'call_llm', ...(FEATURE_FLAGS.sourceTemplates ? ['render_template'] : [])],
-  ].map((name) => `mcp__session__${name}`),
-);
-/** They only show the user something to decide. Asking him before that would be a question about a question. */
-export const ASKING_SESSION_TOOLS: ReadonlySet<string> = new Set(
-  [
-    ...['SubmitPlan', 'draft_message', 'source_credential_prompt', 'source_oauth_trigger'],
-    ...['google', 'slack', 'microsoft', 'shopify', 'qbo', 'xero'].map(
-      (name) => `source_${name}_oauth_trigger`,
-    ),
-  ].map((name) => `mcp__session__${name}`),
-);
 
 const ALLOWED: ToolPermissionResult = { allowed: true };
 
@@ -219,7 +204,7 @@ function decideMcpTool(
 ): ToolPermissionResult {
   if (/^mcp__(?:preferences|zentroves-docs)__/.test(toolName)) return ALLOWED;
   if (toolName.startsWith('mcp__session__')) {
-    if (READ_ONLY_SESSION_TOOLS.has(toolName)) return ALLOWED;
+    if (findSessionTool(toolName)?.inExplore) return ALLOWED;
     return refuse(getBlockReasonWithConfig(toolName.slice('mcp__session__'.length)));
   }
   if (isApiTool(toolName)) return decideApiCall(input, rules);

@@ -22,6 +22,7 @@ test('no way to a secret leads through a file tool', () => {
     ['Grep', { pattern: 'a', path: ' config/credentials.enc' }, true],
     ['mcp__session__edit_image', { source_image: 'config/credentials.enc' }, true],
     ['mcp__session__edit_image', {}, false],
+    ['mcp__session__call_llm', { attachments: ['a.md', { path: 'config/credentials.enc' }] }, true],
     ['Read', { file_path: '/proc/self/environ' }, true],
     ['Read', { file_path: '/proc/1/task/1/environ' }, true],
     ['Read', { file_path: `/proc/thread-self/root${file('notes/a.md')}` }, true],

@@ -8,12 +8,13 @@ import { toLocalRealPath, toRealPath } from '../paths/real-path.ts';
 import { resolveShellPath } from '../paths/shell-path.ts';
 import { findPrivatePlaces, isCredentialFile, isPrivateFile, listSearchExclusions } from './private-files.ts';
 import { namesSecret } from './secret-commands.ts';
+import { findSessionTool } from './session-tools.ts';
 
 // What the agent's file tools may look at. They read without a question in every mode, so no secret may lie open to them.
 
 type ToolInput = Record<string, unknown>;
 
-/** Where each tool names its file or folder. */
+/** Where the agent's own tools name their file or folder. */
 const PATH_FIELDS: Partial<Record<string, string>> = {
   Read: 'file_path',
   Write: 'file_path',
@@ -22,34 +23,27 @@ const PATH_FIELDS: Partial<Record<string, string>> = {
   NotebookEdit: 'notebook_path',
   Glob: 'path',
   Grep: 'path',
-  // They run in the host, which works in another folder than the agent.
-  mcp__session__SubmitPlan: 'planPath',
-  mcp__session__edit_image: 'source_image',
 };
 
 /** The environment of a process holds its secrets, and its root and open files lead around every check. */
 const PROCESS_FOLDER = /^\/proc\/(?:\d+|self|thread-self)(?:\/|$)/;
 
-/** Gives the input with the whole path of its file or folder, as the tool itself finds it from where it works. */
+/** Gives the input with the whole path of each file or folder, as the agent means it from where it works. */
 export function withWholePath(toolName: string, input: ToolInput, folder: string): ToolInput {
-  if (toolName === 'mcp__session__call_llm') return withWholeAttachments(input, folder);
-  const field = PATH_FIELDS[toolName];
+  const field = getPathField(toolName);
   if (field === undefined) return input;
   const value = input[field];
   if (typeof value === 'string') return { ...input, [field]: toWholePath(value, folder) };
+  if (Array.isArray(value)) return { ...input, [field]: value.map((one) => withWholePart(one, folder)) };
   return toolName.startsWith('mcp__') ? input : { ...input, [field]: folder };
 }
 
-function withWholeAttachments(input: ToolInput, folder: string): ToolInput {
-  const { attachments } = input;
-  if (!Array.isArray(attachments)) return input;
-  const whole = attachments.map((one: unknown) => {
-    if (typeof one === 'string') return toWholePath(one, folder);
-    return isRecord(one) && typeof one.path === 'string'
-      ? { ...one, path: toWholePath(one.path, folder) }
-      : one;
-  });
-  return { ...input, attachments: whole };
+/** Takes one of several files, which may be a part of it: `{ path, startLine }`. */
+function withWholePart(file: unknown, folder: string): unknown {
+  if (typeof file === 'string') return toWholePath(file, folder);
+  return isRecord(file) && typeof file.path === 'string'
+    ? { ...file, path: toWholePath(file.path, folder) }
+    : file;
 }
 
 function toWholePath(given: string, folder: string): string {
@@ -60,7 +54,7 @@ function toWholePath(given: string, folder: string): string {
 
 /** Gives the input with the file that it really stands for, whatever links lead there. */
 export function withRealPath(toolName: string, input: ToolInput): ToolInput {
-  const field = PATH_FIELDS[toolName];
+  const field = getPathField(toolName);
   const path = getPath(toolName, input);
   return field === undefined || path === undefined ? input : { ...input, [field]: toRealPath(path) };
 }
@@ -117,8 +111,12 @@ export function reachesOutside(toolName: string, input: ToolInput, folder: strin
   return path !== undefined && !pathStartsWith(toRealPath(path), folder);
 }
 
+function getPathField(toolName: string): string | undefined {
+  return PATH_FIELDS[toolName] ?? findSessionTool(toolName)?.path;
+}
+
 function getPath(toolName: string, input: ToolInput): string | undefined {
-  const path = input[PATH_FIELDS[toolName] ?? ''];
+  const path = input[getPathField(toolName) ?? ''];
   return typeof path === 'string' ? path : undefined;
 }
 

@@ -31,13 +31,10 @@ export const BUILT_IN_TOOLS: ReadonlySet<string> = new Set([
   ],
 ]);
 
-const PATH_LABELS = {
+const PATH_LABELS: Partial<Record<string, string>> = {
   file_path: 'path',
   notebook_path: 'notebook path',
   path: 'search path',
-  planPath: 'plan path',
-  source_image: 'source image',
-  attachments: 'attachments',
 };
 
 /**
@@ -52,10 +49,10 @@ export function expandToolPaths(
 ): InputChange {
   const expanded = withWholePath(toolName, input, folder);
   let modified = false;
-  for (const [field, label] of Object.entries(PATH_LABELS)) {
-    if (expanded[field] === input[field]) continue;
+  for (const [field, path] of Object.entries(expanded)) {
+    if (path === input[field]) continue;
     modified = true;
-    onDebug?.(`Expanding ${label}: ${String(input[field])} → ${String(expanded[field])}`);
+    onDebug?.(`Expanding ${PATH_LABELS[field] ?? field}: ${String(input[field])} → ${String(path)}`);
   }
   return modified ? { modified, input: expanded } : { modified, input };
 }

@@ -12,20 +12,6 @@ import { ToolFailure } from './tool-answer.ts';
 
 // What `call_llm` can be asked for.
 
-export const LLM_TOOL_DESCRIPTION = `Invoke a secondary LLM for focused subtasks. Use for:
-- Cost optimization: use a smaller model for simple tasks (summarization, classification)
-- Structured output: JSON schema compliance (guaranteed with API key, prompt-based with OAuth)
-- Extended thinking: deep reasoning for specific subtasks (API key only)
-- Parallel processing: call multiple times in one message - all run simultaneously
-- Context isolation: process content without polluting main context
-
-Pass file paths via 'attachments' - the tool loads content automatically.
-For large files (>2000 lines), use {path, startLine, endLine} to select a portion.
-
-Only the model service of this conversation is asked. Features depend on its authentication:
-- API key, or none needed: Full features including structured output (tool_choice), extended thinking, and images
-- OAuth: Basic features — structured output via prompt instructions, no thinking, text files only`;
-
 const line = z.number().int().min(1).optional();
 
 const AttachmentSchema = z.union([

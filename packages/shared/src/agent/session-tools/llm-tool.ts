@@ -3,16 +3,10 @@ import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { AgentVariables } from '../claude/agent-secrets.ts';
 import type { LlmQueryRequest } from '../claude/side-completion.ts';
 import { type Attachment, isImage, loadAttachments } from './llm-attachments.ts';
-import {
-  checkLlmInput,
-  chooseModel,
-  LLM_TOOL_DESCRIPTION,
-  LLM_TOOL_INPUT,
-  type LlmToolInput,
-} from './llm-input.ts';
+import { checkLlmInput, chooseModel, type LlmToolInput } from './llm-input.ts';
 import { type ApiAccess, findApiAccess, queryApi } from './llm-query.ts';
 import { OUTPUT_FORMATS, type OutputSchema } from './output-formats.ts';
-import { answerFailures, getStopSignal, toAnswer, type ToolAnswer, ToolFailure } from './tool-answer.ts';
+import { answerFailures, toAnswer, type ToolAnswer, ToolFailure } from './tool-answer.ts';
 
 // The agent hands a small task to a second model, which knows nothing of the conversation. It is asked at the service of the
 // session and nowhere else: directly with the key that the agent has, or by the agent, where it has signed in with an account.
@@ -27,19 +21,6 @@ export interface SessionModels {
 }
 
 const DEFAULT_THINKING_BUDGET = 10_000;
-
-/** @param getModels looks up at each call who serves the session. */
-export async function createLLMTool(getModels: () => SessionModels | undefined) {
-  const { tool } = await import('@anthropic-ai/claude-agent-sdk');
-  return tool(
-    'call_llm',
-    LLM_TOOL_DESCRIPTION,
-    LLM_TOOL_INPUT,
-    (input, extra) => callLlm(input, getModels(), getStopSignal(extra)),
-    // The agent runs only such calls side by side.
-    { annotations: { readOnlyHint: true } },
-  );
-}
 
 /** @param stop ends the question, which costs money for as long as it is answered. */
 export function callLlm(

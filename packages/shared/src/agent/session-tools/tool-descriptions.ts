@@ -1,4 +1,5 @@
 import { DOC_REFS } from '@zentrove/core/docs/doc-references';
+import type { ToolName } from './tool-inputs.ts';
 
 // What the model reads about the tools of its session.
 
@@ -6,7 +7,7 @@ const OAUTH_PAUSE = '**IMPORTANT:** After calling this tool, execution will be p
 const COPY_BLOCK =
   'Returns a ready-to-use `image-preview` block. **Copy the block from the tool result exactly as-is** into your response.';
 
-export const TOOL_DESCRIPTIONS = {
+export const TOOL_DESCRIPTIONS: Record<ToolName, string> = {
   SubmitPlan: `Submit a plan for user review.
 
 Call this after you have written your plan to a markdown file using the Write tool. The plan will be displayed to the user in a special formatted view.
@@ -164,6 +165,20 @@ ${COPY_BLOCK}`,
 3. Output an \`html-preview\` block whose "src" is the returned file path
 
 The available templates are documented in the "Templates" section of each source's guide.md. Templates use Mustache syntax. The tool writes the HTML into the session data folder.`,
+
+  call_llm: `Invoke a secondary LLM for focused subtasks. Use for:
+- Cost optimization: use a smaller model for simple tasks (summarization, classification)
+- Structured output: JSON schema compliance (guaranteed with API key, prompt-based with OAuth)
+- Extended thinking: deep reasoning for specific subtasks (API key only)
+- Parallel processing: call multiple times in one message - all run simultaneously
+- Context isolation: process content without polluting main context
+
+Pass file paths via 'attachments' - the tool loads content automatically.
+For large files (>2000 lines), use {path, startLine, endLine} to select a portion.
+
+Only the model service of this conversation is asked. Features depend on its authentication:
+- API key, or none needed: Full features including structured output (tool_choice), extended thinking, and images
+- OAuth: Basic features — structured output via prompt instructions, no thinking, text files only`,
 };
 
 function describeOAuth(purpose: string, provider: string, more?: string): string {
