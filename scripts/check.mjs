@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { installPackages, root } from './prepare.mjs';
 
-// `npm run check`: format, lint, walls between rooms and types, all at once, in a few seconds.
+// `npm run check`: format, lint, walls between rooms, unused files and types, all at once, in a few seconds.
 
 const tool = (/** @type {string[]} */ ...path) => join(root, 'node_modules', ...path);
 const types = ['pure', 'host', 'page', 'tests'];
@@ -13,6 +13,7 @@ const checks = [
   { name: 'format', values: [tool('oxfmt', 'bin', 'oxfmt'), '--check'] },
   { name: 'lint', values: [tool('oxlint', 'bin', 'oxlint'), '--deny-warnings'] },
   { name: 'rooms', values: [join(root, 'scripts', 'rooms.mjs')] },
+  { name: 'unused files', values: [join(root, 'scripts', 'unused.mjs')] },
   ...types.map((part) => ({
     name: `types (${part})`,
     values: [tool('typescript', 'bin', 'tsc'), '-p', `tsconfig.${part}.json`],

@@ -7,6 +7,8 @@ import { installPackages, requireBrowser, root } from './prepare.mjs';
 // `npm run dev`: the page from a development server that reloads it in place, and the host started anew whenever
 // one of its files changes.
 
+// Else the first build would make this process one of production, whose pages load anew for each saved file.
+process.env.NODE_ENV = 'development';
 process.env.ZENTROVE_BROWSER = requireBrowser();
 await installPackages();
 const { build, createServer } = await import('vite');

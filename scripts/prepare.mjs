@@ -191,8 +191,19 @@ function hash(content) {
 function describeFiles(path) {
   const facts = statSync(path, { throwIfNoEntry: false });
   if (!facts) return []; // A link that leads nowhere, or a file that an editor has just put away.
-  if (!facts.isDirectory()) return [`${path} ${facts.size} ${facts.mtimeMs}`];
-  return readdirSync(path)
-    .filter((name) => !notBuilt.has(name) && !name.includes('.test.'))
-    .flatMap((name) => describeFiles(join(path, name)));
+  return facts.isDirectory() ? describeFolder(path) : [`${path} ${facts.size} ${facts.mtimeMs}`];
+}
+
+/**
+ * Each start waits for this. A folder tells which of its entries are folders, so they need not be asked.
+ * @param {string} path
+ * @returns {string[]}
+ */
+function describeFolder(path) {
+  return readdirSync(path, { withFileTypes: true })
+    .filter(({ name }) => !notBuilt.has(name) && !name.includes('.test.'))
+    .flatMap((entry) => {
+      const entryPath = `${path}/${entry.name}`;
+      return entry.isDirectory() ? describeFolder(entryPath) : describeFiles(entryPath);
+    });
 }
