@@ -3,6 +3,7 @@ import { Plus } from 'lucide-react';
 import { memo } from 'react';
 import { LabelIcon } from '../kit/icons/LabelIcon.tsx';
 import { CaretMenu, type CaretMenuRow, type CaretMenuSection } from '../kit/menus/caret-menu.tsx';
+import { scoreName } from '../kit/menus/name-score.ts';
 import type { CaretPosition } from '../kit/menus/useCaretTrigger.ts';
 import type { SessionStatus, SessionStatusId } from '../statuses/session-status.tsx';
 import { StatusContent } from '../statuses/StatusContent.tsx';
@@ -47,8 +48,8 @@ export function InlineLabelMenu(props: InlineLabelMenuProps) {
 function createSections(props: InlineLabelMenuProps): CaretMenuSection[] {
   const { items, filter = '', states = NONE, activeStateId, onSelect, onSelectState, onAddLabel } = props;
   // The end of a path is what names the label itself.
-  const typedName = filter.toLowerCase().split('/').findLast(Boolean) ?? '';
-  const isNamed = ({ label }: { label: string }) => label.toLowerCase().includes(typedName);
+  const typedName = filter.split('/').findLast(Boolean) ?? '';
+  const isNamed = ({ label }: { label: string }) => scoreName(label, typedName) > 0;
 
   const statusRows = filterSessionStatuses(states, filter).map((state) => ({
     id: `status:${state.id}`,

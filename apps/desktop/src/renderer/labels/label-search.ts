@@ -37,8 +37,10 @@ export function filterSessionStatuses(statuses: SessionStatus[], filter: string)
 }
 
 function splitFilter(filter: string): string[] {
-  const segments = filter.toLowerCase().split('/');
-  return segments.map((segment) => segment.trim()).filter(Boolean);
+  return filter
+    .split('/')
+    .map((segment) => segment.trim())
+    .filter(Boolean);
 }
 
 function rank<Item extends { label: string }>(items: Item[], score: (item: Item) => number): Item[] {

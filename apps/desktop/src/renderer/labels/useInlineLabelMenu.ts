@@ -1,6 +1,7 @@
 import type { LabelConfig } from '@zentrove/core/labels/label-config';
 import { extractLabelId } from '@zentrove/core/labels/label-entries';
 import { useMemo, type RefObject } from 'react';
+import { beginsWord, createTriggerFinder } from '../kit/menus/caret-trigger.ts';
 import { useCaretTrigger, type CaretMenuInputElement } from '../kit/menus/useCaretTrigger.ts';
 import type { SessionStatus, SessionStatusId } from '../statuses/session-status.tsx';
 import { listItems } from './label-search.ts';
@@ -18,8 +19,7 @@ interface InlineLabelMenuOptions {
   activeStateId?: SessionStatusId;
 }
 
-/** A "#" that begins a word, with what stands between it and the caret. */
-const TRIGGER = /(?<!\S)#([\w/-]*)$/;
+const findTrigger = createTriggerFinder('#＃', '/-', beginsWord);
 const NONE: never[] = [];
 
 /** Notices when the user types "#" in a message, and what the menu that opens then has to offer. */
@@ -60,9 +60,4 @@ export function useInlineLabelMenu({
       return text;
     },
   };
-}
-
-function findTrigger(textBefore: string) {
-  const found = TRIGGER.exec(textBefore);
-  return found && { start: found.index, filter: found[1] ?? '' };
 }

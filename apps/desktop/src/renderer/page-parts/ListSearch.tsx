@@ -27,7 +27,7 @@ export function ListSearch({ placeholder, value, onChange }: ListSearchProps) {
         value={value}
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={(event) => {
-          if (event.key !== 'Escape' || !value) return;
+          if (event.key !== 'Escape' || !value || event.nativeEvent.isComposing) return;
           event.preventDefault();
           event.stopPropagation();
           clear();

@@ -17,7 +17,7 @@ export function useTextRules(message: MessageText, isAutoCapitalising: boolean) 
       // Also what an input method has put together.
       if (!['insertText', 'insertCompositionText', 'insertFromComposition'].includes(inputType)) return false;
 
-      const capitalised = text.toUpperCase();
+      const capitalised = capitalise(text);
       const isFirstLetter = before === '' && [...text].length === 1 && capitalised.length === text.length;
       if (isAutoCapitalising && isFirstLetter && capitalised !== text && capital.current === 'wanted') {
         capital.current = 'set';
@@ -29,4 +29,10 @@ export function useTextRules(message: MessageText, isAutoCapitalising: boolean) 
       return typography.replaced;
     },
   };
+}
+
+/** The letters of Georgian have capitals, but no sentence begins with one. */
+function capitalise(letter: string): string {
+  if (letter === 'i' && /^(tr|az)\b/.test(navigator.language)) return 'İ';
+  return /\p{Script=Georgian}/u.test(letter) ? letter : letter.toUpperCase();
 }

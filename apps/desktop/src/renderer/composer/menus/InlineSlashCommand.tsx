@@ -1,5 +1,6 @@
 import { Icon_Folder } from '@zentrove/ui';
 import { CaretMenu, type CaretMenuRow } from '../../kit/menus/caret-menu.tsx';
+import { scoreName } from '../../kit/menus/name-score.ts';
 import type { CaretPosition } from '../../kit/menus/useCaretTrigger.ts';
 import { CommandItemContent } from './CommandItemContent.tsx';
 import { MenuHeading } from './MenuHeading.tsx';
@@ -50,7 +51,7 @@ export function InlineSlashCommand({
     ) : (
       <CommandItemContent command={item} isActive={activeCommands.includes(item.id)} />
     ),
-    isNamed: item.label.toLowerCase().includes(filter.toLowerCase()),
+    isNamed: scoreName(item.label, filter) > 0,
     onChoose: () => (isFolderItem(item) ? onSelectFolder(item.path) : onSelectCommand(item.id)),
   });
   return (

@@ -63,11 +63,10 @@ export function createFileItem({ name, path, type, relativePath }: FileSearchRes
 /** Keeps what the filter finds, in one section with the best first. */
 export function filterMentionSections(sections: MentionSection[], filter: string): MentionSection[] {
   if (!filter) return sections;
-  const wanted = filter.toLowerCase();
   const found = sections
     .flatMap(({ items }) => items)
-    .map((item) => ({ item, score: Math.max(scoreName(item.label, wanted), scoreName(item.id, wanted)) }))
-    .filter(({ item, score }) => score > 0 || item.description?.toLowerCase().includes(wanted))
+    .map((item) => ({ item, score: Math.max(scoreName(item.label, filter), scoreName(item.id, filter)) }))
+    .filter(({ item, score }) => score > 0 || scoreName(item.description ?? '', filter) > 0)
     .sort((one, other) => other.score - one.score || one.item.label.localeCompare(other.item.label));
   return found.length > 0 ? [{ id: 'results', label: 'Results', items: found.map(({ item }) => item) }] : [];
 }

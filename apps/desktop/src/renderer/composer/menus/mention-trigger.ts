@@ -1,4 +1,6 @@
+import { beginsWord } from '../../kit/menus/caret-trigger.ts';
+
 /** Whether an "@" opens the menu: one that begins a word does, also behind a quote or "(", but none in an address. */
 export function isValidMentionTrigger(textBefore: string, at: number): boolean {
-  return at === 0 || /[\s("']/.test(textBefore.charAt(at - 1));
+  return beginsWord(textBefore, at) || /[("']/.test(textBefore.charAt(at - 1));
 }

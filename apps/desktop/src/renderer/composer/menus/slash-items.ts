@@ -1,4 +1,5 @@
 import { getPathBasename, PATH_SEP } from '../../environment/platform.ts';
+import { scoreName } from '../../kit/menus/name-score.ts';
 import { DEFAULT_SLASH_COMMANDS, PERMISSION_MODE_COMMANDS, type SlashCommand } from './slash-commands.tsx';
 
 /** A folder in which sessions have worked. */
@@ -55,9 +56,8 @@ function shortenHomeFolder(path: string, homeDir: string | undefined): string {
 
 export function filterSlashSections(sections: SlashSection[], filter: string): SlashSection[] {
   if (!filter) return sections;
-  const wanted = filter.toLowerCase();
   const isWanted = ({ label, id, description }: SlashItem) =>
-    [label, id, description].some((text) => text.toLowerCase().includes(wanted));
+    [label, id, description].some((text) => scoreName(text, filter) > 0);
   return sections
     .map((section) => ({ ...section, items: section.items.filter(isWanted) }))
     .filter(({ items }) => items.length > 0);

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import type { FileSearchResult } from '#contract';
 import { MOST_FOUND_FILES } from '#contract/file-search';
 import { createWindowLogger } from '../../environment/logger.ts';
+import { scoreName } from '../../kit/menus/name-score.ts';
 import { createFileItem, type MentionItem } from './mention-items.ts';
 
 interface Answer {
@@ -88,13 +89,12 @@ function startSearch(): Search {
 function holdsAll({ query, results }: Answer, filter: string): boolean {
   if (query === filter) return true;
   const isComplete = results.length > 0 && results.length < MOST_FOUND_FILES;
-  return isComplete && filter.toLowerCase().includes(query.toLowerCase());
+  return isComplete && scoreName(filter, query) > 0;
 }
 
 function pickFiles(results: FileSearchResult[], filter: string): MentionItem[] {
-  const wanted = filter.toLowerCase();
   return results
-    .filter(({ name, relativePath }) => `${name}\n${relativePath}`.toLowerCase().includes(wanted))
+    .filter(({ name, relativePath }) => scoreName(`${name}\n${relativePath}`, filter) > 0)
     .slice(0, MOST_ROWS)
     .map(createFileItem);
 }

@@ -1,5 +1,6 @@
 import { useMemo, type RefObject } from 'react';
 import type { LoadedSkill, LoadedSource } from '#contract';
+import { createTriggerFinder } from '../../kit/menus/caret-trigger.ts';
 import { useCaretTrigger, type CaretMenuInputElement } from '../../kit/menus/useCaretTrigger.ts';
 import { createMentionSections, type MentionItem } from './mention-items.ts';
 import { createMentionToken } from './mention-token.ts';
@@ -21,8 +22,8 @@ export interface UseInlineMentionOptions {
   showSkillsAndFiles?: boolean;
 }
 
-/** What the user has typed behind an "@", perhaps a path. */
-const FILTER = /@([\w/.-]*)$/;
+/** What is typed may be a path. */
+const findTrigger = createTriggerFinder('@＠', '/.-', isValidMentionTrigger);
 const NONE: never[] = [];
 
 /** Notices when the user types "@" in a message, and what the menu that opens then has to offer. */
@@ -69,10 +70,4 @@ export function useInlineMention({
       return { value: start + after, cursorPosition: start.length };
     },
   };
-}
-
-function findTrigger(textBefore: string) {
-  const found = FILTER.exec(textBefore);
-  if (!found || !isValidMentionTrigger(textBefore, found.index)) return null;
-  return { start: found.index, filter: found[1] ?? '' };
 }

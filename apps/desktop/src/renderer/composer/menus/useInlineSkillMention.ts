@@ -1,5 +1,6 @@
 import type { RefObject } from 'react';
 import type { LoadedSkill } from '#contract';
+import { beginsWord, createTriggerFinder } from '../../kit/menus/caret-trigger.ts';
 import {
   useCaretTrigger,
   type CaretMenuInputElement,
@@ -25,8 +26,7 @@ export interface UseInlineSkillMentionReturn {
   handleSelect: (slug: string) => string;
 }
 
-/** An "@" that begins a word, with what stands between it and the caret. */
-const TRIGGER = /(?<!\S)@([\w-]*)$/;
+const findTrigger = createTriggerFinder('@＠', '-', beginsWord);
 const LINE_HEIGHT = 20;
 const LETTER_WIDTH = 8;
 const LEAST_ROOM = 100;
@@ -40,10 +40,7 @@ export function useInlineSkillMention({
   const { cutTrigger, handleInputChange, ...trigger } = useCaretTrigger({
     inputRef,
     findPosition: estimatePosition,
-    findTrigger(textBefore) {
-      const found = skills.length > 0 ? TRIGGER.exec(textBefore) : null;
-      return found && { start: found.index, filter: found[1] ?? '' };
-    },
+    findTrigger: (textBefore) => (skills.length > 0 ? findTrigger(textBefore) : null),
   });
   return {
     ...trigger,

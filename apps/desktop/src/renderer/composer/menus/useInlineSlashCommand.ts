@@ -1,4 +1,5 @@
 import { useMemo, type RefObject } from 'react';
+import { createTriggerFinder } from '../../kit/menus/caret-trigger.ts';
 import { useCaretTrigger, type CaretMenuInputElement } from '../../kit/menus/useCaretTrigger.ts';
 import type { SlashCommandId } from './slash-commands.tsx';
 import { createSlashSections, filterSlashSections } from './slash-items.ts';
@@ -18,8 +19,8 @@ interface UseInlineSlashCommandOptions {
   offersModes?: boolean;
 }
 
-/** A "/" that begins a word, with what stands between it and the caret. */
-const TRIGGER = /(?<!\S)\/(\w*)$/;
+/** Without a space before it, it means "or" and the like in every language. */
+const findTrigger = createTriggerFinder('/', '', (textBefore, at) => !/\S/.test(textBefore.charAt(at - 1)));
 const NONE: never[] = [];
 
 /** Notices when the user types "/" in a message, and what the menu that opens then has to offer. */
@@ -39,11 +40,9 @@ export function useInlineSlashCommand({
   const trigger = useCaretTrigger({
     inputRef,
     findTrigger(textBefore) {
-      const found = TRIGGER.exec(textBefore);
-      if (!found) return null;
-      const [, filter = ''] = found;
+      const found = findTrigger(textBefore);
       // Most of what begins with "/" is a path.
-      return filterSlashSections(sections, filter).length > 0 ? { start: found.index, filter } : null;
+      return found && filterSlashSections(sections, found.filter).length > 0 ? found : null;
     },
   });
   const choose = (act: () => void): string => {

@@ -1,3 +1,5 @@
+// Names become badges once it is there.
+import '../../mentions/connector-auto-replace.ts';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
@@ -6,8 +8,8 @@ import { cdp, page, userEvent } from 'vitest/browser';
 import type { LoadedSkill, LoadedSource } from '#contract';
 import { RichTextInput, type RichTextInputHandle, type RichTextInputProps } from './RichTextInput.tsx';
 
-const source = (name: string, icon?: string) => {
-  const config = { name, slug: name.toLowerCase(), connectionStatus: 'connected', icon };
+const source = (name: string, icon?: string, slug = name.toLowerCase()) => {
+  const config = { name, slug, connectionStatus: 'connected', icon };
   return { config, workspaceId: 'notes' } as LoadedSource;
 };
 const sources = [source('Gmail', '📧'), source('GitHub'), source('Sheets')];
@@ -53,7 +55,7 @@ test.each([
   ['', 'use gmail ', 'use (gmail) |'],
   ['', 'use gmails gmail', 'use gmails gmail|'],
   ['', 'github.com gmail. x', 'github.com (gmail). x|'],
-  ['', `gmail sheets${START}x{End}!`, 'x(gmail) (sheets)!|'],
+  ['', `gmail Sheets${START}x{End}!`, 'x(gmail) (sheets)!|'],
   ['', `a gmail${LEFT.repeat(5)}x ${RIGHT.repeat(5)},`, 'a x (gmail),|'],
   ['', '[[source:gmail] [[skill:sum-up] [[source:gone]', '(gmail) (sum-up) (gone)|'],
   // A badge is one letter
@@ -88,6 +90,25 @@ test.each([
   await userEvent.keyboard(keys);
   expect(show(field)).toBe(expected);
   expect(onChange).toHaveBeenLastCalledWith(field.value);
+});
+
+test.each([
+  // The word may go on
+  [['이 메', '일'], '이 메일|'],
+  [['이 메', '일', '함에 '], '이 메일함에 |'],
+  [['이 메', '일', ' '], '이 (mail) |'],
+  [['打开日历', '查一下'], '打开(calendar)查一下|'],
+  [['use gmail', 'で'], 'use (gmail)で|'],
+])('an input method writes %j', async (parts, expected) => {
+  const own = [source('메일', undefined, 'mail'), source('日历', undefined, 'calendar'), source('Gmail')];
+  const { field } = await renderField({ sources: own });
+  for (const text of parts) {
+    await cdp().send('Input.imeSetComposition', { text, selectionStart: 1, selectionEnd: 1 });
+    await cdp().send('Input.insertText', { text });
+  }
+  await expect.poll(() => show(field)).toBe(expected);
+  await userEvent.keyboard(UNDO);
+  if (expected.includes('(')) expect(show(field)).toBe(`${parts.join('')}|`);
 });
 
 test('undo and redo lose nothing', async () => {
@@ -201,14 +222,14 @@ test('a badge can be turned back into its name, which then stays', async () => {
   await userEvent.click(badge.querySelector('[data-mention-dismiss]')!);
   expect(show(field)).toBe('(gmail) Gmail|');
   expect(onInput).toHaveBeenLastCalledWith(field.value, field.value.length, 'insertReplacementText');
-  await userEvent.keyboard(' it, github');
-  expect(show(field)).toBe('(gmail) Gmail it, github|');
+  await userEvent.keyboard(' it, GitHub');
+  expect(show(field)).toBe('(gmail) Gmail it, GitHub|');
   expect(field.getFinishedText()).toBe('[source:gmail] Gmail it, [source:github]');
   await userEvent.keyboard('{Control>}a{/Control}{Delete}gmail ');
   expect(show(field)).toBe('(gmail) |');
 
   // Somebody has been to another chat.
-  const later = await renderField({ value: 'Gmail it, github' });
+  const later = await renderField({ value: 'Gmail it, GitHub' });
   await userEvent.keyboard(' now');
   expect(show(later.field)).toBe('Gmail it, (github) now|');
 });

@@ -14,8 +14,8 @@ import {
 } from 'react';
 import type { LoadedSkill, LoadedSource } from '#contract';
 import { matchesHotkey } from '../../actions/hotkeys.ts';
-import { loadSkillIcon, loadSourceIcon } from '../../entity-icons/icon-cache.ts';
 import { isMac } from '../../environment/platform.ts';
+import { createLateModule } from '../../kit/display/late-module.ts';
 import type { RichTextInputHandle } from '../../shell-context/handles.ts';
 import { getCaretRect } from './caret.ts';
 import { isCopiedText } from './copied-text.ts';
@@ -58,6 +58,7 @@ export interface RichTextInputProps extends Omit<
   onLongTextPaste?: (text: string) => void;
 }
 
+const useConnectorNames = createLateModule(() => import('../../mentions/connector-auto-replace.ts'));
 const NO_SKILLS: LoadedSkill[] = [];
 const NO_SOURCES: LoadedSource[] = [];
 const DEFAULT_PLACEHOLDER = 'Type a message...';
@@ -82,12 +83,23 @@ export function RichTextInput({
   const elementRef = useRef<HTMLDivElement>(null);
   const [field] = useState(() => new TextField());
   const [isComposing, setIsComposing] = useState(false);
+  const findNames = useConnectorNames()?.findConnectorNames;
   const isEmpty = value === '' && !isComposing;
   const texts = [placeholder ?? []].flat().filter(Boolean);
   if (texts.length === 0) texts.push(DEFAULT_PLACEHOLDER);
 
   useLayoutEffect(
-    () => void (field.options = { skills, sources, workspaceId, files, onChange, onInput, onLongTextPaste }),
+    () =>
+      void (field.options = {
+        skills,
+        sources,
+        findNames,
+        workspaceId,
+        files,
+        onChange,
+        onInput,
+        onLongTextPaste,
+      }),
   );
   const firstValue = useRef(value);
   useLayoutEffect(() => field.mount(elementRef.current!, firstValue.current), [field]);
@@ -95,12 +107,10 @@ export function RichTextInput({
   useLayoutEffect(() => field.show(value));
   useEffect(() => {
     field.refresh();
-    if (!workspaceId) return;
-    const icons = [
-      ...sources.map(loadSourceIcon),
-      ...skills.map((skill) => loadSkillIcon(skill, workspaceId)),
-    ];
-    void Promise.allSettled(icons).then(() => field.refresh());
+    if (!workspaceId || sources.length + skills.length === 0) return;
+    void import('../../entity-icons/load-icon.ts')
+      .then(({ loadIcons }) => loadIcons(sources, skills, workspaceId))
+      .then(() => field.refresh());
   }, [field, skills, sources, workspaceId]);
   useEffect(() => field.refresh(), [field, files]);
   useImperativeHandle(ref, () => createHandle(field), [field]);

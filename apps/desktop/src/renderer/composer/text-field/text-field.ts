@@ -1,4 +1,4 @@
-import { writeTokens } from '../../mentions/connector-auto-replace.ts';
+import { writeTokens } from '../../mentions/connector-name.ts';
 import { findBadges, type Mentionable } from '../../mentions/find-badges.ts';
 import { getBadgeLabel, getMentionSignature } from './badges.ts';
 import {
@@ -24,9 +24,9 @@ import {
 import { isLongText } from './long-text.ts';
 import { applyEdit, findEdit, rebaseEdit } from './text-edit.ts';
 import { TextHistory, type TextState } from './text-history.ts';
-import { isWrittenOn, replaceNames, TypedNames } from './typed-names.ts';
+import { isWrittenOn, replaceNames, TypedNames, type NameSearch } from './typed-names.ts';
 
-export interface TextFieldOptions extends Mentionable {
+export interface TextFieldOptions extends Mentionable, NameSearch {
   onChange: (text: string) => void;
   onInput?: (text: string, caret: number, inputType: string) => void;
   /** Gets what is pasted or dropped and too long for a message. */
@@ -61,7 +61,7 @@ export class TextField {
     this.element = element;
     const text = cleanText(value);
     this.#keep({ text, caret: text.length });
-    this.#names.takeOver(text, this.options.sources);
+    this.#names.takeOver(text);
     this.#draw();
     const followSelection = () => this.#followSelection();
     const handleBeforeInput = (event: InputEvent) => this.#handleBeforeInput(event);
@@ -235,7 +235,7 @@ export class TextField {
 
   /** Gives the text with the names, too, that wait for the next key. */
   getFinishedText(): string {
-    const names = this.#names.find(this.text, this.options.sources);
+    const names = this.#names.find(this.text, this.options);
     return writeTokens(
       this.text,
       names.filter((name) => !isWrittenOn(this.text, name)),
@@ -314,11 +314,11 @@ export class TextField {
 
   /** Takes in an edit by the user. Names of apps become badges, in a step of their own that can be taken back. */
   #edit(edited: TextState, inputType: string, isWritten = false): void {
-    const names = this.#names.findComplete(edited, inputType, this.options.sources);
-    const isTyped = /^(insertText|delete)/.test(inputType);
-    if (isTyped || names.length === 0) this.#change(edited, isTyped);
+    const names = this.#names.findComplete(edited, inputType, this.options);
+    const isPasted = inputType.startsWith('insertFrom');
+    if (!isPasted || names.length === 0) this.#change(edited, /^(insertText|delete)/.test(inputType));
     if (names.length > 0) {
-      this.#change(replaceNames(edited, names), false, isTyped ? names.map(({ name }) => name) : []);
+      this.#change(replaceNames(edited, names), false, isPasted ? [] : names.map(({ name }) => name));
     }
     this.#showEdit(inputType, isWritten && names.length === 0);
   }

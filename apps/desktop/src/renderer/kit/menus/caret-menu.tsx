@@ -105,6 +105,7 @@ function OpenMenu({
   const marked = chosen ?? rows.find(({ isNamed }) => isNamed);
   const rowIds = new Map(rows.map((row, index) => [row, `${listId}-${index}`]));
   const choose = (row: CaretMenuRow) => {
+    finishComposition();
     row.onChoose();
     onOpenChange(false);
   };
@@ -131,7 +132,7 @@ function OpenMenu({
       ),
     [],
   );
-  useCaretMenuField({
+  const { finishComposition } = useCaretMenuField({
     menu,
     listId: rows.length > 0 ? listId : undefined,
     markedId: marked && rowIds.get(marked),

@@ -14,11 +14,13 @@ interface CaretMenuFieldOptions {
  * Ties a menu to the field in which the user types, which is the one that has the focus when the menu opens. A screen
  * reader hears there which row is marked. The field itself knows nothing of it.
  */
-export function useCaretMenuField({ menu, listId, markedId, onLeave }: CaretMenuFieldOptions): void {
-  const field = useRef<Element>(null);
+export function useCaretMenuField({ menu, listId, markedId, onLeave }: CaretMenuFieldOptions) {
+  const field = useRef<HTMLElement>(null);
+  const isComposing = useRef(false);
   useLayoutEffect(() => {
     const focused = document.activeElement;
-    field.current = focused?.matches('input, textarea, [contenteditable]') ? focused : null;
+    const isField = focused instanceof HTMLElement && focused.matches('input, textarea, [contenteditable]');
+    field.current = isField ? focused : null;
     return () => describeMenu(field.current, undefined, undefined);
   }, []);
   useLayoutEffect(() => describeMenu(field.current, listId, markedId), [listId, markedId]);
@@ -30,13 +32,27 @@ export function useCaretMenuField({ menu, listId, markedId, onLeave }: CaretMenu
   });
   useEffect(() => {
     const handle = (event: Event) => leave(event);
+    const followComposition = ({ type }: Event) => void (isComposing.current = type !== 'compositionend');
+    document.addEventListener('compositionupdate', followComposition);
+    document.addEventListener('compositionend', followComposition);
     document.addEventListener('pointerdown', handle);
     document.addEventListener('focusin', handle);
     return () => {
+      document.removeEventListener('compositionupdate', followComposition);
+      document.removeEventListener('compositionend', followComposition);
       document.removeEventListener('pointerdown', handle);
       document.removeEventListener('focusin', handle);
     };
   }, []);
+
+  return {
+    /** In Korean, the last letter waits for the next one. It belongs to what has opened the menu. */
+    finishComposition(): void {
+      if (!isComposing.current) return;
+      field.current?.blur();
+      field.current?.focus();
+    },
+  };
 }
 
 /** A text field has no "aria-expanded": that it controls a list says the same. */

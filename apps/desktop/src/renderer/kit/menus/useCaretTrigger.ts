@@ -1,4 +1,5 @@
-import { useState, type RefObject } from 'react';
+import { useRef, useState, type RefObject } from 'react';
+import type { CaretTrigger } from './caret-trigger.ts';
 
 /** What a menu at the caret needs of the field in which the user types. */
 export interface CaretMenuInputElement {
@@ -12,13 +13,6 @@ export interface CaretMenuInputElement {
 export interface CaretPosition {
   x: number;
   y: number;
-}
-
-/** The sign that opens a menu, such as "#", and what the user has typed behind it. */
-export interface CaretTrigger {
-  /** Where the sign stands in the text. */
-  start: number;
-  filter: string;
 }
 
 interface CaretTriggerOptions {
@@ -39,9 +33,15 @@ export function useCaretTrigger({
   findPosition = findCaretPosition,
 }: CaretTriggerOptions) {
   const [state, setState] = useState(CLOSED);
+  /** An input method may write its last letters just when a row is chosen, before anything is drawn. */
+  const latest = useRef(state);
   const [position, setPosition] = useState(CORNER);
 
-  const close = () => setState(CLOSED);
+  const change = (next: typeof state) => {
+    latest.current = next;
+    setState(next);
+  };
+  const close = () => change(CLOSED);
   return {
     isOpen: state.isOpen,
     filter: state.filter,
@@ -56,14 +56,14 @@ export function useCaretTrigger({
         return null;
       }
       if (inputRef.current) setPosition(findPosition(inputRef.current, before));
-      setState({ isOpen: true, ...trigger, text, caret });
+      change({ isOpen: true, ...trigger, text, caret });
       return trigger;
     },
     /** Closes the menu, and gives what stands on either side of the words that have opened it. */
     cutTrigger(): [before: string, after: string] {
-      const { start, text, caret } = state;
+      const { start, text, caret } = latest.current;
       const current = inputRef.current?.value ?? text;
-      setState({ ...state, isOpen: false });
+      change({ ...latest.current, isOpen: false });
       // The text may have come from elsewhere since the last key. Nothing of that is lost.
       if (start === -1 || !current.startsWith(text.slice(0, caret))) return [current, ''];
       return [current.slice(0, start), current.slice(caret)];
