@@ -11,6 +11,8 @@ test.each([
   ['ls /home/ada/project2/x /etc/hosts', 'ls ../project2/x /etc/hosts'],
   ['ls /mnt/home/ada/project/x', 'ls /mnt/home/ada/project/x'],
   ['file:///home/ada/project/x', 'file:///home/ada/project/x'],
+  ['"/home/ada/project/a.c\\n\\"/home/ada/project/b\\""', '"./a.c\\n\\"./b\\""'],
+  ['cat /home/ada/project/my\\ notes', 'cat ./my\\ notes'],
 ])('"%s" is shown as "%s"', (text, short) => {
   expect(formatPathsToRelative(text, base)).toBe(short);
 });

@@ -13,9 +13,12 @@ export function formatSinglePathToRelative(path: string, baseFolder = process.cw
   return relativePath.startsWith('..') ? relativePath : `./${relativePath}`;
 }
 
-/** Shortens the paths in a text. One that begins inside another, as in "/mnt/home/ada", is left alone. */
+/**
+ * Shortens the paths in a text. One that begins inside another, as in "/mnt/home/ada", is left alone. What stands behind a backslash,
+ * as in JSON or in a command, is no part of one.
+ */
 export function formatPathsToRelative(text: string, baseFolder?: string): string {
-  return text.replaceAll(/(?<![\w./])\/(?:Users|home|var|tmp|opt|etc)[^\s:,\]})"'`]*/g, (path) =>
+  return text.replaceAll(/(?<![\w./])\/(?:Users|home|var|tmp|opt|etc)[^\s:,\]})"'`\\]*/g, (path) =>
     formatSinglePathToRelative(path, baseFolder),
   );
 }

@@ -9,10 +9,10 @@ import { debug } from '@zentrove/core/logging/debug';
 import { getDefaultStatusConfig, STATUS_CONFIG_FILE } from '@zentrove/core/statuses/status-config';
 import type { WorkspaceConfig, WorkspaceDefaults } from '@zentrove/core/workspaces/workspace-config';
 import { extractWorkspaceSlugFromPath } from '@zentrove/core/workspaces/workspace-slug';
-import { createFolder } from '../files/files.ts';
+import { createFileSync, createFolder } from '../files/files.ts';
 import { readJsonFile } from '../files/json-file.ts';
 import { HOME_CONFIG_DIR } from '../paths/config-folder.ts';
-import { expandPath, pathStartsWith, toPortablePath } from '../paths/paths.ts';
+import { expandPath, normalizePathForComparison, pathStartsWith, toPortablePath } from '../paths/paths.ts';
 import { loadConfigDefaults } from '../shipped/config-defaults.ts';
 import { ensureDefaultIconFiles } from '../statuses/status-icons.ts';
 import {
@@ -59,11 +59,16 @@ export function isValidWorkspace(workspaceRoot: string): boolean {
 /** Gives null when the folder is no workspace or its settings cannot be read. */
 export function loadWorkspaceConfig(workspaceRoot: string): WorkspaceConfig | null {
   const file = readJsonFile(join(workspaceRoot, CONFIG_FILE), isWorkspaceConfig);
-  return file.state === 'usable' ? withWorkingDirectory(withUsableDefaults(file.content), expandPath) : null;
+  if (file.state !== 'usable') return null;
+  return withFullPath(withUsableDefaults(file.content), workspaceRoot);
 }
 
 export function saveWorkspaceConfig(workspaceRoot: string, config: WorkspaceConfig): void {
-  const stored = withWorkingDirectory({ ...config, updatedAt: Date.now() }, toPortablePath);
+  const root = normalizePathForComparison(workspaceRoot);
+  const stored = withWorkingDirectory({ ...config, updatedAt: Date.now() }, (path) =>
+    // One that works in its own folder goes on doing so wherever that is moved.
+    normalizePathForComparison(path) === root ? '.' : toPortablePath(path),
+  );
   saveWorkspaceFile(workspaceRoot, CONFIG_FILE, stored, isWorkspaceConfig);
 }
 
@@ -78,7 +83,7 @@ export function changeWorkspaceConfig(
   const file = readJsonFile(join(workspaceRoot, CONFIG_FILE), isWorkspaceConfig);
   if (file.state === 'unreadable') throw file.error;
   if (file.state !== 'usable') return false;
-  saveWorkspaceConfig(workspaceRoot, change(withWorkingDirectory(file.content, expandPath)));
+  saveWorkspaceConfig(workspaceRoot, change(withFullPath(file.content, workspaceRoot)));
   return true;
 }
 
@@ -127,9 +132,13 @@ export function generateUniqueWorkspacePath(name: string, parentFolder: string):
   return free;
 }
 
-/** Makes a folder a workspace, and creates it when it is missing. What it holds already stays. */
+/**
+ * Makes a folder a workspace, and creates it when it is missing. What it holds already stays, and is what its agents work on
+ * unless the defaults say otherwise.
+ */
 export function createWorkspaceAtPath(workspaceRoot: string, name: string, defaults?: WorkspaceDefaults) {
-  const config = describeNewWorkspace(name, defaults);
+  const place = existsSync(workspaceRoot) ? { workingDirectory: workspaceRoot } : {};
+  const config = describeNewWorkspace(name, { ...place, ...defaults });
   createFolders(workspaceRoot);
   saveWorkspaceConfig(workspaceRoot, config);
   addDefaults(workspaceRoot, name);
@@ -238,10 +247,19 @@ function describeNewWorkspace(name: string, defaults?: WorkspaceDefaults): Works
   };
 }
 
+/** The folder may be a repository, which would publish the conversations. One that was there before is left as it is. */
+export function ensureSessionsDir(workspaceRoot: string): string {
+  const path = getWorkspaceSessionsPath(workspaceRoot);
+  if (existsSync(path)) return path;
+  createFolder(path);
+  createFileSync(join(path, '.gitignore'), '*\n');
+  return path;
+}
+
 function createFolders(workspaceRoot: string): void {
-  for (const getPath of [getWorkspaceSourcesPath, getWorkspaceSessionsPath, getWorkspaceSkillsPath]) {
-    createFolder(getPath(workspaceRoot));
-  }
+  createFolder(getWorkspaceSourcesPath(workspaceRoot));
+  ensureSessionsDir(workspaceRoot);
+  createFolder(getWorkspaceSkillsPath(workspaceRoot));
 }
 
 function addDefaults(workspaceRoot: string, name: string): void {
@@ -251,10 +269,15 @@ function addDefaults(workspaceRoot: string, name: string): void {
   ensurePluginManifest(workspaceRoot, name);
 }
 
+function withFullPath(config: WorkspaceConfig, workspaceRoot: string): WorkspaceConfig {
+  return withWorkingDirectory(config, (path) => expandPath(path, workspaceRoot));
+}
+
 function withWorkingDirectory(config: WorkspaceConfig, convert: (path: string) => string): WorkspaceConfig {
   const { defaults } = config;
-  if (typeof defaults?.workingDirectory !== 'string') return config;
-  return { ...config, defaults: { ...defaults, workingDirectory: convert(defaults.workingDirectory) } };
+  const path = defaults?.workingDirectory;
+  if (typeof path !== 'string' || !path) return config;
+  return { ...config, defaults: { ...defaults, workingDirectory: convert(path) } };
 }
 
 const defaultChecks = new Map<string, Check>(
