@@ -8,6 +8,7 @@ import { KEYS, remove, set } from '../environment/local-storage.ts';
 import { saveUnsavedWork } from '../environment/unsaved-work.ts';
 import { sessionSelectionAtom } from '../selection/useSessionSelection.ts';
 import { initializeSessionsAtom, removeSessionAtom, updateSessionMetaAtom } from '../sessions/sessions.ts';
+import { labelsAtom } from '../workspace/workspace.ts';
 import { navigate } from './navigate.ts';
 import { NavigationProvider, useNavigation } from './NavigationContext.tsx';
 
@@ -110,6 +111,14 @@ test('a list that was empty opens its first session, and nothing is drawn while 
   await window.act(() => window.store.set(updateSessionMetaAtom, 'b', { isFlagged: true }));
   expect(window.place()).toBe('flagged/session/b');
   expect(window.ways()).toEqual([false, false]);
+});
+
+test('a list of a label opens a session of one below, once the labels are there', async () => {
+  const window = await openWindow('workspaceId=mine&route=label/work', { ...session('a'), labels: ['bug'] });
+  expect(window.place()).toBe('label/work');
+  const labels = [{ id: 'work', name: 'Work', children: [{ id: 'bug', name: 'Bug' }] }];
+  await window.act(() => window.store.set(labelsAtom, labels));
+  expect(window.place()).toBe('label/work/session/a');
 });
 
 test('another workspace begins anew, once its sessions are there', async () => {

@@ -3,6 +3,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { DEFAULT_NAVIGATION_STATE, type NavigationState } from '#contract/navigation-state';
 import { buildRouteFromNavigationState, parseRouteToNavigationState } from '#contract/route-parser';
 import { areAllSessionsKnownAtom, learnSessionAtom, sessionMetaMapAtom } from '../sessions/sessions.ts';
+import { labelsAtom } from '../workspace/workspace.ts';
 import { completeState, isStillThere } from './complete-state.ts';
 import { correct, startHistory, step, visit, type RouteHistory } from './route-history.ts';
 import { readAddress, readSurroundings, rememberPlace } from './window-place.ts';
@@ -88,7 +89,9 @@ export function usePlace(workspaceId: string | null, isReady: boolean) {
   useEffect(() => {
     if (!waitsForSession) return;
     actions.openFirstSession();
-    return store.sub(sessionMetaMapAtom, actions.openFirstSession);
+    // Which labels stand below the one that is shown is known later than the sessions.
+    const endings = [sessionMetaMapAtom, labelsAtom].map((atom) => store.sub(atom, actions.openFirstSession));
+    return () => endings.forEach((end) => end());
   }, [waitsForSession, state, store, actions]);
 
   return { ...(isThere ? place : NOWHERE), ...actions };

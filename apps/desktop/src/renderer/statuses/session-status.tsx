@@ -6,13 +6,7 @@ import {
 import { isEmoji } from '@zentrove/core/icons/icon-value';
 import type { StatusConfig } from '@zentrove/core/statuses/status-config';
 import type { ReactNode } from 'react';
-import { iconCache } from '../entity-icons/icon-cache.ts';
-import { createLateComponent } from '../kit/display/late-module.ts';
-
-/** No window begins with one: it has to ask for the statuses first. */
-const StatusIcon = createLateComponent(
-  async () => (await import('../entity-icons/status-icon.tsx')).StatusIcon,
-);
+import { StatusIcon } from '../entity-icons/status-icon.tsx';
 
 export type SessionStatusId = string;
 
@@ -82,9 +76,4 @@ export function getStateColor(id: SessionStatusId, states: SessionStatus[]): str
 
 export function getStateLabel(id: SessionStatusId, states: SessionStatus[]): string {
   return getState(id, states)?.label ?? id;
-}
-
-/** Has the icons of all statuses looked for again. */
-export function clearIconCache(): void {
-  iconCache.status.clear();
 }

@@ -1,5 +1,6 @@
 import { Check, Trash2, X } from 'lucide-react';
-import type { ComponentProps } from 'react';
+import { useRef, type ComponentProps } from 'react';
+import { flushSync } from 'react-dom';
 import {
   DropdownMenuSub,
   StyledDropdownMenuItem,
@@ -8,9 +9,8 @@ import {
   StyledDropdownMenuSubTrigger,
 } from '../../kit/menus/styled-dropdown.tsx';
 import type { FilterMode, FilterModes } from '../../session-list/session-match.ts';
-import { setMode, toggleMode } from './filter-modes.ts';
+import { setMode, toggleMode, type ChangeModes } from './filter-modes.ts';
 import { FilterMenuRow, FilterModeBadge } from './FilterMenuRow.tsx';
-import type { ChangeModes } from './useNarrowing.ts';
 
 interface FilterEntryItemProps extends Omit<ComponentProps<typeof FilterMenuRow>, 'accessory'> {
   id: string;
@@ -23,21 +23,29 @@ interface FilterEntryItemProps extends Omit<ComponentProps<typeof FilterMenuRow>
 /** A status or label by which the list can be narrowed. Once it is chosen, it has a menu of its own. */
 export function FilterEntryItem({ id, modes, onChange, isPinned = false, ...row }: FilterEntryItemProps) {
   const mode = isPinned ? undefined : modes.get(id);
-  const toggle = () => onChange(toggleMode(id));
+  const item = useRef<HTMLDivElement>(null);
+  const toggle = () => {
+    flushSync(() => onChange(toggleMode(id)));
+    // An item with a menu has taken the place of one without, or the other way round, and the keys go on from it.
+    item.current?.focus();
+  };
   if (!mode) {
     return (
-      <StyledDropdownMenuItem disabled={isPinned} onSelect={keepOpen(toggle)}>
+      <StyledDropdownMenuItem ref={item} disabled={isPinned} onSelect={keepOpen(toggle)}>
         <FilterMenuRow {...row} accessory={isPinned && <Check aria-label="Always on" />} />
       </StyledDropdownMenuItem>
     );
   }
   return (
     <DropdownMenuSub>
-      <StyledDropdownMenuSubTrigger onClick={keepOpen(toggle)}>
+      <StyledDropdownMenuSubTrigger ref={item} onClick={keepOpen(toggle)}>
         <FilterMenuRow {...row} accessory={<FilterModeBadge mode={mode} />} />
       </StyledDropdownMenuSubTrigger>
       <StyledDropdownMenuSubContent minWidth="min-w-[140px]">
-        <FilterModeSubMenuItems mode={mode} onChange={(next) => onChange(setMode(id, next))} />
+        <FilterModeSubMenuItems
+          mode={mode}
+          onChange={(next) => (next ? onChange(setMode(id, next)) : toggle())}
+        />
       </StyledDropdownMenuSubContent>
     </DropdownMenuSub>
   );

@@ -1,4 +1,5 @@
 import type { LabelConfig } from '@zentrove/core/labels/label-config';
+import { flattenLabels } from '@zentrove/core/labels/label-tree';
 import { Check } from 'lucide-react';
 import { LabelIcon } from '../../kit/icons/LabelIcon.tsx';
 import {
@@ -8,9 +9,9 @@ import {
   StyledDropdownMenuSubTrigger,
 } from '../../kit/menus/styled-dropdown.tsx';
 import type { FilterModes } from '../../session-list/session-match.ts';
+import type { ChangeModes } from './filter-modes.ts';
 import { FilterEntryItem } from './FilterEntryItem.tsx';
 import { FilterMenuRow } from './FilterMenuRow.tsx';
-import type { ChangeModes } from './useNarrowing.ts';
 
 interface FilterLabelItemsProps {
   labels: LabelConfig[];
@@ -23,7 +24,6 @@ interface FilterLabelItemsProps {
 /** The labels of a workspace. Those below another one stand in its menu, after it. */
 export function FilterLabelItems({ labels, ...filter }: FilterLabelItemsProps) {
   const { modes, pinnedId } = filter;
-  const isActive = ({ id }: LabelConfig) => id !== pinnedId && modes.has(id);
   return labels.map((label) => {
     const children = label.children ?? [];
     const hasChildren = children.length > 0;
@@ -40,7 +40,7 @@ export function FilterLabelItems({ labels, ...filter }: FilterLabelItemsProps) {
       />
     );
     if (!hasChildren) return own;
-    const isMarked = label.id === pinnedId || isActive(label) || children.some(isActive);
+    const isMarked = flattenLabels([label]).some(({ id }) => id === pinnedId || modes.has(id));
     return (
       <DropdownMenuSub key={label.id}>
         <StyledDropdownMenuSubTrigger>
@@ -50,7 +50,10 @@ export function FilterLabelItems({ labels, ...filter }: FilterLabelItemsProps) {
             accessory={isMarked && <Check aria-label="Chosen" />}
           />
         </StyledDropdownMenuSubTrigger>
-        <StyledDropdownMenuSubContent minWidth="min-w-[160px]">
+        <StyledDropdownMenuSubContent
+          minWidth="min-w-[160px]"
+          className="max-w-[min(18rem,var(--radix-popper-available-width))]"
+        >
           {own}
           <StyledDropdownMenuSeparator />
           <FilterLabelItems labels={children} {...filter} />

@@ -1,10 +1,14 @@
+import { moveInMenu } from '@zentrove/ui';
 import { Archive, Check, Inbox, Layers, Search } from 'lucide-react';
 import type { SessionFilter } from '#contract/navigation-state';
 import { routes, type ViewRoute } from '#contract/routes';
 import { MenuForButton } from '../../kit/menus/menu-for-button.tsx';
 import { StyledDropdownMenuItem, StyledDropdownMenuSeparator } from '../../kit/menus/styled-dropdown.tsx';
 import { useNavigation } from '../../navigation/NavigationContext.tsx';
+import { useAppShellContext } from '../../shell-context/AppShellContext.tsx';
 import { useSearch } from '../SearchContext.tsx';
+import { NarrowingMenu } from './NarrowingMenu.tsx';
+import type { Narrowing } from './useNarrowing.ts';
 
 interface FilterMenuProps {
   isOpen: boolean;
@@ -12,6 +16,7 @@ interface FilterMenuProps {
   /** The button beside which this stands. */
   buttonId: string;
   filter: SessionFilter;
+  narrowing: Narrowing;
 }
 
 const CHOICES: { kind: SessionFilter['kind']; label: string; Icon: typeof Archive; route: ViewRoute }[] = [
@@ -20,7 +25,8 @@ const CHOICES: { kind: SessionFilter['kind']; label: string; Icon: typeof Archiv
   { kind: 'archived', label: 'Archived', Icon: Archive, route: routes.view.archived() },
 ];
 
-export function FilterMenu({ isOpen, onOpenChange, buttonId, filter }: FilterMenuProps) {
+export function FilterMenu({ isOpen, onOpenChange, buttonId, filter, narrowing }: FilterMenuProps) {
+  const { sessionStatuses = [], labels = [] } = useAppShellContext();
   const { navigate } = useNavigation();
   const search = useSearch();
   return (
@@ -30,6 +36,21 @@ export function FilterMenu({ isOpen, onOpenChange, buttonId, filter }: FilterMen
       buttonId={buttonId}
       align="end"
       minWidth="min-w-[220px]"
+      className="max-w-72"
+      role="dialog"
+      // A chat that is chosen here takes the focus at once, as from a menu.
+      data-slot="popover-content"
+      aria-orientation={undefined}
+      onKeyDownCapture={(event) => {
+        moveInMenu(event);
+        const { key, ctrlKey, metaKey, altKey, target, currentTarget } = event;
+        const isLetter = key.length === 1 && key !== ' ' && !ctrlKey && !metaKey && !altKey;
+        // The menu of an entry is below this one too, and its letters are its own.
+        if (!isLetter || target instanceof HTMLInputElement || !currentTarget.contains(target as Node))
+          return;
+        event.stopPropagation();
+        currentTarget.querySelector('input')?.focus();
+      }}
       onCloseAutoFocus={(event) => {
         event.preventDefault();
         // The search has a field of its own.
@@ -42,23 +63,27 @@ export function FilterMenu({ isOpen, onOpenChange, buttonId, filter }: FilterMen
           Filter by:
         </div>
       </div>
-      {CHOICES.map(({ kind, label, Icon, route }) => (
-        <StyledDropdownMenuItem
-          key={kind}
-          role="menuitemradio"
-          aria-checked={filter.kind === kind}
-          onSelect={() => void navigate(route)}
-        >
-          <Icon aria-hidden />
-          {label}
-          {filter.kind === kind && <Check aria-hidden className="ml-auto" />}
+      <div role="menu" aria-label="Lists" className="contents">
+        {CHOICES.map(({ kind, label, Icon, route }) => (
+          <StyledDropdownMenuItem
+            key={kind}
+            role="menuitemradio"
+            aria-checked={filter.kind === kind}
+            onSelect={() => void navigate(route)}
+          >
+            <Icon aria-hidden />
+            {label}
+            {filter.kind === kind && <Check aria-hidden className="ml-auto" />}
+          </StyledDropdownMenuItem>
+        ))}
+        <StyledDropdownMenuSeparator />
+        <StyledDropdownMenuItem onSelect={search.open}>
+          <Search aria-hidden />
+          Search
         </StyledDropdownMenuItem>
-      ))}
+      </div>
       <StyledDropdownMenuSeparator />
-      <StyledDropdownMenuItem onSelect={search.open}>
-        <Search aria-hidden />
-        Search
-      </StyledDropdownMenuItem>
+      <NarrowingMenu filter={filter} statuses={sessionStatuses} labels={labels} narrowing={narrowing} />
     </MenuForButton>
   );
 }

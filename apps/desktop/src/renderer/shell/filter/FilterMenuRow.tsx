@@ -22,7 +22,7 @@ export function FilterMenuRow({ icon, label, accessory, iconColor }: FilterMenuR
       >
         {icon}
       </span>
-      <span className="min-w-0 flex-1 truncate">{label}</span>
+      <span className="min-w-0 flex-1 wrap-anywhere">{label}</span>
       {accessory}
     </>
   );

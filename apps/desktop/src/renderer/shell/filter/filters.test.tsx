@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { renderHook } from 'vitest-browser-react';
 import type { SessionFilter } from '#contract/navigation-state';
-import { setMode, toggleMode } from './filter-modes.ts';
+import { changeSide, setMode, toggleMode, type ChangeModes } from './filter-modes.ts';
 import { getListTitle } from './list-title.ts';
 import { useNarrowing } from './useNarrowing.ts';
 
@@ -23,24 +23,58 @@ test.each<[SessionFilter, string]>([
   );
 });
 
-test('each list keeps by what it is narrowed, also from older versions', async () => {
-  localStorage.setItem('zentrove-list-filter', '["todo"]');
-  localStorage.setItem(
-    'zentrove-view-filters',
-    '{"flagged":{"statuses":["done"],"labels":{"bug":"exclude","x":1}}}',
-  );
-  const open = (listKey: string) => renderHook(() => useNarrowing('notes', listKey));
-  const flagged = await open('flagged');
-  expect([...flagged.result.current.statusFilter]).toEqual([['done', 'include']]);
-  expect([...flagged.result.current.labelFilter]).toEqual([['bug', 'exclude']]);
-  const all = await open('allSessions');
-  expect([...all.result.current.statusFilter]).toEqual([['todo', 'include']]);
+const sessionStatuses = [{ id: 'todo' }, { id: 'done' }];
+const labels = [
+  { id: 'work', children: [{ id: 'bug', children: [{ id: 'urgent' }] }, { id: 'mail' }] },
+  { id: 'home' },
+].map((label) => ({ name: label.id, ...label }));
 
-  await all.act(() => {
-    all.result.current.changeStatusFilter(toggleMode('todo'));
-    all.result.current.changeLabelFilter(setMode('bug', 'exclude'));
-  });
-  const again = await open('allSessions');
-  expect(again.result.current.statusFilter.size).toBe(0);
-  expect([...again.result.current.labelFilter]).toEqual([['bug', 'exclude']]);
+const openList = (listKey: string) =>
+  renderHook(() => useNarrowing('notes', listKey, { sessionStatuses, labels }));
+const show = (modes: ReadonlyMap<string, string> | undefined) => modes && Object.fromEntries(modes);
+
+test('each list keeps by what it is narrowed, also beside what other windows choose', async () => {
+  const [active, archived] = [await openList('allSessions'), await openList('archived')];
+  const narrow = (list: typeof active, side: 'statuses' | 'labels', change: Parameters<ChangeModes>[0]) =>
+    list.act(() => changeSide(list.result.current, side)(change));
+  await narrow(active, 'statuses', toggleMode('todo'));
+  await narrow(archived, 'labels', setMode('bug', 'exclude'));
+  await narrow(active, 'labels', toggleMode('home'));
+
+  const again = await openList('allSessions');
+  const { statuses, labels: labelModes } = again.result.current.modes;
+  expect([show(statuses), show(labelModes)]).toEqual([{ todo: 'include' }, { home: 'include' }]);
+  expect(show((await openList('archived')).result.current.modes.labels)).toEqual({ bug: 'exclude' });
+  expect((await openList('flagged')).result.current.listed).toBeUndefined();
+  await again.act(() => again.result.current.choose());
+  expect(again.result.current.listed).toBeUndefined();
+  expect((await openList('allSessions')).result.current.listed).toBeUndefined();
+});
+
+test.each<[string, unknown, unknown]>([
+  [
+    'a label stands for those below it that have no mode of their own',
+    { labels: { work: 'include', bug: 'exclude', mail: 'include' } },
+    { work: 'include', bug: 'exclude', urgent: 'exclude', mail: 'include' },
+  ],
+  ['what is gone narrows nothing', { labels: { old: 'include' }, statuses: { older: 'include' } }, undefined],
+  ['nor does what nobody can read', { labels: ['work'], statuses: null }, undefined],
+])('%s', async (_case, allSessions, expected) => {
+  localStorage.setItem('zentrove-view-filters:notes', JSON.stringify({ allSessions }));
+  const list = await openList('allSessions');
+  expect(show(list.result.current.listed?.labelFilterMap)).toEqual(expected);
+});
+
+test.each([
+  ['are not known yet', undefined, { bug: 'include' }],
+  ['are all gone', [], undefined],
+])('a list that was narrowed by a label, in a workspace whose labels %s', async (_case, known, expected) => {
+  localStorage.setItem(
+    'zentrove-view-filters:notes',
+    JSON.stringify({ allSessions: { labels: { bug: 'include' } } }),
+  );
+  const list = await renderHook(() =>
+    useNarrowing('notes', 'allSessions', { sessionStatuses, labels: known }),
+  );
+  expect(show(list.result.current.listed?.labelFilterMap)).toEqual(expected);
 });
