@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { fetchWithTimeout, readRefusal } from '../http/request.ts';
+import { notConfigured } from './not-configured.ts';
 import { readAnswer, requestTokens, type TokenAnswer } from './token-request.ts';
 
 // The web service that keeps the client secrets of the providers: it trades codes and refresh tokens for new tokens,
@@ -25,11 +26,26 @@ interface CodeExchange {
   redirectUri: string;
 }
 
+type Provider = keyof OAuthProxyConfig;
+
+/** As people know them, with the variables that make the app do without the proxy. */
+const PROVIDERS: Record<Provider, { name: string; ownClient?: string }> = {
+  google: { name: 'Google', ownClient: 'GOOGLE_OAUTH_CLIENT_ID and GOOGLE_OAUTH_CLIENT_SECRET' },
+  slack: {
+    name: 'Slack',
+    ownClient: 'SLACK_OAUTH_CLIENT_ID, SLACK_OAUTH_CLIENT_SECRET and SLACK_OAUTH_REDIRECT_URL',
+  },
+  shopify: { name: 'Shopify', ownClient: 'SHOPIFY_OAUTH_CLIENT_ID and SHOPIFY_OAUTH_CLIENT_SECRET' },
+  qbo: { name: 'QBO' },
+  xero: { name: 'Xero' },
+};
+
 let cachedConfig: OAuthProxyConfig | undefined;
 
-export async function fetchOAuthConfig(): Promise<OAuthProxyConfig> {
+/** @param asker whose client is looked for */
+export async function fetchOAuthConfig(asker: Provider): Promise<OAuthProxyConfig> {
   if (cachedConfig) return cachedConfig;
-  const response = await fetchWithTimeout(proxyAddress('/api/oauth/config'));
+  const response = await fetchWithTimeout(proxyAddress(asker, '/api/oauth/config'));
   if (!response.ok) {
     throw await readRefusal(response, () => `Failed to fetch OAuth config from proxy: ${response.status}`);
   }
@@ -56,74 +72,72 @@ export const getXeroClientId = () =>
     `Xero OAuth is not configured on proxy server (${OAUTH_PROXY_URL}). Set XERO_OAUTH_CLIENT_ID and XERO_OAUTH_CLIENT_SECRET on Tarnwick, then redeploy.`,
   );
 
-export const getSlackRedirectUri = (port: string) => proxyAddress(`/oauth/callback/slack?port=${port}`);
-export const getShopifyRedirectUri = () => proxyAddress('/oauth/callback/shopify');
-export const getQboRedirectUri = () => proxyAddress('/oauth/callback/qbo');
-export const getXeroRedirectUri = () => proxyAddress('/oauth/callback/xero');
+export const getSlackRedirectUri = (port: string) =>
+  proxyAddress('slack', `/oauth/callback/slack?port=${port}`);
+export const getShopifyRedirectUri = () => proxyAddress('shopify', '/oauth/callback/shopify');
+export const getQboRedirectUri = () => proxyAddress('qbo', '/oauth/callback/qbo');
+export const getXeroRedirectUri = () => proxyAddress('xero', '/oauth/callback/xero');
 
 export const proxyGoogleTokenExchange = ({
   code,
   codeVerifier,
   redirectUri,
 }: CodeExchange & { codeVerifier: string }) =>
-  exchange('Google', '/api/oauth/token', { code, code_verifier: codeVerifier, redirect_uri: redirectUri });
+  exchange('google', '/api/oauth/token', { code, code_verifier: codeVerifier, redirect_uri: redirectUri });
 export const proxySlackTokenExchange = ({ code, redirectUri }: CodeExchange) =>
-  exchange('Slack', '/api/oauth/slack/token', { code, redirect_uri: redirectUri });
+  exchange('slack', '/api/oauth/slack/token', { code, redirect_uri: redirectUri });
 export const proxyShopifyTokenExchange = ({ code, shop, redirectUri }: CodeExchange & { shop: string }) =>
-  exchange('Shopify', '/api/oauth/shopify/token', { code, shop, redirect_uri: redirectUri });
+  exchange('shopify', '/api/oauth/shopify/token', { code, shop, redirect_uri: redirectUri });
 export const proxyQboTokenExchange = ({ code, redirectUri }: CodeExchange) =>
-  exchange('QBO', '/api/oauth/qbo/token', { code, redirect_uri: redirectUri });
+  exchange('qbo', '/api/oauth/qbo/token', { code, redirect_uri: redirectUri });
 export const proxyXeroTokenExchange = ({ code, redirectUri }: CodeExchange) =>
-  exchange('Xero', '/api/oauth/xero/token', { code, redirect_uri: redirectUri });
+  exchange('xero', '/api/oauth/xero/token', { code, redirect_uri: redirectUri });
 
 export const proxyGoogleTokenRefresh = (refreshToken: string) =>
-  refresh('Google', '/api/oauth/refresh', { refresh_token: refreshToken });
+  refresh('google', '/api/oauth/refresh', { refresh_token: refreshToken });
 export const proxySlackTokenRefresh = (refreshToken: string) =>
-  refresh('Slack', '/api/oauth/slack/refresh', { refresh_token: refreshToken });
+  refresh('slack', '/api/oauth/slack/refresh', { refresh_token: refreshToken });
 export const proxyShopifyTokenRefresh = (shop: string, refreshToken: string) =>
-  refresh('Shopify', '/api/oauth/shopify/refresh', { shop, refresh_token: refreshToken });
+  refresh('shopify', '/api/oauth/shopify/refresh', { shop, refresh_token: refreshToken });
 export const proxyQboTokenRefresh = (refreshToken: string) =>
-  refresh('QBO', '/api/oauth/qbo/refresh', { refresh_token: refreshToken });
+  refresh('qbo', '/api/oauth/qbo/refresh', { refresh_token: refreshToken });
 export const proxyXeroTokenRefresh = (refreshToken: string) =>
-  refresh('Xero', '/api/oauth/xero/refresh', { refresh_token: refreshToken });
+  refresh('xero', '/api/oauth/xero/refresh', { refresh_token: refreshToken });
 
-async function getClientId(provider: keyof OAuthProxyConfig, missing: string): Promise<string> {
-  const clientId = (await fetchOAuthConfig())[provider]?.client_id;
+async function getClientId(provider: Provider, missing: string): Promise<string> {
+  const clientId = (await fetchOAuthConfig(provider))[provider]?.client_id;
   if (!clientId) throw new Error(missing);
   return clientId;
 }
 
 function exchange(
-  provider: string,
+  provider: Provider,
   path: string,
   fields: Record<string, string>,
 ): Promise<ProxyTokenResponse> {
   return requestTokens({
-    url: proxyAddress(path),
+    url: proxyAddress(provider, path),
     sentAs: 'json',
     fields,
-    describeRefusal: (answer) => `${provider} token exchange failed via proxy: ${answer}`,
+    describeRefusal: (answer) => `${PROVIDERS[provider].name} token exchange failed via proxy: ${answer}`,
   });
 }
 
 function refresh(
-  provider: string,
+  provider: Provider,
   path: string,
   fields: Record<string, string>,
 ): Promise<ProxyTokenResponse> {
   return requestTokens({
-    url: proxyAddress(path),
+    url: proxyAddress(provider, path),
     sentAs: 'json',
     fields,
-    describeRefusal: () => `Failed to refresh ${provider} token via proxy`,
+    describeRefusal: () => `Failed to refresh ${PROVIDERS[provider].name} token via proxy`,
   });
 }
 
-function proxyAddress(path: string): string {
-  if (!OAUTH_PROXY_URL) {
-    throw new Error(
-      'The OAuth proxy is not configured. Set the environment variable OAUTH_PROXY_URL to its address and start the app again.',
-    );
-  }
-  return OAUTH_PROXY_URL + path;
+function proxyAddress(provider: Provider, path: string): string {
+  if (OAUTH_PROXY_URL) return OAUTH_PROXY_URL + path;
+  const { name, ownClient } = PROVIDERS[provider];
+  throw notConfigured(name, ownClient ? `${ownClient}, or with OAUTH_PROXY_URL` : 'OAUTH_PROXY_URL');
 }

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { parseAutomationsConfig } from './automation-list.ts';
+import { parseAutomationsConfig, summarizeAutomation } from './automation-list.ts';
 import { computeNextRuns, describeCron, formatRuns, formatShortRelativeTime } from './schedule.ts';
 
 // A Thursday.
@@ -52,7 +52,8 @@ test.each([
   [{ cron: 9, matcher: '^bug$' }, 'Matches: ^bug$'],
   [{}, 'On Label Added'],
 ])('%j runs: %s', (automation, summary) => {
-  expect(parseOne(automation, 'cron' in automation ? 'SchedulerTick' : undefined).summary).toBe(summary);
+  const item = parseOne(automation, 'cron' in automation ? 'SchedulerTick' : undefined);
+  expect(summarizeAutomation(item)).toBe(summary);
 });
 
 test('settings of another form count as absent', () => {

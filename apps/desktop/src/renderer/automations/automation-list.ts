@@ -36,7 +36,7 @@ export function parseAutomationsConfig(content: unknown): AutomationListItem[] {
         event,
         matcherIndex,
         name: readText(matcher.name) ?? describePrompt(actions) ?? getEventDisplayName(event),
-        summary: summarize(event, settings, isInForce && settings.enabled),
+        isInForce,
         actions,
         ...settings,
       });
@@ -116,9 +116,11 @@ function describePrompt([first]: PromptAction[]): string | undefined {
   return prompt.length > LONGEST_NAME ? `${cutText(prompt, LONGEST_NAME)}...` : prompt || undefined;
 }
 
-function summarize(event: string, { cron, timezone, matcher }: Settings, runs: boolean): string {
+/** Says in short when it runs. The next run is another one as time goes by. */
+export function summarizeAutomation(automation: AutomationListItem): string {
+  const { event, cron, timezone, matcher, enabled, isInForce } = automation;
   if (cron && event === SCHEDULED_EVENT) {
-    const next = runs ? describeNextRun(cron, timezone) : undefined;
+    const next = enabled && isInForce ? describeNextRun(cron, timezone) : undefined;
     return next ? `Next run: ${next}` : `Cron: ${cron}${timezone ? ` (${timezone})` : ''}`;
   }
   return matcher ? `Matches: ${matcher}` : `On ${getEventDisplayName(event)}`;

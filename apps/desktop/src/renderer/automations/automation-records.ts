@@ -20,7 +20,8 @@ export interface AutomationListItem {
   /** Its place in the file's list of that event. */
   matcherIndex: number;
   name: string;
-  summary: string;
+  /** Absent where a mistake keeps the file from being used as it stands. */
+  isInForce?: boolean;
   enabled: boolean;
   matcher?: string;
   cron?: string;

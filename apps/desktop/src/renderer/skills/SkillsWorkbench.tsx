@@ -21,6 +21,8 @@ export interface SkillsWorkbenchProps {
   onSkillClick: (skill: LoadedSkill) => void;
   onDeleteSkill: (slug: string) => void;
   onAddSkill: () => void;
+  /** The open one has been deleted. */
+  onSkillGone: () => void;
 }
 
 /** What the agent has been taught: a list, and the page of one skill. */
@@ -32,6 +34,7 @@ export function SkillsWorkbench({
   onSkillClick,
   onDeleteSkill,
   onAddSkill,
+  onSkillGone,
 }: SkillsWorkbenchProps) {
   /** Only the workspace's own can go. */
   const deletionOf = ({ slug, source }: LoadedSkill) =>
@@ -81,6 +84,7 @@ export function SkillsWorkbench({
           isLoading={skills === undefined}
           workspaceId={workspaceId}
           onDelete={selected && deletionOf(selected)}
+          onGone={onSkillGone}
         />
       )}
     </TwoColumns>

@@ -12,7 +12,7 @@ import { SkillsWorkbench, type SkillsWorkbenchProps } from './SkillsWorkbench.ts
 
 const showInFolder = vi.fn(async () => {});
 const onOpenFile = vi.fn();
-const calls = { onSkillClick: vi.fn(), onDeleteSkill: vi.fn(), onAddSkill: vi.fn() };
+const calls = { onSkillClick: vi.fn(), onDeleteSkill: vi.fn(), onAddSkill: vi.fn(), onSkillGone: vi.fn() };
 
 beforeEach(() => {
   vi.clearAllMocks();
@@ -25,16 +25,17 @@ const skill = (slug: string, source: LoadedSkill['source'], alwaysAllow?: unknow
   metadata: { name: `The ${slug}`, description: 'Does it', alwaysAllow: alwaysAllow as string[] },
 });
 
-const open = (props: Partial<SkillsWorkbenchProps>) =>
-  render(
-    <PlatformProvider actions={{ onOpenFile }}>
-      <WindowOfChats sessions={[session()]}>
-        <WindowAround>
-          <SkillsWorkbench workspaceId="playground" {...calls} {...props} />
-        </WindowAround>
-      </WindowOfChats>
-    </PlatformProvider>,
-  );
+const sessions = [session()];
+const Workbench = (props: Partial<SkillsWorkbenchProps>) => (
+  <PlatformProvider actions={{ onOpenFile }}>
+    <WindowOfChats sessions={sessions}>
+      <WindowAround>
+        <SkillsWorkbench workspaceId="playground" {...calls} {...props} />
+      </WindowAround>
+    </WindowOfChats>
+  </PlatformProvider>
+);
+const open = (props: Partial<SkillsWorkbenchProps>) => render(<Workbench {...props} />);
 
 test('only a skill of the workspace can be deleted, and each shows where it really lies', async () => {
   const skills = [skill('mine', 'workspace'), skill('theirs', 'project')];
@@ -55,6 +56,16 @@ test('only a skill of the workspace can be deleted, and each shows where it real
   };
   expect(await itemsOf('The theirs')).toEqual(['Open in New Window', `Show in ${FILE_MANAGER}`]);
   expect(await itemsOf('The mine')).toContain('Delete Skill');
+});
+
+test('the page of a skill is left when that is deleted, and not while the list is read anew', async () => {
+  const [mine, other] = [skill('mine', 'workspace'), skill('other', 'workspace')];
+  const screen = await open({ skills: [mine, other], selectedSkillSlug: 'mine' });
+  await screen.rerender(<Workbench selectedSkillSlug="mine" />);
+  await screen.rerender(<Workbench skills={[mine, other]} selectedSkillSlug="mine" />);
+  expect(calls.onSkillGone).not.toHaveBeenCalled();
+  await screen.rerender(<Workbench skills={[other]} selectedSkillSlug="mine" />);
+  await expect.poll(() => calls.onSkillGone.mock.calls).toEqual([[]]);
 });
 
 test('links lead to the files beside a skill', async () => {

@@ -14,6 +14,7 @@ import { AddSourceInfoPage } from './AddSourceInfoPage.tsx';
 import { getSourceCondition } from './source-conditions.ts';
 import { SourceInfoPage } from './SourceInfoPage.tsx';
 import { SourcesListPanel } from './SourcesListPanel.tsx';
+import { TemplateInfoPage } from './TemplateInfoPage.tsx';
 
 const SOURCE_FILTER_OPTIONS: { value: ConnectedAppsFilter; label: string }[] = [
   { value: 'all', label: 'All' },
@@ -69,9 +70,18 @@ export function ConnectedAppsWorkbench({
   const surroundings = { consents, problems, localMcpEnabled };
   const [searchQuery, setSearchQuery] = useState('');
   const [chosen, setChosen] = useAtom(chosenSourcesAtom);
-  /** Beside which app the page was opened that adds another one. It gives way to the next app that is opened. */
-  const [addingBeside, setAddingBeside] = useState<{ slug: string | null }>();
-  const isAdding = addingBeside !== undefined && [null, addingBeside.slug].includes(selectedSourceSlug);
+  /**
+   * Beside which app a page was opened that connects another one, of the catalog or any. It gives way to the next app that is
+   * opened.
+   */
+  const [adding, setAdding] = useState<{ beside: string | null; templateSlug?: string }>();
+  const { availableTemplates } = deriveSourcesListSections(sources ?? [], rest.packagedTemplates);
+  const template = availableTemplates.find(({ templateSlug }) => templateSlug === adding?.templateSlug);
+  const isAdding =
+    adding !== undefined &&
+    [null, adding.beside].includes(selectedSourceSlug) &&
+    // It may have been connected meanwhile.
+    (template !== undefined || adding.templateSlug === undefined);
   const selected = sources?.find(({ config }) => config.slug === selectedSourceSlug);
   const [firstConnected] = deriveSourcesListSections(sources ?? [], [], sourceFilter).connectedSources;
   const toKey = (slug: string) => `${workspaceId} ${slug}`;
@@ -100,8 +110,10 @@ export function ConnectedAppsWorkbench({
             sourceFilter={sourceFilter}
             searchQuery={searchQuery}
             selectedSourceSlug={isAdding ? null : selectedSourceSlug}
+            selectedTemplateSlug={isAdding ? template?.templateSlug : undefined}
+            onTemplateClick={(templateSlug) => setAdding({ beside: selectedSourceSlug, templateSlug })}
             onSourceClick={(slug) => {
-              setAddingBeside(undefined);
+              setAdding(undefined);
               setChosen((keys) => new Set([...keys, toKey(slug)]));
               onSourceClick(slug);
             }}
@@ -114,13 +126,19 @@ export function ConnectedAppsWorkbench({
             icon={<Plus aria-hidden className="size-4" />}
             title="Connect Any App"
             badges="AI will help you connect to any app"
-            isSelected={isAdding}
-            onClick={() => setAddingBeside({ slug: selectedSourceSlug })}
+            isSelected={isAdding && !template}
+            onClick={() => setAdding({ beside: selectedSourceSlug })}
           />
         )
       }
     >
-      {isAdding ? (
+      {isAdding && template ? (
+        <TemplateInfoPage
+          template={template}
+          isConnecting={connectingTemplateSlugs.has(template.templateSlug)}
+          onConnect={() => rest.onConnectTemplate(template.templateSlug)}
+        />
+      ) : isAdding ? (
         <AddSourceInfoPage onConnect={onAddSource} />
       ) : selectedSourceSlug === null ? (
         <NothingSelected icon={<Plug aria-hidden />}>No connected app selected</NothingSelected>

@@ -4,6 +4,7 @@ import type { LoadedSource } from '#contract';
 import { getEditConfig, type EditContextKey } from '../edit-with-ai/edit-contexts.ts';
 import { EditButton } from '../edit-with-ai/EditButton.tsx';
 import { EditPopover } from '../edit-with-ai/EditPopover.tsx';
+import { useCurrentMinute } from '../environment/useCurrentMinute.ts';
 import {
   Info_Markdown,
   Info_Section,
@@ -75,6 +76,7 @@ export function SourceDetailsBody({ source, permissions, tools }: SourceDetailsB
 }
 
 function Connection({ config }: Pick<LoadedSource, 'config'>) {
+  useCurrentMinute();
   const { type, lastTestedAt } = config;
   const url = getSourceUrl(config);
   const error = readText(config.connectionError);

@@ -1,6 +1,7 @@
 import { isOAuthSource } from '@zentrove/core/sources/source';
 import { wantsUnknownSignIn } from '@zentrove/core/sources/source-authentication';
 import { FileWarning, KeyRound, Pause, Unplug } from 'lucide-react';
+import { useState } from 'react';
 import type { LoadedSource, Problem } from '#contract';
 import { ConsentNotice } from '../consents/ConsentNotice.tsx';
 import { Button } from '../kit/buttons/button.tsx';
@@ -14,8 +15,8 @@ interface SourceNoticesProps {
   source: LoadedSource;
   condition: SourceCondition;
   onReconnect: () => void;
-  /** Absent for what cannot be tried from here. */
-  onTryAgain?: () => void;
+  /** Settles when that is known, or says itself how far it is. */
+  onTryAgain: () => Promise<void> | void;
 }
 
 /** Says what keeps agents from using an app, and what the user can do about it. */
@@ -56,6 +57,13 @@ function StateNotice({
   onTryAgain,
 }: Omit<SourceNoticesProps, 'condition'> & SourceCondition) {
   const { slug, name, connectionError } = source.config;
+  const [isTrying, setIsTrying] = useState(false);
+  const tryAgain = async () => {
+    if (isTrying) return;
+    setIsTrying(true);
+    await onTryAgain();
+    setIsTrying(false);
+  };
   if (state === 'disabled' || state === 'local_disabled') {
     const isAlone = state === 'disabled';
     const enable = () => (isAlone ? enableSource(workspaceId, slug) : enableLocalServers(workspaceId));
@@ -92,7 +100,7 @@ function StateNotice({
       variant="error"
       icon={<Unplug aria-hidden />}
       title={`${name} cannot be reached`}
-      action={onTryAgain && <Action onClick={onTryAgain}>Try Again</Action>}
+      action={<Action onClick={() => void tryAgain()}>{isTrying ? 'Trying...' : 'Try Again'}</Action>}
     >
       {`Agents cannot use it now.${connectionError ? ' The reason stands below.' : ''}`}
     </Notice>

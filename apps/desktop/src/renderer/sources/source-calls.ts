@@ -14,10 +14,15 @@ export function enableLocalServers(workspaceId: string): Promise<void> {
   return orTell(saveWorkspaceSetting(workspaceId, 'localMcpEnabled', true));
 }
 
-async function orTell(change: Promise<void>): Promise<void> {
+/** Finds out whether an API or a folder can be used again. Its page shows how that went. */
+export function trySource(workspaceId: string, slug: string): Promise<void> {
+  return orTell(window.windowBridge.trySource(workspaceId, slug), 'It could not be tried out');
+}
+
+async function orTell(change: Promise<void>, failure = 'It could not be switched on'): Promise<void> {
   try {
     await change;
   } catch (error) {
-    toast.error('It could not be switched on', { description: reasonOf(error) });
+    toast.error(failure, { description: reasonOf(error) });
   }
 }

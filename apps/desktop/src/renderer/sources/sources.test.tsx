@@ -17,6 +17,7 @@ const getMcpTools = vi.fn(async (_workspaceId: string, slug: string, known?: Mcp
 }));
 const host = {
   enableSource: vi.fn(async () => {}),
+  trySource: vi.fn(async () => {}),
   updateWorkspaceSetting: vi.fn(async () => {}),
   openFile: vi.fn(async () => {}),
 };
@@ -46,7 +47,12 @@ const source = (slug: string, settings: object = {}): LoadedSource => ({
   workspaceRootPath: '/notes',
   workspaceId: 'notes',
 });
-const template = { templateSlug: 'mail', name: 'Mail', type: 'mcp' } as PackagedSourceSummary;
+const template = {
+  templateSlug: 'mail',
+  name: 'Mail',
+  type: 'mcp',
+  authMode: 'oauth',
+} as PackagedSourceSummary;
 
 const sessions = [session()];
 const Workbench = (props: Partial<ConnectedAppsWorkbenchProps>) => (
@@ -142,6 +148,11 @@ test.each<
     'Try Again',
     ['playground', 'wiki', undefined],
   ],
+  [
+    { ...refused, ...unreachable },
+    ...([{}, 'Disconnected', 'The wiki cannot be reached', 'Try Again'] as const),
+    ['playground', 'wiki'],
+  ],
   [{}, { problems: [problem] }, 'Cannot be read', 'A comma is missing.', 'Edit File', [problem.file]],
 ])('an app with %j, %j is "%s", and says what to do', async (settings, more, row, text, action, expected) => {
   const screen = await render(
@@ -165,12 +176,14 @@ test('a search finds what is connected and what is available, and says when it f
   await screen.getByRole('textbox', { name: 'Search apps...' }).fill(' MAIL ');
   await expect.poll(listed).toEqual(['item-shop', 'item-template mail']);
 
-  // A row of the catalog does what its word says, by key or where that stands.
+  // A row of the catalog opens its page. It does what its word says by key, or where that stands.
   const row = screen.getByRole('option', { name: 'Mail Connect' });
   await row.click({ position: { x: 60, y: 20 } });
+  await expect.element(screen.getByRole('heading', { name: 'Mail', level: 2 }).first()).toBeVisible();
+  await expect.element(row).toHaveAttribute('aria-selected', 'true');
   expect(calls.onConnectTemplate).not.toHaveBeenCalled();
   await userEvent.keyboard('{Enter}');
-  await screen.getByText('Connect', { exact: true }).click({ force: true });
+  await row.getByText('Connect', { exact: true }).click({ force: true });
   expect(calls.onConnectTemplate.mock.calls).toEqual([['mail'], ['mail']]);
 
   await screen.getByRole('textbox', { name: 'Search apps...' }).fill('zebra');

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { notConfigured } from '../not-configured.ts';
 import type { OAuthFlowResult, ProviderOAuthOptions, RefreshedToken } from '../sign-in.ts';
 import { fetchAccount, requestTokens, toRefreshedToken } from '../token-request.ts';
 import { signInWithBrowser } from './browser-sign-in.ts';
@@ -91,5 +92,5 @@ export async function refreshMicrosoftToken(refreshToken: string): Promise<Refre
 
 function requireClientId(): string {
   if (CLIENT_ID) return CLIENT_ID;
-  throw new Error('Microsoft OAuth not configured. Set MICROSOFT_OAUTH_CLIENT_ID environment variable.');
+  throw notConfigured('Microsoft', 'MICROSOFT_OAUTH_CLIENT_ID');
 }

@@ -441,13 +441,13 @@ test('a sign-in that is not configured says so and opens nothing', async () => {
   const app = await startApp({ SLACK_OAUTH_CLIENT_ID: 'own', SLACK_OAUTH_CLIENT_SECRET: 'own secret' });
   const visits = playBrowser(app);
   const starts = [
-    [app.startGoogleOAuth, 'OAUTH_PROXY_URL'],
+    [app.startGoogleOAuth, 'GOOGLE_OAUTH_CLIENT_ID and GOOGLE_OAUTH_CLIENT_SECRET, or with OAUTH_PROXY_URL'],
     [app.startQboOAuth, 'OAUTH_PROXY_URL'],
     [app.startMicrosoftOAuth, 'MICROSOFT_OAUTH_CLIENT_ID'],
     [app.startSlackOAuth, 'SLACK_OAUTH_REDIRECT_URL'],
   ] as const;
   for (const [start, setting] of starts) {
-    const error = expect.stringMatching(`not configured.*${setting}`);
+    const error = expect.stringMatching(`not configured.*${setting}.*docs/services.md`);
     expect(await start()).toEqual({ success: false, error });
   }
   expect([visits, requests]).toEqual([[], []]);

@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { RequestError } from '../../http/request.ts';
+import { notConfigured } from '../not-configured.ts';
 import {
   getSlackClientId,
   getSlackRedirectUri,
@@ -141,8 +142,9 @@ async function askSlack(
 
 function relayTo(port: string): string {
   if (!URL.canParse(RELAY_URL)) {
-    throw new Error(
-      'Slack sign-in is not configured. Set the environment variable SLACK_OAUTH_REDIRECT_URL to the address that sends browsers on to this computer.',
+    throw notConfigured(
+      'Slack',
+      'SLACK_OAUTH_REDIRECT_URL set to the address that sends browsers on to this computer',
     );
   }
   const address = new URL(RELAY_URL);
