@@ -79,8 +79,8 @@ function toFields({ name, timezone, language, notes, location }: UserPreferences
   return { name, timezone, language, notes, ...location };
 }
 
-/** A field without a value is taken away. */
-function getSavingsPath(): string {
+/** The file holds what the user has said of himself before. */
+export function getSavingsPath(): string {
   return join(getConfigDir(), 'agent-preferences.json');
 }
 

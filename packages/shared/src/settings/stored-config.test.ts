@@ -23,7 +23,7 @@ const savedAside = () => {
 
 test('a load and a save give the same file, with keys of other versions and portable paths', () => {
   const config = {
-    workspaces: [workspace('a', '~/notes'), workspace('b', '/tmp')],
+    workspaces: [workspace('a', '~/notes'), workspace('b', '/nowhere/b')],
     futureKey: { any: 'thing' },
     activeWorkspaceId: 'b',
     activeSessionId: null,

@@ -4,6 +4,7 @@ import { loadStoredConfig, saveConfig } from '@zentrove/shared/settings/stored-c
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test, vi } from 'vitest';
 import { initNotificationService } from '../notifications/notifications.ts';
+import { SessionManager } from '../sessions/session-manager.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
 import { createSettingsHandlers } from './settings.ts';
 
@@ -12,7 +13,7 @@ const [sender] = windows as [AppWindow];
 const windowManager = {
   getAllWindows: () => windows.map((window) => ({ window, workspaceId: 'w1', isFocusedMode: false })),
 } as WindowManager;
-const handlers = createSettingsHandlers(windowManager);
+const handlers = createSettingsHandlers(windowManager, new SessionManager().heldSessions);
 
 function openWorkspace() {
   ownHome.write('notes/config.json', { id: 'w1', slug: 'notes', name: 'Notes' });

@@ -47,12 +47,17 @@ import { ipcLog } from '../logger.ts';
 import { updateBadgeSoon } from '../notifications/badge.ts';
 import { showNotification } from '../notifications/notifications.ts';
 import { setKeepAwakeSetting } from '../notifications/power-manager.ts';
+import type { HeldSessions } from '../sessions/held-sessions.ts';
+import { changeDefaults } from '../sessions/records/new-defaults.ts';
 import { pushTo } from '../windows/push.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
 import { explainFailure } from './explain-failure.ts';
 import type { HandlersOf } from './handlers-of.ts';
 
-export function createSettingsHandlers(windowManager: WindowManager): HandlersOf<typeof SETTINGS_CHANNELS> {
+export function createSettingsHandlers(
+  windowManager: WindowManager,
+  sessions: HeldSessions,
+): HandlersOf<typeof SETTINGS_CHANNELS> {
   const tellOthers = <Constant extends PushConstant>(
     sender: AppWindow,
     constant: Constant,
@@ -130,7 +135,7 @@ export function createSettingsHandlers(windowManager: WindowManager): HandlersOf
     THINKING_GET_DEFAULT: () => getDefaultThinkingLevel(),
     THINKING_SET_DEFAULT: (_sender, level) => {
       if (!isValidThinkingLevel(level)) throw new Error(`There is no thinking level “${String(level)}”.`);
-      setDefaultThinkingLevel(level);
+      changeDefaults(sessions, () => setDefaultThinkingLevel(level));
     },
     POWER_GET_KEEP_AWAKE: () => getKeepAwakeWhileRunning(),
     POWER_SET_KEEP_AWAKE: (_sender, enabled) => {

@@ -29,6 +29,10 @@ export function createSourceHandlers(sessionManager: SessionManager): HandlersOf
     SOURCES_CONNECT_PACKAGED_TEMPLATE: (_sender, workspaceId, templateSlug) =>
       connectTemplate(rootOf(workspaceId), templateSlug),
     SOURCES_ENABLE: (_sender, workspaceId, slug) => enableSource(rootOf(workspaceId), slug),
+    SOURCES_TRY: async (_sender, workspaceId, slug) => {
+      const { trySource } = await import('@zentrove/shared/agent/core/source-trial');
+      return trySource(rootOf(workspaceId), slug);
+    },
     SOURCES_MARK_CONNECTED: (_sender, workspaceId, slug) => {
       const isMarked = markSourceAuthenticated(rootOf(workspaceId), slug);
       if (!isMarked) throw new Error(`Source not found: ${slug}`);

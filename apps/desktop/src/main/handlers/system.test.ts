@@ -37,8 +37,8 @@ test('of addresses the system gets web and mail, and the app its own', async () 
   const open = (url: string) => handlers.OPEN_URL(sender, url);
   for (const url of ['https://a.example/', 'mailto:a@a.example', 'zentrove://allSessions']) await open(url);
   expect(opened).toEqual(['https://a.example/', 'mailto:a@a.example']);
-  for (const url of ['file:///etc/passwd', 'data:text/html,x']) {
-    await expect(open(url)).rejects.toThrow('Only http, https, mailto, vorladocs URLs are allowed');
+  for (const url of ['file:///etc/passwd', 'data:text/html,x', 'tel:+4912345']) {
+    await expect(open(url)).rejects.toThrow('opens only web pages and e-mail addresses');
   }
   await expect(open('no address')).rejects.toThrow('Failed to open URL: Invalid URL');
 });

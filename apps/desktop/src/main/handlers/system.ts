@@ -91,7 +91,9 @@ export function createSystemHandlers(
           return;
         }
         if (!opensWithSystem(url)) {
-          throw new Error('Only http, https, mailto, vorladocs URLs are allowed');
+          throw new Error(
+            'Zentrove opens only web pages and e-mail addresses. Copy the link to use it elsewhere.',
+          );
         }
         await system.openUrl(url);
       }),

@@ -21,6 +21,14 @@ test('a new icon takes the place of the old one, and of nothing else', async () 
   await writeWorkspaceImage(root, 'logo.png', await draw(9, 9), 'image/png');
   expect(existsSync(join(root, 'icon.svg'))).toBe(true);
   await expect(writeWorkspaceImage(root, './icon.png', '', 'image/png')).rejects.toThrow('empty');
+  const half = Buffer.from(await draw(99, 99), 'base64').subarray(0, 150);
+  for (const [name, damaged] of [
+    ['icon.png', half],
+    ['icon.png', Buffer.from('no picture')],
+    ['icon.svg', Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"><path')],
+  ] as const) {
+    await expect(writeWorkspaceImage(root, name, damaged.toString('base64'), '')).rejects.toThrow('damaged');
+  }
   expect(await readWorkspaceImage(root, 'icon.svg')).toBe(SVG);
 
   await writeWorkspaceImage(root, './icon.png', await draw(1024, 512), 'image/png');

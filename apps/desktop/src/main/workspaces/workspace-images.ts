@@ -44,7 +44,10 @@ export async function writeWorkspaceImage(
   const picture = Buffer.from(base64, 'base64');
   if (picture.length === 0) throw new Error('The picture is empty.');
   const isSvg = mimeType === 'image/svg+xml' || getExtension(path) === '.svg';
-  atomicWriteFileSync(path, isSvg ? picture : await shrink(picture));
+  const icon = await prepare(picture, isSvg).catch((cause: unknown) => {
+    throw new Error('This picture is damaged. Choose another one.', { cause });
+  });
+  atomicWriteFileSync(path, icon);
   const isAtTop = relative(rootPath, dirname(path)) === '';
   if (isAtTop && isIconName(basename(path))) removeOtherIcons(rootPath, basename(path));
 }
@@ -67,17 +70,25 @@ function getExtension(path: string): string {
   return extname(path).toLowerCase();
 }
 
-async function shrink(bytes: Buffer): Promise<Buffer> {
+/** Throws for what cannot be drawn. */
+async function prepare(bytes: Buffer, isSvg: boolean): Promise<Buffer> {
   const picture = await openPicture(bytes);
-  const size = await picture.metadata().then(
-    ({ autoOrient }) => autoOrient,
-    () => undefined,
-  );
-  if (!size) return bytes;
-  const scale = LONGEST_EDGE / Math.max(size.width, size.height);
-  if (!(scale < 1)) return bytes;
+  if (isSvg) {
+    await picture.metadata().catch((error: Error) => {
+      // A drawing may leave its size to whoever shows it.
+      if (!error.message.includes('bad dimensions')) throw error;
+    });
+    return bytes;
+  }
+  const { autoOrient: size } = await picture.metadata();
+  const scale = Math.min(1, LONGEST_EDGE / Math.max(size.width, size.height));
   const shorten = (edge: number) => Math.max(1, Math.round(edge * scale));
-  return picture.resize(shorten(size.width), shorten(size.height), { fit: 'fill' }).png().toBuffer();
+  // A small one is drawn, too: only that shows whether the file is whole.
+  const small = await picture
+    .resize(shorten(size.width), shorten(size.height), { fit: 'fill' })
+    .png()
+    .toBuffer();
+  return scale < 1 ? small : bytes;
 }
 
 /** Another icon of the workspace would be found before the new one. */
