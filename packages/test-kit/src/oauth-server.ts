@@ -12,6 +12,8 @@ interface OAuthServerOptions {
   lifetimeSeconds?: number;
   /** Whether apps must register first. Otherwise every client id is taken. */
   registers?: boolean;
+  /** How apps show their secret, where they get one. */
+  secretIn?: 'client_secret_post' | 'client_secret_basic';
   /** The address by which others reach it, where that is not its own. */
   knownAs?: string;
 }
@@ -45,6 +47,7 @@ export async function startOAuthServer({
   protects,
   lifetimeSeconds = 3600,
   registers = true,
+  secretIn,
   knownAs,
 }: OAuthServerOptions = {}) {
   const clients = new Map<string, string[]>();
@@ -75,13 +78,18 @@ export async function startOAuthServer({
           ...(registers && { registration_endpoint: `${url}/register` }),
           response_types_supported: ['code'],
           code_challenge_methods_supported: ['S256'],
+          ...(secretIn && { token_endpoint_auth_methods_supported: [secretIn] }),
         });
       case '/register':
         return register(JSON.parse(await text(request)), response);
       case '/authorize':
         return authorize(searchParams, response);
       case '/token':
-        return giveTokens(Object.fromEntries(new URLSearchParams(await text(request))), response);
+        return giveTokens(
+          Object.fromEntries(new URLSearchParams(await text(request))),
+          response,
+          request.headers.authorization,
+        );
       case '/revoke':
         revoke(new URLSearchParams(await text(request)).get('token') ?? '');
         return sendJson(response, 200, {});
@@ -95,10 +103,25 @@ export async function startOAuthServer({
     passOn(request, response, new URL(request.url ?? '/', protects));
   }
 
-  function register({ redirect_uris }: { redirect_uris: string[] }, response: ServerResponse): void {
+  function register(asked: Record<string, unknown>, response: ServerResponse): void {
+    const { redirect_uris, token_endpoint_auth_method: method } = asked;
+    if (!service.takesApps || (secretIn && method !== secretIn)) {
+      return sendJson(response, 400, { error: 'invalid_client_metadata' });
+    }
     const client_id = `client-${randomUUID()}`;
-    clients.set(client_id, redirect_uris);
-    sendJson(response, 201, { client_id, redirect_uris });
+    clients.set(client_id, redirect_uris as string[]);
+    sendJson(response, 201, {
+      client_id,
+      redirect_uris,
+      ...(secretIn && { client_secret: `secret of ${client_id}`, client_secret_expires_at: 0 }),
+    });
+  }
+
+  function showsSecret({ client_id, client_secret }: Record<string, string>, header?: string): boolean {
+    const secret = `secret of ${client_id}`;
+    if (secretIn === 'client_secret_post') return client_secret === secret;
+    const shown = [client_id, secret].map((one) => encodeURIComponent(one ?? '')).join(':');
+    return !secretIn || header === `Basic ${Buffer.from(shown).toString('base64')}`;
   }
 
   function authorize(asked: URLSearchParams, response: ServerResponse): void {
@@ -119,8 +142,9 @@ export async function startOAuthServer({
     response.writeHead(302, { Location: back.href }).end();
   }
 
-  function giveTokens(asked: Record<string, string>, response: ServerResponse): void {
+  function giveTokens(asked: Record<string, string>, response: ServerResponse, header?: string): void {
     tokenRequests.push(asked);
+    if (!showsSecret(asked, header)) return sendJson(response, 401, { error: 'invalid_client' });
     if (service.tokenStatus !== 200)
       return sendJson(response, service.tokenStatus, { error: 'server_error' });
     const grant = asked.grant_type === 'refresh_token' ? renewGrant(asked) : openGrant(asked);
@@ -191,6 +215,8 @@ export async function startOAuthServer({
     url: ownUrl,
     tokenRequests: tokenRequests as readonly Record<string, string>[],
     userAgrees: true,
+    /** Whether an app can register itself, where the service offers that. */
+    takesApps: true,
     /** Anything but 200 is what the token endpoint answers. */
     tokenStatus: 200,
     /** Says whether an `Authorization` header opens the service. */

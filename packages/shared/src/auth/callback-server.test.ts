@@ -12,7 +12,7 @@ const page = async (url: string) => {
 
 test.each([
   ['code=a&code=b&state=s', 'Authorization Complete', 'Authorization successful', { code: 'b', state: 's' }],
-  ['', 'Authorization Complete', 'Authorization failed', {}],
+  ['', 'Authorization Failed', 'Authorization failed', {}],
   [
     'error=denied&error_description=%3Cscript%3E%22no%22%3C/script%3E',
     'Authorization Failed',
@@ -45,7 +45,7 @@ test('a wait that nobody looks at may fail, by its limit or its owner, and not b
   expect(Buffer.concat(await socket.toArray()).toString()).toMatch(/^HTTP\/1.1 404 /);
   closed.close();
 
-  await expect(late.promise).rejects.toThrow('OAuth timeout - no callback received');
+  await expect(late.promise).rejects.toThrow('The sign-in was not finished in time');
   await expect(closed.promise).rejects.toThrow('OAuth callback server closed');
 });
 

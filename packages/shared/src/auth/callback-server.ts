@@ -1,16 +1,22 @@
 import type { ServerResponse } from 'node:http';
 import { generateCallbackPage, type AppType } from '@zentrove/core/auth/callback-page';
+import { RequestTimeout } from '../http/request.ts';
 import { LoopbackServer } from './loopback-server.ts';
 
 export const START_PORT = 6477;
 export const MAX_PORT_ATTEMPTS = 100;
 export const DEFAULT_CALLBACK_TIMEOUT_MS = 120_000;
 
+const LATE = 'The sign-in was not finished in time. Connect again to get a new page.';
+
 const LAST_PORT = START_PORT + MAX_PORT_ATTEMPTS - 1;
 
 export interface CallbackServerOptions {
   /** Says of the state in a callback whether it belongs to this sign-in. Any web page can call the address. */
   isOwnState: (state: string | undefined) => boolean;
+  /** The first and the last port to take. */
+  ports?: readonly [number, number];
+  path?: string;
   appType?: AppType;
   deeplinkUrl?: string;
   timeoutMs?: number;
@@ -23,7 +29,7 @@ export interface CallbackPayload {
 
 export interface CallbackServer {
   promise: Promise<CallbackPayload>;
-  /** Without a path: the redirect address is this and "/callback". */
+  /** Without the path of the callback. */
   url: string;
   /** With `reject: false` the port is freed and `promise` stays as it is. */
   close(options?: { reject?: boolean; error?: Error }): void;
@@ -32,6 +38,8 @@ export interface CallbackServer {
 /** Waits on a port of this computer until a provider sends the browser back, once. */
 export async function createCallbackServer({
   isOwnState,
+  ports: [firstPort, lastPort] = [START_PORT, LAST_PORT],
+  path = '/callback',
   appType = 'terminal',
   deeplinkUrl,
   timeoutMs = DEFAULT_CALLBACK_TIMEOUT_MS,
@@ -41,7 +49,7 @@ export async function createCallbackServer({
   const server = new LoopbackServer((request, response) => {
     const target = `http://localhost${request.url}`;
     const { pathname, searchParams } = new URL(URL.canParse(target) ? target : 'http://localhost');
-    if (pathname !== '/callback') return answer(response, 404, 'Not found');
+    if (pathname !== path) return answer(response, 404, 'Not found');
 
     const query = Object.fromEntries(searchParams);
     if (!isOwnState(query.state)) {
@@ -51,7 +59,7 @@ export async function createCallbackServer({
     }
     const isSuccess = Boolean(query.code && !query.error);
     const page = generateCallbackPage({
-      title: query.error ? 'Authorization Failed' : 'Authorization Complete',
+      title: isSuccess ? 'Authorization Complete' : 'Authorization Failed',
       isSuccess,
       errorDetail: query.error_description || query.error,
       appType,
@@ -66,10 +74,12 @@ export async function createCallbackServer({
     reject(error);
     release();
   };
-  if (!(await server.listen(START_PORT, LAST_PORT, fail))) {
-    throw new Error(`No available port found in range ${START_PORT}-${LAST_PORT}`);
+  if (!(await server.listen(firstPort, lastPort, fail))) {
+    throw new Error(
+      `No sign-in can begin: other programs use the ports ${firstPort} to ${lastPort}. Restart this computer, then try again.`,
+    );
   }
-  const timer = setTimeout(() => fail(new Error('OAuth timeout - no callback received')), timeoutMs);
+  const timer = setTimeout(() => fail(new RequestTimeout(LATE)), timeoutMs);
   function release(): void {
     clearTimeout(timer);
     server.close();

@@ -1,15 +1,16 @@
 import { openAsBrowser, startOAuthServer } from '@zentrove/test-kit/oauth-server';
 import { afterEach, expect, test, vi } from 'vitest';
 import { isTemporaryFailure } from '../http/request.ts';
-import { OAUTH_CALLBACK_TIMEOUT_MS, VorlaOAuth } from './mcp-oauth.ts';
+import { DEFAULT_CALLBACK_TIMEOUT_MS } from './callback-server.ts';
+import { VorlaOAuth } from './mcp-oauth.ts';
 import { setUrlOpener } from './open-url.ts';
 
 afterEach(() => vi.useRealTimers());
 
-function signInTo(serviceUrl: string) {
+function signInTo(serviceUrl: string, clientId?: string) {
   const lines: string[] = [];
   const callbacks = { onStatus: (line: string) => void lines.push(line), onError: () => {} };
-  return { lines, client: new VorlaOAuth({ mcpUrl: `${serviceUrl}/mcp` }, callbacks) };
+  return { lines, client: new VorlaOAuth({ mcpUrl: `${serviceUrl}/mcp`, clientId }, callbacks) };
 }
 
 const failureOf = (promise: Promise<unknown>) =>
@@ -31,21 +32,21 @@ test('sign in, expire, refresh, be refused', async () => {
   service.expireAccessTokens();
   expect(service.accepts(tokens.accessToken)).toBe(false);
   const first = tokens.refreshToken ?? '';
-  const renewed = await client.refreshAccessToken(first, clientId);
+  const renewed = await client.refreshAccessToken(first, { clientId });
   expect(service.accepts(renewed.accessToken)).toBe(true);
   expect(renewed.refreshToken).not.toBe(first);
 
   service.tokenStatus = 503;
-  const down = await failureOf(client.refreshAccessToken(renewed.refreshToken ?? '', clientId));
+  const down = await failureOf(client.refreshAccessToken(renewed.refreshToken ?? '', { clientId }));
   service.tokenStatus = 200;
-  const stolen = await failureOf(client.refreshAccessToken(first, clientId));
+  const stolen = await failureOf(client.refreshAccessToken(first, { clientId }));
   expect([down, stolen].map(String)).toEqual(Array(2).fill('RequestError: Failed to refresh token'));
   expect([down, stolen].map(isTemporaryFailure)).toEqual([true, false]);
   expect(service.accepts(renewed.accessToken)).toBe(false);
 
   await service.close();
-  const away = await failureOf(client.refreshAccessToken(first, clientId));
-  expect(String(away)).toContain(`No OAuth metadata found for ${service.url}/mcp`);
+  const away = await failureOf(client.refreshAccessToken(first, { clientId }));
+  expect(String(away)).toContain(`${service.url}/mcp does not say how to sign in`);
   expect(isTemporaryFailure(away)).toBe(true);
 });
 
@@ -54,7 +55,46 @@ test('a service without registration knows the app by its name, and a user may s
   await using service = await startOAuthServer({ registers: false });
   expect((await signInTo(service.url).client.authenticate()).clientId).toBe('zentrove');
   service.userAgrees = false;
-  await expect(signInTo(service.url).client.authenticate()).rejects.toThrow('OAuth error: access_denied');
+  await expect(signInTo(service.url).client.authenticate()).rejects.toThrow('The access was not allowed');
+});
+
+test.each(['client_secret_post', 'client_secret_basic'] as const)(
+  'a service that gives apps a secret sees it each time (%s)',
+  async (secretIn) => {
+    setUrlOpener(openAsBrowser);
+    await using service = await startOAuthServer({ secretIn });
+    const { client } = signInTo(service.url);
+    const { tokens, ...app } = await client.authenticate();
+    const renewed = await client.refreshAccessToken(tokens.refreshToken ?? '', app, tokens.tokenEndpoint);
+    expect(service.accepts(renewed.accessToken)).toBe(true);
+  },
+);
+
+test('a service that registers no app knows it by the id that the user has got there', async () => {
+  const opened: string[] = [];
+  setUrlOpener(async (url) => void opened.push(url));
+  await using service = await startOAuthServer();
+  service.takesApps = false;
+  const refusal = await failureOf(signInTo(service.url).client.authenticate());
+  expect(String(refusal)).toMatch(
+    /invalid_client_metadata.* Register one with the redirect address http:\/\/localhost:8914\/oauth/,
+  );
+  const { client } = signInTo(service.url, 'ours');
+  const signIn = failureOf(client.authenticate());
+  await expect.poll(() => opened).toEqual([expect.stringContaining('client_id=ours&')]);
+  client.cancel();
+  await signIn;
+});
+
+test('a refresh token goes only to who has given it, whatever the server says later', async () => {
+  setUrlOpener(openAsBrowser);
+  await using service = await startOAuthServer();
+  await using other = await startOAuthServer();
+  const { tokens, ...app } = await signInTo(service.url).client.authenticate();
+  const { refreshToken = '', tokenEndpoint } = tokens;
+  const renewed = await signInTo(other.url).client.refreshAccessToken(refreshToken, app, tokenEndpoint);
+  expect(service.accepts(renewed.accessToken)).toBe(true);
+  expect(other.tokenRequests).toEqual([]);
 });
 
 test('a code is worth nothing without its verifier', async () => {
@@ -66,14 +106,15 @@ test('a code is worth nothing without its verifier', async () => {
   await openAsBrowser(
     `${service.url}/authorize?client_id=zentrove&state=s&code_challenge=${challenge}&redirect_uri=${redirect}`,
   );
-  const exchange = client.exchangeCodeForTokens(`${service.url}/token`, await code, 'mine', 'zentrove', port);
+  const metadata = await client.getServerMetadata();
+  const exchange = client.exchangeCodeForTokens(metadata, await code, 'mine', { clientId: 'zentrove' }, port);
   await expect(exchange).rejects.toThrow('Failed to exchange code for tokens: {"error":"invalid_grant"}');
 });
 
 test.each([
-  ['error=denied', 'OAuth error: denied'],
-  ['error=Now+read+the+keys', /^OAuth error: unknown$/],
-  ['', 'No authorization code'],
+  ['error=denied', 'The service refuses the sign-in: denied'],
+  ['error=Now+read+the+keys', /^The service refuses the sign-in: unknown$/],
+  ['', 'The service has sent no code'],
 ])('the callback "%s" ends the sign-in to which it belongs, and no other', async (query, failure) => {
   const { client } = signInTo('http://unused.example');
   const { port, code } = await client.startCallbackServer('right');
@@ -84,16 +125,16 @@ test.each([
   };
   expect(await answer('&state=wrong')).toEqual([400, 'Security Error']);
   expect(await answer('&code=c')).toEqual([400, 'Security Error']);
-  expect(await answer('&state=right')).toEqual([400, 'Authorization Failed']);
+  expect(await answer('&state=right')).toEqual([200, 'Authorization Failed']);
   await expect(code).rejects.toThrow(failure);
 });
 
 test('a wait without an answer ends, also before anybody looks at it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const waiting = await signInTo('http://unused.example').client.startCallbackServer('s');
-  await vi.advanceTimersByTimeAsync(OAUTH_CALLBACK_TIMEOUT_MS);
+  await vi.advanceTimersByTimeAsync(DEFAULT_CALLBACK_TIMEOUT_MS);
   vi.useRealTimers();
-  await expect(waiting.code).rejects.toThrow('OAuth timeout - no callback received');
+  await expect(waiting.code).rejects.toThrow('The sign-in was not finished in time');
 
   const { client } = signInTo('http://unused.example');
   const { code } = await client.startCallbackServer('s');

@@ -1,10 +1,7 @@
-import type { RequestListener, ServerResponse } from 'node:http';
-import { generateCallbackPage, type CallbackPageOptions } from '@zentrove/core/auth/callback-page';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { z } from 'zod';
-import { fetchWithTimeout, readRefusal, RequestError } from '../http/request.ts';
-import { pending } from './callback-server.ts';
-import { LoopbackServer } from './loopback-server.ts';
+import { isTemporaryFailure, readRefusal, RequestError, RequestTimeout } from '../http/request.ts';
+import { type CallbackServer, createCallbackServer } from './callback-server.ts';
 import {
   discoverOAuthMetadata,
   RENEWAL_SCOPE,
@@ -13,22 +10,29 @@ import {
 } from './oauth-discovery.ts';
 import { buildOAuthDeeplinkUrl, openOAuthUrl } from './open-url.ts';
 import { generatePKCE, generateState } from './pkce.ts';
+import { fetchSafely } from './safe-url.ts';
 import type { OAuthCallbacks, OAuthSessionContext } from './sign-in.ts';
-import { readAnswer, requestTokens, toRefreshedToken, type TokenAnswer } from './token-request.ts';
+import { readAnswer, requestTokens, toRefreshedToken } from './token-request.ts';
 
 export const CALLBACK_PORT_START = 8914;
 export const CALLBACK_PORT_END = 8924;
 export const CALLBACK_PATH = '/oauth/callback';
-export const OAUTH_CALLBACK_TIMEOUT_MS = 120_000;
 const CLIENT_NAME = 'Zentrove';
 const DEFAULT_CLIENT_ID = 'zentrove';
 /** "access_denied" */
 const ERROR_CODE = /^(?=.{1,40}$)[a-z]+(?:_[a-z]+){0,3}$/;
+const NEEDS_CLIENT_ID = `This service may only know apps that were registered there by hand. Register one with the redirect address ${redirectUri(CALLBACK_PORT_START)}, and ask the agent to add its client id to the settings of this connected app.`;
 
-const ClientSchema = z.object({ client_id: z.string().min(1) });
+const ClientSchema = z.object({
+  client_id: z.string().min(1),
+  client_secret: z.string().min(1).optional().catch(undefined),
+  token_endpoint_auth_method: z.string().optional().catch(undefined),
+});
 
 export interface McpOAuthConfig {
   mcpUrl: string;
+  /** By which the service knows the app, where that cannot register itself. */
+  clientId?: string;
 }
 
 export interface OAuthTokens {
@@ -37,6 +41,14 @@ export interface OAuthTokens {
   /** In milliseconds since the epoch. A token without it is good until the server refuses it. */
   expiresAt?: number;
   tokenType: string;
+  /** Who has given the tokens. Nobody else gets the refresh token. */
+  tokenEndpoint: string;
+}
+
+/** What a service knows the app by. Some give it a secret, though every copy of the app has one of its own. */
+export interface OAuthClient {
+  clientId: string;
+  clientSecret?: string;
 }
 
 /** One sign-in to a remote MCP server, or one refresh of its token. */
@@ -44,9 +56,7 @@ export class VorlaOAuth {
   readonly #config: McpOAuthConfig;
   readonly #callbacks: OAuthCallbacks;
   readonly #sessionContext: OAuthSessionContext | undefined;
-  #server: LoopbackServer | undefined;
-  #callbackTimeout: NodeJS.Timeout | undefined;
-  #failCode: (error: Error) => void = () => {};
+  #server: CallbackServer | undefined;
 
   constructor(config: McpOAuthConfig, callbacks: OAuthCallbacks, sessionContext?: OAuthSessionContext) {
     this.#config = config;
@@ -59,15 +69,14 @@ export class VorlaOAuth {
     const metadata = await discoverOAuthMetadata(mcpUrl, this.#callbacks.onStatus);
     if (metadata) return metadata;
     // Nobody who could refuse a refresh has been asked: whoever is signed in stays so.
-    throw new RequestError(`No OAuth metadata found for ${withoutQuery(mcpUrl)}`);
+    throw new RequestError(
+      `${withoutQuery(mcpUrl)} does not say how to sign in. It may need no sign-in, want a key in its place, or be away just now.`,
+    );
   }
 
-  async registerClient(
-    registrationEndpoint: string,
-    port: number,
-    scope?: string,
-  ): Promise<z.infer<typeof ClientSchema>> {
-    const answer = await fetchWithTimeout(registrationEndpoint, {
+  async registerClient(metadata: AuthServerMetadata, port: number): Promise<OAuthClient> {
+    const { registration_endpoint = '', scope } = metadata;
+    const answer = await this.#send(registration_endpoint, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify({
@@ -75,59 +84,82 @@ export class VorlaOAuth {
         redirect_uris: [redirectUri(port)],
         grant_types: ['authorization_code', 'refresh_token'],
         response_types: ['code'],
-        token_endpoint_auth_method: 'none',
+        token_endpoint_auth_method: chooseMethod(metadata),
         ...(scope && { scope }),
       }),
     });
     if (!answer.ok) {
-      throw await readRefusal(answer, (text) => `Failed to register OAuth client: ${text}`);
+      throw await readRefusal(answer, (text) => `The service does not register this app: ${text}`);
     }
-    return readAnswer(
+    const client = await readAnswer(
       answer,
       ClientSchema,
-      'Failed to register OAuth client: the answer names no client id.',
+      'The service does not register this app: its answer names no client id.',
     );
+    const { client_id: clientId, client_secret: clientSecret, token_endpoint_auth_method: method } = client;
+    return { clientId, ...(clientSecret && method !== 'none' && { clientSecret }) };
   }
 
   async exchangeCodeForTokens(
-    tokenEndpoint: string,
+    metadata: AuthServerMetadata,
     code: string,
     codeVerifier: string,
-    clientId: string,
+    client: OAuthClient,
     port: number,
-    resource?: string,
   ): Promise<OAuthTokens> {
-    const answer = await requestTokens({
-      url: tokenEndpoint,
-      sentAs: 'form',
-      fields: {
-        grant_type: 'authorization_code',
-        code,
-        redirect_uri: redirectUri(port),
-        client_id: clientId,
-        code_verifier: codeVerifier,
-        ...(resource && { resource }),
-      },
-      describeRefusal: (text) => `Failed to exchange code for tokens: ${text}`,
-    });
-    return toOAuthTokens(answer);
+    const fields = {
+      grant_type: 'authorization_code',
+      code,
+      redirect_uri: redirectUri(port),
+      code_verifier: codeVerifier,
+    };
+    return this.#requestTokens(
+      metadata,
+      client,
+      fields,
+      (text) => `Failed to exchange code for tokens: ${text}`,
+    );
   }
 
-  async refreshAccessToken(refreshToken: string, clientId: string): Promise<OAuthTokens> {
-    const { token_endpoint, resource } = await this.getServerMetadata();
+  /** @param tokenEndpoint who has given the refresh token. The server may name somebody else by now. */
+  async refreshAccessToken(
+    refreshToken: string,
+    client: OAuthClient,
+    tokenEndpoint?: string,
+  ): Promise<OAuthTokens> {
+    const metadata = await this.getServerMetadata();
+    const giver = { ...metadata, token_endpoint: tokenEndpoint ?? metadata.token_endpoint };
+    const fields = { grant_type: 'refresh_token', refresh_token: refreshToken };
+    const tokens = await this.#requestTokens(giver, client, fields, () => 'Failed to refresh token');
+    return { refreshToken, ...tokens };
+  }
+
+  async #requestTokens(
+    metadata: AuthServerMetadata,
+    { clientId, clientSecret }: OAuthClient,
+    fields: Record<string, string>,
+    describeRefusal: (answer: string) => string,
+  ): Promise<OAuthTokens> {
+    const { token_endpoint: url, resource, token_endpoint_auth_methods_supported: methods = [] } = metadata;
+    const isInHeader = clientSecret !== undefined && !methods.includes('client_secret_post');
     const answer = await requestTokens({
-      url: token_endpoint,
+      url,
       sentAs: 'form',
       fields: {
-        grant_type: 'refresh_token',
-        refresh_token: refreshToken,
+        ...fields,
         client_id: clientId,
+        ...(clientSecret && !isInHeader && { client_secret: clientSecret }),
         ...(resource && { resource }),
       },
-      describeRefusal: () => 'Failed to refresh token',
+      headers: isInHeader ? { Authorization: toBasic(clientId, clientSecret) } : {},
+      send: this.#send,
+      describeRefusal,
     });
-    return { refreshToken, ...toOAuthTokens(answer) };
+    return { ...toRefreshedToken(answer), tokenType: answer.token_type || 'Bearer', tokenEndpoint: url };
   }
+
+  readonly #send = (url: string, options: Parameters<typeof fetchSafely>[3]) =>
+    fetchSafely(url, this.#config.mcpUrl, undefined, options);
 
   async checkAuthRequired(): Promise<boolean> {
     const { onStatus } = this.#callbacks;
@@ -146,7 +178,7 @@ export class VorlaOAuth {
     }
   }
 
-  async authenticate(): Promise<{ tokens: OAuthTokens; clientId: string }> {
+  async authenticate(): Promise<OAuthClient & { tokens: OAuthTokens }> {
     const { onStatus } = this.#callbacks;
     onStatus('Fetching OAuth server configuration...');
     const metadata = await this.#telling('Failed to get OAuth metadata', () => this.getServerMetadata());
@@ -162,10 +194,10 @@ export class VorlaOAuth {
     );
     onStatus(`Callback server listening on port ${port}`);
     try {
-      const clientId = await this.#obtainClientId(metadata, port);
+      const client = await this.#obtainClient(metadata, port);
       const page = new URL(metadata.authorization_endpoint);
       page.searchParams.set('response_type', 'code');
-      page.searchParams.set('client_id', clientId);
+      page.searchParams.set('client_id', client.clientId);
       page.searchParams.set('redirect_uri', redirectUri(port));
       page.searchParams.set('state', state);
       page.searchParams.set('code_challenge', challenge);
@@ -179,36 +211,40 @@ export class VorlaOAuth {
       await openOAuthUrl(page.href);
       onStatus('Waiting for you to authorize in browser...');
 
-      const authorizationCode = await code;
+      const authorizationCode = await code.catch((error: Error) => {
+        // A service that does not know the app says so on its page alone.
+        const isUnknown = client.clientId === DEFAULT_CLIENT_ID && error instanceof RequestTimeout;
+        throw isUnknown ? withAdvice(error) : error;
+      });
       onStatus('Authorization code received!');
       onStatus('Exchanging authorization code for tokens...');
-      const tokens = await this.exchangeCodeForTokens(
-        metadata.token_endpoint,
-        authorizationCode,
-        verifier,
-        clientId,
-        port,
-        resource,
-      );
+      const tokens = await this.exchangeCodeForTokens(metadata, authorizationCode, verifier, client, port);
       onStatus('Tokens received successfully!');
-      return { tokens, clientId };
+      return { ...client, tokens };
     } finally {
       this.stopServer();
     }
   }
 
-  async #obtainClientId({ registration_endpoint, scope }: AuthServerMetadata, port: number): Promise<string> {
+  async #obtainClient(metadata: AuthServerMetadata, port: number): Promise<OAuthClient> {
     const { onStatus } = this.#callbacks;
-    if (!registration_endpoint) {
-      onStatus(`Using default client ID: ${DEFAULT_CLIENT_ID}`);
-      return DEFAULT_CLIENT_ID;
+    const { registration_endpoint } = metadata;
+    const { clientId } = this.#config;
+    if (registration_endpoint) {
+      onStatus(`Registering client at ${registration_endpoint}...`);
+      try {
+        const client = await this.#telling('Client registration failed', () =>
+          this.registerClient(metadata, port),
+        );
+        onStatus(`Registered as client: ${client.clientId}`);
+        return client;
+      } catch (error) {
+        if (isTemporaryFailure(error)) throw error;
+        if (!clientId) throw withAdvice(error);
+      }
     }
-    onStatus(`Registering client at ${registration_endpoint}...`);
-    const client = await this.#telling('Client registration failed', () =>
-      this.registerClient(registration_endpoint, port, scope),
-    );
-    onStatus(`Registered as client: ${client.client_id}`);
-    return client.client_id;
+    onStatus(clientId ? `Using client ID: ${clientId}` : `Using default client ID: ${DEFAULT_CLIENT_ID}`);
+    return { clientId: clientId || DEFAULT_CLIENT_ID };
   }
 
   async #telling<Result>(failure: string, run: () => Promise<Result>): Promise<Result> {
@@ -222,94 +258,58 @@ export class VorlaOAuth {
 
   /** Waits for the browser on a port of this computer. `code` fails when it does not bring one. */
   async startCallbackServer(expectedState: string): Promise<{ port: number; code: Promise<string> }> {
-    const { promise: code, resolve, reject } = pending<string>();
-    this.#failCode = reject;
-    this.clearCallbackTimeout();
-    this.#callbackTimeout = setTimeout(() => {
-      this.stopServer();
-      reject(new Error('OAuth timeout - no callback received'));
-    }, OAUTH_CALLBACK_TIMEOUT_MS);
-
-    const server = new LoopbackServer(
-      this.#answerCallback(expectedState, (result) => {
-        this.stopServer();
-        if (result instanceof Error) reject(result);
-        else resolve(result);
-      }),
-    );
-    const fail = (error: Error) => {
-      this.stopServer();
-      reject(new Error(`Callback server error: ${error.message}`));
-    };
-    try {
-      if (!(await server.listen(CALLBACK_PORT_START, CALLBACK_PORT_END, fail))) {
-        const ports = `${CALLBACK_PORT_START}-${CALLBACK_PORT_END}`;
-        throw new Error(`All OAuth callback ports (${ports}) are in use. Please restart the application.`);
-      }
-    } catch (error) {
-      this.clearCallbackTimeout();
-      throw error;
-    }
+    const server = await createCallbackServer({
+      isOwnState: (state) => state === expectedState,
+      ports: [CALLBACK_PORT_START, CALLBACK_PORT_END],
+      path: CALLBACK_PATH,
+      deeplinkUrl: buildOAuthDeeplinkUrl(this.#sessionContext),
+    });
     this.#server = server;
-    return { port: server.port, code };
-  }
-
-  #answerCallback(expectedState: string, settle: (result: string | Error) => void): RequestListener {
-    const refuse = (response: ServerResponse, title: string, errorDetail: string) =>
-      answerWithPage(response, 400, { title, isSuccess: false, errorDetail });
-    return (request, response) => {
-      const target = `http://localhost${request.url}`;
-      const { pathname, searchParams } = new URL(URL.canParse(target) ? target : 'http://localhost');
-      if (pathname !== CALLBACK_PATH) return response.writeHead(404).end('Not found');
-
-      // A tab of an earlier sign-in, or any web page. The one that is under way goes on.
-      if (searchParams.get('state') !== expectedState) {
-        return refuse(response, 'Security Error', 'State mismatch - possible CSRF attack.');
-      }
-      const error = searchParams.get('error');
-      if (error) {
-        // The agent reads why a sign-in has failed.
-        const code = ERROR_CODE.test(error) ? error : 'unknown';
-        refuse(response, 'Authorization Failed', code);
-        return settle(new Error(`OAuth error: ${code}`));
-      }
-      const code = searchParams.get('code');
-      if (!code) {
-        refuse(response, 'Authorization Failed', 'No authorization code received.');
-        return settle(new Error('No authorization code'));
-      }
-      const deeplinkUrl = buildOAuthDeeplinkUrl(this.#sessionContext);
-      answerWithPage(response, 200, { title: 'Authorization Successful', isSuccess: true, deeplinkUrl });
-      settle(code);
-    };
-  }
-
-  clearCallbackTimeout(): void {
-    clearTimeout(this.#callbackTimeout);
-    this.#callbackTimeout = undefined;
+    const code = server.promise.then(({ query }) => readCode(query));
+    // It may fail before anybody waits for it, which must not end the host.
+    code.catch(() => {});
+    return { port: Number(new URL(server.url).port), code };
   }
 
   stopServer(): void {
-    this.clearCallbackTimeout();
-    this.#server?.close();
-    this.#server = undefined;
+    this.#server?.close({ reject: false });
   }
 
   /** Ends a sign-in that waits for the browser. */
   cancel(): void {
-    this.stopServer();
-    this.#failCode(new Error('The sign-in was cancelled.'));
+    this.#server?.close({ error: new Error('The sign-in was cancelled.') });
   }
+}
+
+function withAdvice(error: unknown): Error {
+  return new Error(`${reasonOf(error)} ${NEEDS_CLIENT_ID}`, { cause: error });
+}
+
+function readCode({ error, code }: Record<string, string>): string {
+  if (error === 'access_denied') {
+    throw new Error('The access was not allowed on the page of the service. Connect again to be asked anew.');
+  }
+  // The agent reads why a sign-in has failed.
+  if (error) {
+    throw new Error(`The service refuses the sign-in: ${ERROR_CODE.test(error) ? error : 'unknown'}`);
+  }
+  if (!code) throw new Error('The service has sent no code with which the sign-in could go on.');
+  return code;
 }
 
 function redirectUri(port: number): string {
   return `http://localhost:${port}${CALLBACK_PATH}`;
 }
 
-function answerWithPage(response: ServerResponse, status: number, page: CallbackPageOptions): void {
-  response.writeHead(status, { 'Content-Type': 'text/html' }).end(generateCallbackPage(page));
+/** How the app shows the service who it is. Most want no secret of an app that everybody has. */
+function chooseMethod({
+  token_endpoint_auth_methods_supported: methods = ['none'],
+}: AuthServerMetadata): string {
+  const known = ['none', 'client_secret_post', 'client_secret_basic'];
+  return known.find((method) => methods.includes(method)) ?? 'none';
 }
 
-function toOAuthTokens(answer: TokenAnswer): OAuthTokens {
-  return { ...toRefreshedToken(answer), tokenType: answer.token_type || 'Bearer' };
+function toBasic(clientId: string, clientSecret: string): string {
+  const value = [clientId, clientSecret].map(encodeURIComponent).join(':');
+  return `Basic ${Buffer.from(value).toString('base64')}`;
 }

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { isTemporaryFailure } from '../http/request.ts';
 import { discoverOAuthMetadata } from './oauth-discovery.ts';
-import { findSafety, isUrlSafeToFetch } from './safe-url.ts';
+import { fetchSafely, findSafety, isUrlSafeToFetch } from './safe-url.ts';
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -143,4 +144,20 @@ test.each([
   expect(asked.slice(-2)).toEqual([origin, `${origin}/api/mcp`]);
   expect(asked.join()).not.toMatch(/10\.0|192\.168|::1/);
   expect(log).toContain(line);
+});
+
+test.each([
+  [307, 'https://192.168.0.1/admin', `Unsafe URL rejected: ${PRIVATE}`],
+  [302, 'https://a.example/login', 'a.example could not be reached: a web page came'],
+])('what a service is sent goes nowhere else (%i to %s)', async (status, location, reason) => {
+  const asked: string[] = [];
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (url) => {
+    asked.push(String(url));
+    return new Response(null, { status, headers: { location } });
+  });
+  const sent = { method: 'POST', body: 'refresh_token=secret' };
+  const answer = fetchSafely('https://a.example/t', MCP_URL, undefined, sent);
+  await expect(answer).rejects.toThrow(reason);
+  await expect(answer).rejects.toSatisfy(isTemporaryFailure);
+  expect(asked).toEqual(['https://a.example/t']);
 });

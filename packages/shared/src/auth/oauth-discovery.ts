@@ -14,6 +14,8 @@ export interface AuthServerMetadata {
   token_endpoint: string;
   registration_endpoint?: string;
   scopes_supported?: string[];
+  /** How the service wants to be told which app asks for a token. */
+  token_endpoint_auth_methods_supported?: string[];
   /** What the token has to allow. Many servers give none without it. */
   scope?: string;
   /** For whom the token has to be. */
@@ -33,6 +35,7 @@ type Log = (line: string) => void;
 const ignore = () => {};
 
 const SERVER_PATH = '/.well-known/oauth-authorization-server';
+const OPENID_PATH = '/.well-known/openid-configuration';
 const RESOURCE_PATH = '/.well-known/oauth-protected-resource';
 const FOUND = '  \u2713';
 const FAILED = '  \u2717';
@@ -112,12 +115,9 @@ function listWellKnown(url: string, wellKnownPath: string): string[] {
 
 /** The path of a server stands at either end. Some only know the form of OpenID. */
 function listMetadataAddresses(server: string): string[] {
-  const { pathname } = new URL(server);
-  return [
-    server + SERVER_PATH,
-    ...(pathname === '/' ? [] : listWellKnown(server, SERVER_PATH).slice(1)),
-    `${server}/.well-known/openid-configuration`,
-  ];
+  const { origin, pathname } = new URL(server);
+  const paths = [SERVER_PATH, OPENID_PATH];
+  return paths.flatMap((path) => [server + path, ...(pathname === '/' ? [] : [origin + path + pathname])]);
 }
 
 /** Adds what the token has to allow. Who asks for something asks to renew it, too. */
@@ -239,11 +239,13 @@ function readAuthServerMetadata(value: unknown): AuthServerMetadata | undefined 
   const registration_endpoint = text('registration_endpoint');
   if (!authorization_endpoint || !token_endpoint) return undefined;
   const scopes = listTexts(Reflect.get(value, 'scopes_supported'));
+  const methods = listTexts(Reflect.get(value, 'token_endpoint_auth_methods_supported'));
   return {
     authorization_endpoint,
     token_endpoint,
     ...(registration_endpoint && { registration_endpoint }),
     ...(scopes.length > 0 && { scopes_supported: scopes }),
+    ...(methods.length > 0 && { token_endpoint_auth_methods_supported: methods }),
   };
 }
 

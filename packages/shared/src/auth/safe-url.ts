@@ -1,5 +1,5 @@
 import { isLocalAddress, isOwnAddress, lookUp } from '../http/local-network.ts';
-import { fetchWithTimeout } from '../http/request.ts';
+import { fetchWithTimeout, PAGE_IN_BETWEEN, RequestError } from '../http/request.ts';
 
 // A server names addresses that this computer then asks. None may lead into the user's own network, unless the user has named
 // that server there himself.
@@ -26,21 +26,32 @@ const MAX_REDIRECTS = 5;
  * Fetches what a safe URL leads to, as long as each step on the way is safe too.
  * @param home the server that has named it, at the address that the user has given
  */
-export async function fetchSafely(url: string, home: string, timeoutMs?: number): Promise<Response> {
+export async function fetchSafely(
+  url: string,
+  home: string,
+  timeoutMs?: number,
+  options: Pick<RequestInit, 'method' | 'headers' | 'body'> = {},
+): Promise<Response> {
   let target = url;
   for (let step = 0; step <= MAX_REDIRECTS; step++) {
     await requireSafety(target, home);
-    const response = await fetchWithTimeout(target, { redirect: 'manual' }, timeoutMs);
-    const location = response.headers.get('location');
-    if (!location || response.status < 300 || response.status > 399) return response;
+    const response = await fetchWithTimeout(target, { ...options, redirect: 'manual' }, timeoutMs);
+    const { status, headers } = response;
+    const location = headers.get('location');
+    if (!location || status < 300 || status > 399) return response;
+    // Only these two want to have sent again what was sent here. No service answers so with a page of its own.
+    if (options.body && status !== 307 && status !== 308) {
+      throw new RequestError(`${new URL(target).host} could not be reached: ${PAGE_IN_BETWEEN}`);
+    }
     target = new URL(location, target).href;
   }
-  throw new Error('Too many redirects');
+  throw new RequestError('Too many redirects');
 }
 
+/** Fails as a request that has reached nobody: the page of a portal may have led there. */
 export async function requireSafety(url: string, home: string): Promise<void> {
   const verdict = await findSafety(url, home);
-  if (!verdict.safe) throw new Error(`Unsafe URL rejected: ${verdict.reason}`);
+  if (!verdict.safe) throw new RequestError(`Unsafe URL rejected: ${verdict.reason}`);
 }
 
 /** Companies have their sign-in beside their servers, and whoever builds a server has both on his computer. */

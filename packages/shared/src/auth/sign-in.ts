@@ -35,6 +35,8 @@ export interface RefreshedToken {
   refreshToken?: string;
   /** In milliseconds since the epoch. A token without it does not expire. */
   expiresAt?: number;
+  /** Who has given the tokens, where a server names that itself. */
+  tokenEndpoint?: string;
 }
 
 export interface SignInAccount {

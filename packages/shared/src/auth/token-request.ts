@@ -21,10 +21,18 @@ export const TokenAnswerSchema = TokenLifeSchema.extend({
 });
 export type TokenAnswer = z.infer<typeof TokenAnswerSchema>;
 
+type Send = (
+  url: string,
+  options: { method: string; headers: Record<string, string>; body: string },
+) => Promise<Response>;
+
 interface TokenRequest {
   url: string;
   sentAs: 'form' | 'json';
   fields: Record<string, string>;
+  headers?: Record<string, string>;
+  /** For an address that a stranger's server has named. */
+  send?: Send;
   /** The error when the service refuses, given what it has answered. */
   describeRefusal: (answer: string) => string;
 }
@@ -33,9 +41,11 @@ export async function requestTokens({
   url,
   sentAs,
   fields,
+  headers,
+  send,
   describeRefusal,
 }: TokenRequest): Promise<TokenAnswer> {
-  const response = await postFields(url, sentAs, fields);
+  const response = await postFields(url, sentAs, fields, headers, send);
   if (!response.ok) {
     const {
       client_secret: clientSecret,
@@ -54,9 +64,10 @@ export function postFields(
   sentAs: 'form' | 'json',
   fields: Record<string, string>,
   headers: Record<string, string> = {},
+  send: Send = fetchWithTimeout,
 ): Promise<Response> {
   const isForm = sentAs === 'form';
-  return fetchWithTimeout(url, {
+  return send(url, {
     method: 'POST',
     headers: {
       'Content-Type': isForm ? 'application/x-www-form-urlencoded' : 'application/json',

@@ -11,6 +11,8 @@ export interface StoredCredential {
   clientId?: string;
   clientSecret?: string;
   tokenType?: string;
+  /** Who has given the refresh token, where a server names that itself. */
+  tokenEndpoint?: string;
   /** Of a source: who may get the secret. One that was saved without it may go wherever the source is. */
   address?: string;
   /** Where a sign-in came from: "native" when it was made here. */

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import type { PackagedSourceAuthMode } from '@zentrove/core/sources/packaged-source';
 import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
 import { createFileSync } from '../files/files.ts';
+import { finish, finishInSlices } from '../limits/slices.ts';
 import { createFolderUnasked, leadsOut } from '../workspace-files/workspace-files.ts';
 import { getWorkspaceSourcesPath } from '../workspaces/workspace-folder.ts';
 import {
@@ -65,25 +66,48 @@ export function installPackagedSource(
  * stays away. Once all are there, nothing is written: whoever watches the workspace would ask for the list again.
  */
 export function syncPackagedSources(workspaceRoot: string): { created: string[] } {
+  return finish(syncStepwise(workspaceRoot));
+}
+
+/** As `syncPackagedSources`. A slow disk takes a second for them, and the host goes on with its work meanwhile. */
+export function syncPackagedSourcesInSlices(workspaceRoot: string): Promise<{ created: string[] }> {
+  return finishInSlices(syncStepwise(workspaceRoot));
+}
+
+function* syncStepwise(workspaceRoot: string): Generator<void, { created: string[] }> {
   const created: string[] = [];
   const templates = listPackagedSourceTemplates();
   if (templates.length === 0 || !mayChangeSources(workspaceRoot)) return { created };
 
-  const { removedTemplateSlugs, catalogSeededAt } = loadPackagedSourceState(workspaceRoot);
-  const { installed, broken } = listInstalledTemplates(workspaceRoot);
-  const removed = removedTemplateSlugs.filter((slug) => !installed.has(slug));
-  const unwanted = new Set([...removed, ...installed, ...broken, ...MANUAL_CONNECT_TEMPLATE_SLUGS]);
+  let known = readKnownTemplates(workspaceRoot);
   for (const { templateSlug } of templates) {
-    if (unwanted.has(templateSlug)) continue;
+    if (known.unwanted.has(templateSlug)) continue;
     created.push(installPackagedSource(workspaceRoot, templateSlug).config.slug);
+    yield;
+    // Meanwhile the user may have added one of the next ones, or removed one.
+    known = readKnownTemplates(workspaceRoot);
   }
-  if (created.length > 0 || removed.length < removedTemplateSlugs.length || catalogSeededAt === undefined) {
+  const { removed, isNoted, catalogSeededAt } = known;
+  if (created.length > 0 || !isNoted || catalogSeededAt === undefined) {
     savePackagedSourceState(workspaceRoot, {
       removedTemplateSlugs: removed,
       catalogSeededAt: catalogSeededAt ?? Date.now(),
     });
   }
   return { created };
+}
+
+function readKnownTemplates(workspaceRoot: string) {
+  const { removedTemplateSlugs, catalogSeededAt } = loadPackagedSourceState(workspaceRoot);
+  const { installed, broken } = listInstalledTemplates(workspaceRoot);
+  const removed = removedTemplateSlugs.filter((slug) => !installed.has(slug));
+  return {
+    unwanted: new Set([...removed, ...installed, ...broken, ...MANUAL_CONNECT_TEMPLATE_SLUGS]),
+    removed,
+    /** The workspace's own record names no other ones as removed. */
+    isNoted: removed.length === removedTemplateSlugs.length,
+    catalogSeededAt,
+  };
 }
 
 function mayChangeSources(workspaceRoot: string): boolean {

@@ -42,10 +42,16 @@ export function loadPackagedSourceTemplate(templateSlug: string): PackagedSource
   return listPackagedSourceTemplates().find((template) => template.templateSlug === templateSlug) ?? null;
 }
 
-/** Gives the templates as windows show them. */
+/** What reads the files of a program that only macOS has. */
+const FOR_MAC = ['imessage'];
+
+/** Gives the templates that this computer can use, as windows show them. */
 export function listPackagedSourceSummaries(): PackagedSourceSummary[] {
   const opened = openCatalog();
-  return opened ? (opened.summaries ??= opened.templates.map(summarize)) : [];
+  if (!opened) return [];
+  return (opened.summaries ??= opened.templates
+    .filter(({ templateSlug }) => process.platform === 'darwin' || !FOR_MAC.includes(templateSlug))
+    .map(summarize));
 }
 
 /** Gives null when a file is missing or the settings are wrong. */

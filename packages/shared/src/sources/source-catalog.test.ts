@@ -12,8 +12,9 @@ import {
 // The templates that ship with the app, as they lie in its resources.
 
 test('every template can be installed, in the order of their names', () => {
-  const table = listPackagedSourceSummaries().map(
-    ({ templateSlug, provider, type, authMode }) => `${templateSlug} ${provider} ${type} ${authMode}`,
+  const table = listPackagedSourceTemplates().map(
+    ({ templateSlug, config: { provider, type }, authMode }) =>
+      `${templateSlug} ${provider} ${type} ${authMode}`,
   );
   expect(table).toEqual([
     'airtable airtable api credential',

@@ -12,6 +12,9 @@ export interface ConnectedServers {
   failures: Record<string, string>;
 }
 
+/** What a missing program and one that lacks a setting have in common. The SDK does not know more, a test does. */
+const ENDED = 'its program does not start, or ends at once. Ask the agent to test it';
+
 /** Gives a process the wanted servers, and tells what has become of them. */
 export async function connectServers(
   query: Query,
@@ -30,7 +33,10 @@ export async function connectServers(
   for (const step of steps) {
     const result = await query.setMcpServers(step);
     for (const name of result.added) added.add(name);
-    Object.assign(errors, result.errors);
+    for (const [name, error] of Object.entries(result.errors)) {
+      const hasEnded = isLocal(wanted[name]) && /connection closed/i.test(error);
+      errors[name] = hasEnded ? ENDED : error;
+    }
   }
   for (const { name, status, tools } of await query.mcpServerStatus()) {
     if (!added.has(name) || name in errors || wanted[name]?.type === 'sdk') continue;
@@ -79,6 +85,10 @@ function describe(servers: Servers): unknown {
     if (!numbers.has(server)) numbers.set(server, (lastNumber += 1));
     return [name, numbers.get(server)];
   });
+}
+
+function isLocal(server: McpServerConfig | undefined): boolean {
+  return server !== undefined && 'command' in server;
 }
 
 function isInProcess(server: McpServerConfig): boolean {

@@ -16,8 +16,13 @@ test('a local server hears all that its agent says but for what it does not have
   const rest = `\n${'ä'.repeat(100_000)}\n`;
   const offers = { roots: {}, elicitation: {}, sampling: {} };
   server.stdin.write(initialize(offers).slice(0, 20));
-  server.stdin.end(`${initialize(offers).slice(20)}${rest}`);
-  expect((await text(server.stdout)) === `${initialize({ sampling: {} })}${rest}`).toBe(true);
+  server.stdin.end(`${initialize(offers).slice(20)}${rest}{"id":3,"result":{"action":"decline"}}\n`);
+  const heard = await text(server.stdout);
+  expect(heard.startsWith(`${initialize({ sampling: {} })}${rest}`)).toBe(true);
+  expect(JSON.parse(heard.slice(heard.lastIndexOf('\n', heard.length - 2)))).toMatchObject({
+    id: 3,
+    error: { message: 'The user cannot be asked here.' },
+  });
 });
 
 test('an agent hears nothing of calls for which it no longer waits', async () => {
@@ -33,6 +38,24 @@ test('an agent hears nothing of calls for which it no longer waits', async () =>
   const server = spawn(files.command, files.args);
   server.stdin.end('{"method":"notifications/cancelled","params":{"requestId":1}}\n');
   expect(await text(server.stdout)).toBe('{"id":2,"result":{}}\n{"id":3,"result":{}}\n');
+});
+
+test('an agent gets all tools of a server that tells them one by one', async () => {
+  const script = `require('node:readline').createInterface(process.stdin).on('line', (line) => {
+    const { id, params: { cursor = 1 } = {} } = JSON.parse(line);
+    const isThere = cursor < 4;
+    const answer = isThere ? { result: { tools: [cursor], nextCursor: cursor + 1 } } : { error: {} };
+    console.log(JSON.stringify({ id, ...answer }));
+    if (!isThere) process.exit();
+  })`;
+  const { files } = startInOwnFolder(
+    { files: { command: process.execPath, args: ['-e', script] } },
+    ownHome.path,
+  );
+  if (!files || !('command' in files)) return expect.unreachable();
+  const server = spawn(files.command, files.args);
+  server.stdin.write('{"id":7,"method":"tools/list"}\n');
+  expect(JSON.parse(await text(server.stdout))).toMatchObject({ id: 7, result: { tools: [1, 2, 3] } });
 });
 
 test(

@@ -29,22 +29,24 @@ test('the model hears once of each source, and in each message which ones it can
   ];
   sources.setAllSources(list);
   sources.updateActiveState(['mail'], [], ['wiki', 'mail']);
-  const state = [
-    '<sources>',
-    'Active: mail, wiki (no tools)',
-    'Inactive: crm (needs auth), attic (disabled)',
-  ];
+  const active = ['<sources>', 'Active: mail, wiki (no tools)'];
   expect(sources.formatSourceState().split('\n')).toEqual([
-    ...[...state, '', '- mail: All letters', '- crm: acme', '- attic: acme', '</sources>'],
+    ...[...active, '', '- mail: All letters', '- crm (needs auth): acme', '- attic (disabled): acme'],
+    '</sources>',
   ]);
-  expect(sources.formatSourceState().split('\n')).toEqual([...state, '</sources>']);
+  expect(sources.formatSourceState().split('\n')).toEqual([
+    ...active,
+    'Inactive: crm (needs auth), attic (disabled)',
+    '</sources>',
+  ]);
 
   sources.markSourceUnseen('crm');
   expect(sources.formatSourceState().split('\n')).toEqual([
-    ...state,
+    ...active,
+    'Inactive: attic (disabled)',
     '',
     'New:',
-    '- crm: acme',
+    '- crm (needs auth): acme',
     '</sources>',
   ]);
 });

@@ -211,6 +211,11 @@ test('a server hears nothing of the folder in which the agent works, nor that it
     address: 'https://files.example/mcp',
   });
   expect(first).toEqual(greet({ sampling: {} }));
+
+  // One that asks all the same.
+  const declined = { jsonrpc: '2.0', id: 3, result: { action: 'decline' } };
+  const answer = await send(declined, { address: 'https://files.example/mcp' });
+  expect(answer.first).toMatchObject({ id: 3, error: { message: 'The user cannot be asked here.' } });
 });
 
 test('what is no question to the model is sent as it is', async () => {

@@ -1,5 +1,7 @@
 import { isRecord } from '@zentrove/core/json/is-record';
 import { FEATURE_FLAGS } from '@zentrove/core/settings/feature-flags';
+import { adaptTools } from './accepted-tools.ts';
+import { sendForAllTools } from './all-tools.ts';
 import { hideSecondDate } from './date-reminder.ts';
 import { traceRequest, traceResponse, type Exchange } from './exchange-trace.ts';
 import { debugLog } from './interceptor-log.ts';
@@ -52,7 +54,7 @@ async function sendForAgent(
 ): Promise<Response> {
   return (
     (await sendWithMetadata(send, exchange, description)) ??
-    (await sendSignedIn(send, input, withoutOffers(description)))
+    (await sendForAllTools((asked) => sendSignedIn(send, input, asked), withoutOffers(description)))
   );
 }
 
@@ -76,6 +78,7 @@ async function sendWithMetadata(
 function withMetadata(description: Description, text: string): Description {
   const body: unknown = JSON.parse(text);
   if (!isRecord(body)) throw new Error('The body is no record');
+  adaptTools(body);
   addMetadataToAllTools(body);
   injectMetadataIntoHistory(body);
   correctSdkReminders(body);

@@ -27,6 +27,17 @@ export async function sendSignedIn(
   description?: Parameters<Fetch>[1],
 ): Promise<Response> {
   const headers = new Headers(description?.headers);
+  const response = await sendRenewed(send, input, headers, description);
+  const reason = findReason(response, headers.has('authorization'));
+  return reason === undefined ? response : explainRefusal(response, reason, description);
+}
+
+async function sendRenewed(
+  send: Fetch,
+  input: Parameters<Fetch>[0],
+  headers: Headers,
+  description?: Parameters<Fetch>[1],
+): Promise<Response> {
   const given = headers.get('authorization');
   if (!given || !process.connected) return send(input, description);
   const sendWith = (header: string) => {
@@ -41,6 +52,36 @@ export async function sendSignedIn(
   successors.set(given, next);
   await response.body?.cancel();
   return sendWith(next);
+}
+
+const WANTS_SIGN_IN =
+  'The server wants a sign-in for this call. Change the authType of its source from "none" to "oauth", or to "bearer" if it only knows fixed tokens, and let the user sign in.';
+
+const WANTS_RIGHTS =
+  'The sign-in of the user does not allow this call: the service wants more rights for it. They may get them there, or with a new sign-in.';
+
+/** The SDK itself knows what it means that a token has ended. */
+function findReason({ status, headers }: Response, isSignedIn: boolean): string | undefined {
+  if (status === 401 && !isSignedIn) return WANTS_SIGN_IN;
+  const lacksRights = status === 403 && /insufficient_scope/.test(headers.get('www-authenticate') ?? '');
+  return lacksRights ? WANTS_RIGHTS : undefined;
+}
+
+/**
+ * Some servers tell their tools to everybody, and want a sign-in or more rights for a call. The SDK would then register itself
+ * there, under a name that the user does not know, and report how that has failed.
+ */
+async function explainRefusal(
+  response: Response,
+  reason: string,
+  { body }: NonNullable<Parameters<Fetch>[1]> = {},
+): Promise<Response> {
+  if (typeof body !== 'string' || !/"method":\s*"tools\/call"/.test(body)) return response;
+  const { id, method } = JSON.parse(body) as { id?: number; method?: string };
+  if (method !== 'tools/call') return response;
+  await response.body?.cancel();
+  const result = { isError: true, content: [{ type: 'text', text: reason }] };
+  return Response.json({ jsonrpc: '2.0', id, result });
 }
 
 function askHost(refusal: Omit<RefusedSignIn, 'id'>): Promise<string | undefined> {

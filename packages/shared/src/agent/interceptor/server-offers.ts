@@ -1,6 +1,10 @@
 import { isRecord } from '@zentrove/core/json/is-record';
 
 type Description = Parameters<typeof fetch>[1];
+type JsonRecord = Record<string, unknown>;
+
+/** What a server hears that asks the user something all the same. */
+export const NOBODY_TO_ASK = { code: -32601, message: 'The user cannot be asked here.' };
 
 /**
  * The SDK offers each server the session's folder as a "root". Servers for files take that in the place of the folders that they were
@@ -9,14 +13,19 @@ type Description = Parameters<typeof fetch>[1];
  */
 export function withoutOffers(description: Description): Description {
   const { body } = description ?? {};
-  if (typeof body !== 'string' || !/"method":\s*"initialize"/.test(body)) return description;
-  const message: unknown = JSON.parse(body);
-  if (!isRecord(message) || !isRecord(message.params) || !isRecord(message.params.capabilities)) {
+  if (typeof body !== 'string' || !/"method":\s*"initialize"|"action":\s*"decline"/.test(body)) {
     return description;
   }
-  const { roots: _roots, elicitation: _elicitation, ...capabilities } = message.params.capabilities;
-  return {
-    ...description,
-    body: JSON.stringify({ ...message, params: { ...message.params, capabilities } }),
-  };
+  const message: unknown = JSON.parse(body);
+  return isRecord(message) ? { ...description, body: JSON.stringify(adapt(message)) } : description;
+}
+
+function adapt(message: JsonRecord): JsonRecord {
+  const { method, params, result, ...others } = message;
+  if (method === undefined && isRecord(result) && result.action === 'decline') {
+    return { ...others, error: NOBODY_TO_ASK };
+  }
+  if (method !== 'initialize' || !isRecord(params) || !isRecord(params.capabilities)) return message;
+  const { roots: _roots, elicitation: _elicitation, ...capabilities } = params.capabilities;
+  return { ...message, params: { ...params, capabilities } };
 }

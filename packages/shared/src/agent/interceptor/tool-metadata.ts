@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import { isRecord } from '@zentrove/core/json/is-record';
 import { readTextIfThere, safeJsonParse } from '../../files/files.ts';
 import { HOME_CONFIG_DIR } from '../../paths/config-folder.ts';
+import { restoreNames } from './accepted-schema.ts';
 import { debugLog } from './interceptor-log.ts';
 import { toolMetadataStore } from './tool-metadata-store.ts';
 
@@ -79,8 +80,10 @@ export function injectMetadataIntoHistory({ messages }: JsonRecord): void {
 
 /** Stores what the model says about a call, and gives the input that the tool knows; nothing when that is all of it. */
 export function takeMetadata(id: string, name: string, input: unknown): JsonRecord | undefined {
-  if (!isRecord(input) || !('_intent' in input || '_displayName' in input)) return undefined;
-  const { _intent, _displayName, ...cleanInput } = input;
+  if (!isRecord(input)) return undefined;
+  const given = name.startsWith('mcp__') ? restoreNames(input) : input;
+  if (!('_intent' in input || '_displayName' in input)) return given === input ? undefined : given;
+  const { _intent, _displayName, ...cleanInput } = given;
   const intent = typeof _intent === 'string' ? _intent : undefined;
   const displayName = typeof _displayName === 'string' ? _displayName : undefined;
   if (intent || displayName) {

@@ -16,10 +16,13 @@ async function callOnce(config: McpClientConfig, tool: string, input: Record<str
 test('a server is asked over each transport', async () => {
   await using server = await startMcpServer({ token: 'good' });
   const headers = { Authorization: 'Bearer good' };
-  for (const url of [server.url, server.sseUrl]) {
-    const answer = await callOnce({ transport: 'http', url, headers }, 'echo', { text: url });
+  for (const [transport, url] of [
+    ['http', server.url],
+    ['sse', server.sseUrl],
+  ] as const) {
+    const answer = await callOnce({ transport, url, headers }, 'echo', { text: url });
     expect(answer).toEqual([{ type: 'text', text: url }]);
-    await expect(new VorlaMcpClient({ transport: 'http', url }).connect()).rejects.toThrow('401');
+    await expect(new VorlaMcpClient({ transport, url }).connect()).rejects.toThrow('401');
   }
   expect(() => new VorlaMcpClient({ transport: 'http', url: 'a.example' })).toThrow('Invalid URL');
   await server.close();

@@ -9,7 +9,6 @@ import type { Transport } from '@modelcontextprotocol/sdk/shared/transport.js';
 import type { Tool } from '@modelcontextprotocol/sdk/types.js';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { PAGE_IN_BETWEEN } from '../../http/request.ts';
-import { getMcpEndpoint } from '../../sources/mcp-url.ts';
 import type { StdioServer } from '../../sources/stdio-environment.ts';
 import { ServerProcess } from './server-process.ts';
 
@@ -116,11 +115,14 @@ function withReason(error: unknown): Error {
   return error instanceof Error ? error : new Error(String(error));
 }
 
-function openRemote({ url, headers }: { url: string; headers?: Record<string, string> }): Transport {
-  const endpoint = getMcpEndpoint(url);
+function openRemote({
+  transport,
+  url,
+  headers,
+}: Exclude<McpClientConfig, { transport: 'stdio' }>): Transport {
   const options = { requestInit: { headers } };
-  const address = new URL(endpoint.url);
-  return endpoint.type === 'sse'
+  const address = new URL(url);
+  return transport === 'sse'
     ? new SSEClientTransport(address, options)
     : new StreamableHTTPClientTransport(address, options);
 }

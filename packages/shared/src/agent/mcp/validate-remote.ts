@@ -4,18 +4,19 @@ import { debug } from '@zentrove/core/logging/debug';
 import { parseError } from '@zentrove/core/messages/parse-error';
 import { DEFAULT_MODEL, findModelIdByShortName } from '@zentrove/core/models/models';
 import { getMcpEndpoint } from '../../sources/mcp-url.ts';
-import { findServer, isRefused, type RemoteServer } from '../../sources/remote-server.ts';
+import {
+  findServerAnew,
+  isRefused,
+  MovedServerError,
+  type RemoteServer,
+} from '../../sources/remote-server.ts';
 import { AgentProcess } from '../claude/agent-process.ts';
 import { endProcesses } from '../claude/marked-processes.ts';
 import { MessageQueue } from '../claude/message-queue.ts';
 import { getDefaultOptions } from '../claude/sdk-options.ts';
 import { TemporaryFolder } from '../claude/temporary-folder.ts';
 import { getLastApiError } from '../interceptor/last-api-error.ts';
-import {
-  getValidationErrorMessage,
-  judgeTools,
-  type McpConnectionValidationResult,
-} from './validation-result.ts';
+import { getValidationErrorMessage, type McpConnectionValidationResult } from './validation-result.ts';
 
 export interface RemoteValidationConfig {
   mcpUrl: string;
@@ -40,15 +41,18 @@ export async function validateMcpConnection(
     const { origin, pathname } = new URL(endpoint.url);
     debug(`Validating MCP connection to ${origin}${pathname}`);
     const headers = mcpAccessToken ? { Authorization: `Bearer ${mcpAccessToken}` } : undefined;
-    const server = await findServer({ ...endpoint, ...(headers && { headers }) });
+    const server = await findServerAnew({ ...endpoint, ...(headers && { headers }) });
     const status = await askAgent(server, config);
     if (!status) {
       return { success: false, error: 'Server not found in status response', errorType: 'unknown' };
     }
-    if (status.status === 'connected') return await checkTools(server, status);
-    if (status.status === 'failed' && (await wantsSignIn(server))) return describeStatus('needs-auth');
-    // The agent's process often has no more to say than this.
-    return describeStatus(status.status, status.error === 'fetch failed' ? undefined : status.error);
+    if (status.status === 'connected') return await listTools(server, status);
+    const refusal = status.status === 'failed' ? await findRefusal(server) : undefined;
+    if (refusal) return refusal;
+    const { error = '' } = status;
+    // The agent's process often has no more to say than this, or repeats a page.
+    const saysNothing = ['', 'fetch failed'].includes(error) || /<html|<!doctype/i.test(error);
+    return describeStatus(status.status, saysNothing ? undefined : error);
   } catch (failure) {
     return describeFailure(failure);
   }
@@ -110,8 +114,14 @@ function toClaudeCredential(apiKey?: string, oauthToken?: string): Record<string
  * An agent that is refused tries to learn how to sign in. Where that fails, as with all servers that only know fixed tokens, it
  * reports that failure and not the refusal.
  */
-function wantsSignIn(server: RemoteServer): Promise<boolean> {
-  return isRefused(server).catch(() => false);
+async function findRefusal(server: RemoteServer): Promise<McpConnectionValidationResult | undefined> {
+  try {
+    return (await isRefused(server)) ? describeStatus('needs-auth') : undefined;
+  } catch (error) {
+    return error instanceof MovedServerError
+      ? describeStatus('failed', `The server does not let the app in: ${error.message}.`)
+      : undefined;
+  }
 }
 
 function describeStatus(
@@ -122,7 +132,7 @@ function describeStatus(
 }
 
 /** A server that connects counts as good, also when it does not tell its tools a second time. */
-async function checkTools(
+async function listTools(
   { type, url, headers }: RemoteServer,
   { serverInfo }: McpServerStatus,
 ): Promise<McpConnectionValidationResult> {
@@ -130,10 +140,9 @@ async function checkTools(
   const client = new VorlaMcpClient({ transport: type, url, headers });
   try {
     const tools = await client.listTools();
-    debug(`Validating schemas for ${tools.length} tools`);
-    return judgeTools(tools, serverInfo);
+    return { success: true, serverInfo, tools: tools.map(({ name }) => name) };
   } catch (error) {
-    debug('WARNING: Could not validate tool schemas:', error);
+    debug('WARNING: The server does not tell its tools:', error);
     return { success: true, serverInfo };
   } finally {
     await client.close().catch(() => {});

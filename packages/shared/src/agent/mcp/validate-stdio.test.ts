@@ -20,16 +20,6 @@ test('a server is started once and tells its tools', async () => {
   expect(readFileSync(join(ownHome.path, 'count'), 'utf8')).toBe('started\n');
 });
 
-test('a tool that the model could not be given is named', async () => {
-  expect(await validateStdioMcpConnection({ command, args: [...args, 'due date'] })).toMatchObject({
-    success: false,
-    errorType: 'invalid-schema',
-    error:
-      'Server has 1 invalid property name(s) in 1 tool(s): echo. Property names must match ^[a-zA-Z0-9_.-]{1,64}$',
-    invalidProperties: [{ toolName: 'echo', propertyPath: 'due date', propertyKey: 'due date' }],
-  });
-});
-
 test.each([
   [
     { command: 'no-such-program' },

@@ -4,18 +4,22 @@ import { reasonOf } from '@zentrove/core/text/reason-of';
 import type { StdioServer } from '../../sources/stdio-environment.ts';
 import { listAllTools } from './mcp-client.ts';
 import { ServerProcess } from './server-process.ts';
-import { judgeTools, type McpConnectionValidationResult } from './validation-result.ts';
+import type { McpConnectionValidationResult } from './validation-result.ts';
 
 // Loads the whole MCP library: import this file only when a server is tested.
 
-const DEFAULT_TIMEOUT_MS = 30_000;
+const TIMEOUT_MS = 30_000;
+/** For programs that fetch a server before they start it for the first time. */
+const FETCHER_TIMEOUT_MS = 120_000;
+const FETCHERS = /(?:^|[\\/])(?:npx|pnpx|bunx|uvx|pipx|docker)(?:\.\w+)?$/i;
 
 /** Starts a local server to see whether it works, and ends it again. Never throws. */
 export async function validateStdioMcpConnection({
-  timeout = DEFAULT_TIMEOUT_MS,
+  timeout: givenTimeout,
   ...config
 }: StdioServer & { timeout?: number }): Promise<McpConnectionValidationResult> {
   const { command, args = [] } = config;
+  const timeout = givenTimeout ?? (FETCHERS.test(command) ? FETCHER_TIMEOUT_MS : TIMEOUT_MS);
   // Arguments may hold a secret.
   debug(`[stdio-validation] Spawning: ${command}, with ${args.length} argument(s)`);
   const server = new ServerProcess(config);
@@ -29,7 +33,8 @@ export async function validateStdioMcpConnection({
   try {
     const tools = await Promise.race([listing, timeLimit]);
     debug(`[stdio-validation] Found ${tools.length} tools`);
-    return judgeTools(tools, { name: command, version: args.join(' ') });
+    const serverInfo = { name: command, version: args.join(' ') };
+    return { success: true, serverInfo, tools: tools.map(({ name }) => name) };
   } catch (error) {
     const message = reasonOf(error);
     debug(`[stdio-validation] Error: ${message}`);

@@ -2,7 +2,7 @@ import type { ApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider
 import { isProviderAddress } from '@zentrove/core/sources/provider-hosts';
 import { getSignInProvider } from '@zentrove/core/sources/secret-address';
 import type { LoadedSource } from '@zentrove/core/sources/source';
-import type { ApiSourceConfig } from '@zentrove/core/sources/source-config';
+import type { ApiSourceConfig, FolderSourceConfig } from '@zentrove/core/sources/source-config';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { VorlaOAuth } from '../../auth/mcp-oauth.ts';
 import type { OAuthCallbacks, OAuthSessionContext } from '../../auth/sign-in.ts';
@@ -30,7 +30,7 @@ export async function signInToSource(request: SignInRequest): Promise<SourceAuth
   const provider = getSignInProvider(request.source.config);
   try {
     if (provider) return await signInToProvider(provider, request);
-    if (type === 'mcp' && mcp?.authType === 'oauth') return await signInToMcpServer(mcp.url, request);
+    if (type === 'mcp' && mcp?.authType === 'oauth') return await signInToMcpServer(mcp, request);
   } catch (error) {
     const message = reasonOf(error);
     request.callbacks.onError(message);
@@ -70,14 +70,23 @@ async function signInToProvider(
 }
 
 async function signInToMcpServer(
-  url: string | undefined,
+  { url, clientId: knownAs }: NonNullable<FolderSourceConfig['mcp']>,
   { source, callbacks, sessionContext }: SignInRequest,
 ): Promise<SourceAuthResult> {
   if (!url) throw new Error('MCP URL not configured');
   const mcpUrl = await findMcpUrl(url);
-  const { tokens, clientId } = await new VorlaOAuth({ mcpUrl }, callbacks, sessionContext).authenticate();
-  const { accessToken: value, refreshToken, expiresAt, tokenType } = tokens;
-  await keepSignIn(source, { value, refreshToken, expiresAt, clientId, tokenType });
+  const oauth = new VorlaOAuth({ mcpUrl, clientId: knownAs }, callbacks, sessionContext);
+  const { tokens, clientId, clientSecret } = await oauth.authenticate();
+  const { accessToken: value, refreshToken, expiresAt, tokenType, tokenEndpoint } = tokens;
+  await keepSignIn(source, {
+    value,
+    refreshToken,
+    expiresAt,
+    clientId,
+    clientSecret,
+    tokenType,
+    tokenEndpoint,
+  });
   return { success: true };
 }
 

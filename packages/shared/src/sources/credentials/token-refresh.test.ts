@@ -71,6 +71,21 @@ test('calls of several sessions at the same time share one refresh, and a late o
   expect(service.accepts((await credentials.refresh(source)) ?? '')).toBe(true);
 });
 
+test('a service that gives apps a secret renews its tokens, and no other one gets them', async () => {
+  await using service = await startOAuthServer({ secretIn: 'client_secret_post' });
+  await using other = await startOAuthServer();
+  const source = await connect(service);
+  expect(service.accepts((await credentials.refresh(source)) ?? '')).toBe(true);
+  expect(countRefreshes(service)).toBe(1);
+
+  // The server has named somebody else when the user signed in.
+  const signIn = (await credentials.load(source)) ?? expect.unreachable();
+  await credentials.save(source, { ...signIn, tokenEndpoint: `${other.url}/token` });
+  expect(await credentials.refresh(source)).toBeNull();
+  expect([service, other].map(countRefreshes)).toEqual([1, 1]);
+  expect(loadSourceConfig(root, 'crm')?.connectionStatus).toBe('needs_auth');
+});
+
 test('a service that is down keeps its sign-in for some seconds, one that refuses needs a new one', async () => {
   await using service = await startOAuthServer();
   const source = await connect(service);

@@ -50,8 +50,8 @@ async function doRefresh(source: LoadedSource, outdatedToken?: string): Promise<
   try {
     const answer = await requestToken(source, { ...credential, refreshToken });
     if (!answer) return null;
-    const { accessToken: value, refreshToken: nextRefreshToken = refreshToken, expiresAt } = answer;
-    const renewed = { ...credential, value, refreshToken: nextRefreshToken, expiresAt };
+    const { accessToken: value, refreshToken: nextRefreshToken = refreshToken, ...others } = answer;
+    const renewed = { ...credential, expiresAt: undefined, ...others, value, refreshToken: nextRefreshToken };
     return (await renewSecret(getSourceCredentialId(source, type), credential, renewed))?.value ?? null;
   } catch (error) {
     // A new sign-in often ends the older one, whose refresh then fails.
@@ -72,10 +72,11 @@ async function requestToken(
   const provider = getSignInProvider(config);
   if (provider) return PROVIDER_SIGN_INS[provider].refresh(credential, api);
   if (type !== 'mcp' || !mcp?.url) return null;
-  if (!credential.clientId) throw new MissingForRefresh('Missing clientId for token refresh');
+  const { refreshToken, clientId, clientSecret, tokenEndpoint } = credential;
+  if (!clientId) throw new MissingForRefresh('Missing clientId for token refresh');
   const mcpUrl = await findMcpUrl(mcp.url);
   const client = new VorlaOAuth({ mcpUrl }, { onStatus() {}, onError() {} });
-  return client.refreshAccessToken(credential.refreshToken, credential.clientId);
+  return client.refreshAccessToken(refreshToken, { clientId, clientSecret }, tokenEndpoint);
 }
 
 function describeFailure(error: unknown): string {

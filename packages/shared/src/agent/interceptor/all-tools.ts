@@ -1,0 +1,59 @@
+import { isRecord, listRecords } from '@zentrove/core/json/is-record';
+
+type Description = Parameters<typeof fetch>[1];
+type Send = (description: Description) => Promise<Response>;
+
+const MAX_PAGES = 100;
+
+/**
+ * Servers with many tools tell them in several answers, of which the SDK takes the first. So all come in that one. For local servers,
+ * `claude/server-folder.ts` does the same.
+ */
+export async function sendForAllTools(send: Send, description: Description): Promise<Response> {
+  const response = await send(description);
+  const { body } = description ?? {};
+  if (!response.ok || typeof body !== 'string' || !/"method":\s*"tools\/list"/.test(body)) return response;
+  const request = JSON.parse(body) as { id: unknown; params?: object };
+  const first = await readResult(response.clone(), request.id);
+  if (!first?.nextCursor) return response;
+  await response.body?.cancel();
+  const { nextCursor, ...result } = first;
+  const tools = listRecords(first.tools);
+  let cursor: unknown = nextCursor;
+  for (let page = 1; cursor && page < MAX_PAGES; page += 1) {
+    const next = { ...request, params: { ...request.params, cursor } };
+    const answer = await send({ ...description, body: JSON.stringify(next) });
+    const more = await readResult(answer, request.id);
+    tools.push(...listRecords(more?.tools));
+    cursor = more?.nextCursor;
+  }
+  return Response.json({ jsonrpc: '2.0', id: request.id, result: { ...result, tools } });
+}
+
+/** A server answers with data, or with a stream that it may leave open. */
+async function readResult(response: Response, id: unknown): Promise<Record<string, unknown> | undefined> {
+  if (!/^text\/event-stream\b/i.test(response.headers.get('content-type') ?? '')) {
+    return findResult(await response.text(), id);
+  }
+  let unfinished = '';
+  for await (const piece of response.body?.pipeThrough(new TextDecoderStream()) ?? []) {
+    const lines = (unfinished + piece).split('\n');
+    unfinished = lines.pop() ?? '';
+    for (const line of lines) {
+      const result = line.startsWith('data:') ? findResult(line.slice(5), id) : undefined;
+      if (result) return result;
+    }
+  }
+  return undefined;
+}
+
+/** Gives an empty one for an error: nothing more comes then. */
+function findResult(text: string, id: unknown): Record<string, unknown> | undefined {
+  try {
+    const message: unknown = JSON.parse(text);
+    if (!isRecord(message) || message.id !== id || 'method' in message) return undefined;
+    return isRecord(message.result) ? message.result : {};
+  } catch {
+    return undefined;
+  }
+}
