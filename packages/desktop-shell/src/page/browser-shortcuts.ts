@@ -6,6 +6,8 @@ const KEPT = new Set([
   'Mod+0',
   // For the window itself: close, minimise, hide, quit, its menu, the whole screen.
   ...['Mod+W', 'Mod+M', 'Mod+H', 'Mod+Q', 'F10', 'F11'],
+  // The menu of what has the focus.
+  'Shift+F10',
 ]);
 const KEPT_BY_DEVELOPERS = new Set(['F12', 'Mod+Shift+I', 'Mod+Shift+J', 'Mod+Shift+C']);
 const KEPT_IN_RICH_TEXT = new Set(['Mod+B', 'Mod+I', 'Mod+U']);

@@ -7,6 +7,7 @@ import type { FencedBlockProps } from '../fences/fenced-blocks.ts';
 import { CodeBlock } from './code-block.tsx';
 import { useIsDocumentDark } from './code-theme-name.ts';
 import { normalizeDiffPatch } from './diff-patch.ts';
+import { DIFF_SIGNS } from './diff-signs.ts';
 import { DiffWorkers } from './diff-workers.tsx';
 
 /** Gives the block when it can draw at once: without its colours it would stay empty. */
@@ -40,6 +41,7 @@ function Patch({ code, className }: FencedBlockProps) {
       lineDiffType: 'word' as const,
       overflow: 'scroll' as const,
       disableFileHeader: files.length === 1,
+      unsafeCSS: DIFF_SIGNS,
     }),
     [theme, isDark, files],
   );

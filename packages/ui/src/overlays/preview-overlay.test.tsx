@@ -84,6 +84,19 @@ test('the Tab key stops at a preview that has more to show, and the focus is see
   }
 });
 
+test('the Tab key goes round in a preview that has nothing to scroll', async () => {
+  await render(
+    <PreviewOverlay isOpen onClose={() => {}} headerActions={<button>Zoom in</button>}>
+      A picture
+    </PreviewOverlay>,
+  );
+  await expect.poll(() => document.activeElement?.textContent).toBe('A picture');
+  for (const name of ['Zoom in', 'Close (Esc)', 'Zoom in']) {
+    await userEvent.tab();
+    await expect.element(page.getByRole('button', { name })).toHaveFocus();
+  }
+});
+
 test('a preview that a menu opened gives the focus back to what opened the menu', async () => {
   function Example() {
     const [isOpen, setIsOpen] = useState(false);

@@ -2,22 +2,30 @@ import { useLayoutEffect, useState, type RefObject } from 'react';
 
 /**
  * Gives the `tabIndex` of an element that scrolls. The Tab key stops there, so that keys can scroll it, but only while it has
- * more to show than fits. Code can always put the focus on it.
+ * more to show than fits. Code can always put the focus on it, and until it leaves the element is a stop as well: a dialog
+ * leads the Tab key on from one of its stops only.
  */
 export function useScrollStop(ref: RefObject<HTMLElement | null>): 0 | -1 {
-  const [hasMore, setHasMore] = useState(false);
+  const [isStop, setIsStop] = useState(false);
   useLayoutEffect(() => {
     const element = ref.current;
     if (!element) return;
     const measure = () => {
       const { scrollHeight, clientHeight, scrollWidth, clientWidth } = element;
       // Sizes are rounded where the window is zoomed.
-      setHasMore(scrollHeight > clientHeight + 1 || scrollWidth > clientWidth + 1);
+      const hasMore = scrollHeight > clientHeight + 1 || scrollWidth > clientWidth + 1;
+      setIsStop(hasMore || element === document.activeElement);
     };
     measure();
     const sizes = new ResizeObserver(measure);
     for (const observed of [element, ...element.children]) sizes.observe(observed);
-    return () => sizes.disconnect();
+    element.addEventListener('focus', measure);
+    element.addEventListener('blur', measure);
+    return () => {
+      sizes.disconnect();
+      element.removeEventListener('focus', measure);
+      element.removeEventListener('blur', measure);
+    };
   }, [ref]);
-  return hasMore ? 0 : -1;
+  return isStop ? 0 : -1;
 }

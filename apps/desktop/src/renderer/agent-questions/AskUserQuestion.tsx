@@ -74,6 +74,7 @@ function QuestionWizard({ request, onResponse, composerRef, stopControl }: AskUs
     event.preventDefault();
     if (act.goesOn) return goOn(act.wizard);
     if (act.wizard.isCustomInputActive) fieldRef.current?.focus();
+    else cardRef.current?.focus();
     change(act.wizard);
   };
 
@@ -84,7 +85,7 @@ function QuestionWizard({ request, onResponse, composerRef, stopControl }: AskUs
       aria-labelledby={`${id}-question`}
       aria-activedescendant={isCustomInputActive ? undefined : getRowId(wizard.focusedRowNumber)}
       // The row to which the keys have led shows where the focus is.
-      className="outline-none"
+      className="group/card outline-none"
     >
       <div className="-mt-1 flex shrink-0 items-center gap-1 text-xs text-muted-foreground select-none">
         <span className="mr-1 font-medium">Question</span>

@@ -59,7 +59,7 @@ function CredentialCard({ request, onResponse, composerRef, stopControl }: Crede
         onKeyDown={({ key, nativeEvent }) => {
           if (key === 'Escape' && !nativeEvent.isComposing) cancel();
         }}
-        className="flex min-h-0 flex-col gap-3 pt-3"
+        className="flex flex-col gap-3 bg-inherit pt-3"
       >
         <div className="-mx-1 flex min-h-14 flex-col gap-3 overflow-y-auto px-1 pb-1">
           <CredentialFields

@@ -1,5 +1,3 @@
-// Otherwise the test itself would wait until they are compiled.
-import './question-cards.ts';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';

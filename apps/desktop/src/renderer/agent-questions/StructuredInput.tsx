@@ -1,14 +1,10 @@
 import { useRef, type ReactNode } from 'react';
 import type { AskUserQuestionResponse, CredentialResponse, StructuredPromptEnvelope } from '#contract';
-import { createLateModule } from '../kit/display/late-module.ts';
-import type { PermissionResponse } from './PermissionRequest.tsx';
+import { AskUserQuestion } from './AskUserQuestion.tsx';
+import { CredentialRequest } from './CredentialRequest.tsx';
+import { PermissionRequest, type PermissionResponse } from './PermissionRequest.tsx';
 import { SETTLING_MS } from './useIsSettled.ts';
 import type { ComposerRef } from './useQuestionFocus.ts';
-
-const useQuestionCards = createLateModule(() => import('./question-cards.ts'));
-
-/** Called once the window stands: an agent may ask at any moment. */
-export const preloadQuestionCards = useQuestionCards.preload;
 
 /** Of the same type as the question. */
 export type StructuredResponse = PermissionResponse | CredentialResponse | AskUserQuestionResponse;
@@ -23,9 +19,7 @@ interface StructuredInputProps {
 
 /** What a tool call waits for, with the card that fits it. */
 export function StructuredInput({ state, onResponse, ...place }: StructuredInputProps) {
-  const cards = useQuestionCards();
   const answered = useRef({ requestId: '', time: 0 });
-  if (!cards) return null;
 
   const answer = (response: StructuredResponse) => {
     const { requestId } = state;
@@ -38,11 +32,11 @@ export function StructuredInput({ state, onResponse, ...place }: StructuredInput
   };
   switch (state.type) {
     case 'permission':
-      return <cards.PermissionRequest {...place} request={state.request} onResponse={answer} />;
+      return <PermissionRequest {...place} request={state.request} onResponse={answer} />;
     case 'credential':
-      return <cards.CredentialRequest {...place} request={state.request} onResponse={answer} />;
+      return <CredentialRequest {...place} request={state.request} onResponse={answer} />;
     case 'ask_user_question':
-      return <cards.AskUserQuestion {...place} request={state.request} onResponse={answer} />;
+      return <AskUserQuestion {...place} request={state.request} onResponse={answer} />;
     default:
       return null;
   }

@@ -1,4 +1,4 @@
-import { useRef, type ReactNode } from 'react';
+import { useRef, useState, type ReactNode } from 'react';
 import { expect, test } from 'vitest';
 import { render, renderHook } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
@@ -6,6 +6,7 @@ import { ActionRegistryProvider, useAction } from '../actions/index.ts';
 import { FocusArea } from './FocusArea.tsx';
 import { FocusProvider, useFocusContext } from './FocusContext.tsx';
 import { useFocusZone } from './useFocusZone.ts';
+import { useKeptFocus } from './useKeptFocus.ts';
 
 function Keys() {
   const { focusNextZone, isFocusAtEndOfZone } = useFocusContext();
@@ -135,4 +136,42 @@ test('a zone learns that it is the current one, and is told once to take the foc
   await act(() => result.current.context.focusZone('chat'));
   expect(changes).toEqual(['focus', 'blur']);
   expect(result.current.zone).toMatchObject({ isFocused: false, intent: null });
+});
+
+/** The focused button is gone once it is pressed or left. */
+function Work({ pressed }: { pressed: string[] }) {
+  const [isDone, setIsDone] = useState(false);
+  const finish = () => setIsDone(true);
+  useKeptFocus();
+  return (
+    <main>
+      <button type="button">back</button>
+      {!isDone && (
+        <button type="button" autoFocus onClick={finish} onBlur={finish}>
+          enable
+        </button>
+      )}
+      <p>Some text</p>
+      <button type="button" onClick={() => pressed.push('delete')}>
+        delete
+      </button>
+    </main>
+  );
+}
+
+test('when a button goes with its work, the next one has the focus, but not the key that is still held down', async () => {
+  const pressed: string[] = [];
+  await render(<Work pressed={pressed} />);
+  await userEvent.keyboard('{Enter>50}');
+  await expect.poll(focused).toBe('delete');
+  expect(pressed).toEqual([]);
+  await userEvent.keyboard('{/Enter}{Enter}');
+  expect(pressed).toEqual(['delete']);
+});
+
+test('whoever marks a text keeps the focus there when a button goes', async () => {
+  const screen = await render(<Work pressed={[]} />);
+  await screen.getByText('Some text').click({ delay: 500 });
+  await expect.element(screen.getByText('enable')).not.toBeInTheDocument();
+  expect(document.activeElement).toBe(document.body);
 });

@@ -10,6 +10,7 @@ const CAN_HAVE_FOCUS = [
   'video[controls]',
   '[tabindex]',
   '[contenteditable]:not([contenteditable="false"])',
+  '[data-radix-scroll-area-viewport]',
 ].join();
 
 /** The first control of a container that the Tab key reaches. */
@@ -26,12 +27,28 @@ export function findNextTabStop(element: Element): HTMLElement | undefined {
   return candidates.find((other) => follows(other) && isTabStop(other)) ?? candidates.find(isTabStop);
 }
 
+/** The first control of a container that follows a place in it, or else the last one before that. */
+export function findTabStopNear(place: Range, container: HTMLElement): HTMLElement | undefined {
+  const stops = listCandidates(container).filter(isTabStop);
+  return stops.find((stop) => place.comparePoint(stop, 0) > 0) ?? stops.at(-1);
+}
+
 function listCandidates(container: HTMLElement): HTMLElement[] {
   return [...container.querySelectorAll<HTMLElement>(CAN_HAVE_FOCUS)];
 }
 
 function isTabStop(element: HTMLElement): boolean {
-  return element.tabIndex >= 0 && !element.closest('[inert]') && element.checkVisibility(VISIBLE_TO_KEYS);
+  const isStop = element.tabIndex >= 0 || isTextToScroll(element);
+  return isStop && !element.closest('[inert]') && element.checkVisibility(VISIBLE_TO_KEYS);
+}
+
+/** The browser stops by itself at what keys can only scroll. */
+function isTextToScroll(element: HTMLElement): boolean {
+  return (
+    element.hasAttribute('data-radix-scroll-area-viewport') &&
+    element.scrollHeight > element.clientHeight &&
+    !findFirstTabStop(element)
+  );
 }
 
 const VISIBLE_TO_KEYS = { visibilityProperty: true };

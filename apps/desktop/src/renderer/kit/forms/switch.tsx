@@ -17,7 +17,8 @@ export function Switch({ className, ...rest }: ComponentProps<typeof SwitchPrimi
       <SwitchPrimitive.Thumb
         data-slot="switch-thumb"
         className={cn(
-          'size-4 rounded-full bg-background in-data-scenic:bg-popover-solid transition-transform data-[state=checked]:translate-x-[calc(100%-2px)]',
+          // The border shows with a contrast theme.
+          'size-4 rounded-full border border-transparent bg-background in-data-scenic:bg-popover-solid transition-transform data-[state=checked]:translate-x-[calc(100%-2px)]',
           'dark:data-[state=unchecked]:bg-foreground',
         )}
       />

@@ -56,6 +56,7 @@ function SkillsDemo({ list, selected }: { list: keyof typeof LISTS; selected: st
       onSkillClick={(one) => setSlug(one.slug)}
       onDeleteSkill={(one) => console.log('[Playground] Delete:', one)}
       onAddSkill={() => console.log('[Playground] Add a skill')}
+      onSkillGone={() => setSlug('')}
     />
   );
 }

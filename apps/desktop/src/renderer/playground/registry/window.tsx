@@ -39,7 +39,7 @@ function NarrowedListDemo({ isOfLabel }: { isOfLabel: boolean }) {
     () => statusConfigsToSessionStatuses(getDefaultStatusConfig().statuses, 'playground', isDark),
     [isDark],
   );
-  const filters = useNarrowing('playground', getListKey(filter));
+  const narrowing = useNarrowing('playground', getListKey(filter), { sessionStatuses: statuses, labels });
   const menu = (
     <DropdownMenu>
       <DropdownMenuTrigger asChild>
@@ -47,8 +47,13 @@ function NarrowedListDemo({ isOfLabel }: { isOfLabel: boolean }) {
           Narrow
         </Button>
       </DropdownMenuTrigger>
-      <StyledDropdownMenuContent align="end" minWidth="min-w-[220px]">
-        <NarrowingMenu {...{ filter, statuses, labels, filters }} />
+      <StyledDropdownMenuContent
+        align="end"
+        minWidth="min-w-[220px]"
+        role="dialog"
+        aria-orientation={undefined}
+      >
+        <NarrowingMenu {...{ filter, statuses, labels, narrowing }} />
       </StyledDropdownMenuContent>
     </DropdownMenu>
   );
@@ -63,8 +68,8 @@ function NarrowedListDemo({ isOfLabel }: { isOfLabel: boolean }) {
         items={useListedSessions(filter)}
         currentFilterOverride={filter}
         labels={labels}
-        statusFilter={filters.statusFilter}
-        labelFilterMap={filters.labelFilter}
+        {...narrowing.listed}
+        onWiden={narrowing.listed && narrowing.choose}
         searchActive={false}
         onDelete={async () => false}
         onMarkUnread={log('Marked as unread')}

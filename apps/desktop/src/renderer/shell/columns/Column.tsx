@@ -2,9 +2,13 @@ import { cn } from '@zentrove/ui';
 import { useAtom, type WritableAtom } from 'jotai';
 import { useLayoutEffect, useState, type ReactNode } from 'react';
 import { FocusArea } from '../../focus/FocusArea.tsx';
+import { createLateComponent } from '../../kit/display/late-module.ts';
 import { usePresence } from '../../kit/display/usePresence.ts';
-import { ColumnHandle, type ColumnHandleProps } from './ColumnHandle.tsx';
+import type { ColumnHandleProps } from './ColumnHandle.tsx';
 import { COLUMN_GAP, EDGE_SPACING, LEAST_CHAT_WIDTH, LEAST_LIST_WIDTH } from './columns.ts';
+
+/** Nobody sees it before the pointer is there. */
+const ColumnHandle = createLateComponent(async () => (await import('./ColumnHandle.tsx')).ColumnHandle);
 
 interface ColumnProps extends Pick<ColumnHandleProps, 'side' | 'label' | 'min' | 'max'> {
   isShown: boolean;

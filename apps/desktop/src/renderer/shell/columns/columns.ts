@@ -36,7 +36,6 @@ export const callListAtom = atom(null, (get, set) => {
   if (!get(hasRoomForListAtom)) set(isListCalledAtom, true);
 });
 export const listWidthAtom = createStoredAtom<number>(KEYS.sessionListWidth, 280);
-export const isSidePanelOpenAtom = createStoredAtom<boolean>(KEYS.rightSidebarVisible, false);
 export const sidePanelWidthAtom = createStoredAtom<number>(KEYS.rightSidebarWidth, 300);
 
 const isFocusModeOnAtom = createStoredAtom<boolean>(KEYS.focusModeEnabled, false);
@@ -57,7 +56,14 @@ export const COLUMN_GAP = 5;
 /** With less room than this beside the list, the side panel lies over the chat. */
 const ROOM_FOR_SIDE_PANEL = 600;
 
-/** The least width of the window at which the side panel stands beside the chat. */
-export const sidePanelThresholdAtom = atom(
-  (get) => ROOM_FOR_SIDE_PANEL + (get(isListVisibleAtom) ? get(listWidthAtom) : 0),
+export const hasRoomForSidePanelAtom = atom(
+  (get) => get(windowWidthAtom) >= ROOM_FOR_SIDE_PANEL + (get(isListVisibleAtom) ? get(listWidthAtom) : 0),
+);
+const isSidePanelWantedAtom = createStoredAtom<boolean>(KEYS.rightSidebarVisible, false);
+/** Over the chat it comes only when it is called, as the list does. */
+const isSidePanelCalledAtom = atom(false);
+export const isSidePanelOpenAtom = atom(
+  (get) => get(get(hasRoomForSidePanelAtom) ? isSidePanelWantedAtom : isSidePanelCalledAtom),
+  (get, set, isOpen: boolean) =>
+    set(get(hasRoomForSidePanelAtom) ? isSidePanelWantedAtom : isSidePanelCalledAtom, isOpen),
 );
