@@ -16,6 +16,15 @@ export default defineConfig(({ mode }) => configOf(mode === 'playground' ? mode 
 
 const PAGES = { main: 'src/renderer/index.html', playground: 'src/renderer/playground.html' };
 
+/**
+ * Icons that several scripts draw lie in one, since the host is asked for each script. Those of the first view stay in the first
+ * one. That lists the scripts that are loaded later, so their names are short.
+ */
+const SCRIPTS = [
+  { name: 'first', tags: ['$initial' as const], priority: 1, includeDependenciesRecursively: false },
+  { name: 'icons', test: /lucide-react/, minShareCount: 2 },
+];
+
 const configOf = (page: keyof typeof PAGES): UserConfig => ({
   root: path('src/renderer'),
   base: './',
@@ -47,10 +56,12 @@ const configOf = (page: keyof typeof PAGES): UserConfig => ({
       treeshake: {
         moduleSideEffects: [{ test: /\/(?:desktop\/src\/shared|core\/src)\//, sideEffects: false }],
       },
-      ...(page === 'playground' && {
-        output: { format: 'iife', codeSplitting: false },
-        transform: { define: { 'import.meta': '{}' } },
-      }),
+      ...(page === 'playground'
+        ? {
+            output: { format: 'iife', codeSplitting: false },
+            transform: { define: { 'import.meta': '{}' } },
+          }
+        : { output: { chunkFileNames: 'assets/[hash].js', codeSplitting: { groups: SCRIPTS } } }),
     },
   },
   server: { port: 5173, open: false },

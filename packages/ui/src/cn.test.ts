@@ -16,7 +16,7 @@ const SOURCES = ['.', '../../../apps/desktop/src/renderer'];
 function listClasses(): string[] {
   const texts = SOURCES.map((folder) => fileURLToPath(new URL(folder, import.meta.url))).flatMap((folder) =>
     readdirSync(folder, { recursive: true, encoding: 'utf8' })
-      .filter((name) => /(?<!\.test)\.tsx?$/.test(name) && name !== 'class-groups.ts')
+      .filter((name) => /(?<!\.test)\.tsx?$/.test(name) && name !== 'class-kinds.ts')
       .flatMap((name) => [...readFileSync(join(folder, name), 'utf8').matchAll(/(['"`])(.*?)\1/gs)]),
   );
   // What is no class stays there twice. A single word may be anything.
@@ -45,6 +45,18 @@ test('the later of two classes wins as in the complete table', () => {
       .slice(0, 1)
       .map((pair) => `${pair} -> ${twMerge(pair)}`),
   );
-  // What is missing belongs into `class-groups.ts`.
+  // What is missing belongs into `class-kinds.ts`.
   expect(differing).toEqual([]);
+});
+
+test.each([
+  'hover:p-1 p-2 hover:p-3',
+  'p-1! p-2 p-3!',
+  '-mt-1 mt-2 w-[calc(100%-(2px))] w-1/2',
+  'leading-6 text-sm/5 text-muted-foreground/50 text-xs',
+  'data-[state=open]:bg-accent bg-card data-[state=open]:bg-info/[3%]',
+  '[&_[data-slot]:hover>svg]:size-4 size-3 [&_[data-slot]:hover>svg]:size-5',
+  '[scrollbar-gutter:stable] [scrollbar-gutter:auto] unknown unknown',
+])('a class takes only those away that count in the same state: %s', (classes) => {
+  expect(cn(classes)).toBe(twMerge(classes));
 });

@@ -65,6 +65,7 @@ export * from './primitives/long-text.tsx';
 export * from './primitives/menu-keys.ts';
 export * from './primitives/motion.ts';
 export * from './primitives/simple-dropdown.tsx';
+export { Slot } from './primitives/slot.tsx';
 export * from './primitives/tooltip.tsx';
 export * from './primitives/use-copy.ts';
 export { detectLanguage } from './tool-results/detect-language.ts';

@@ -1,5 +1,6 @@
 import { toShownName } from '../text/shown-name.ts';
 import type { LabelConfig } from './label-config.ts';
+import { extractLabelId, VALUE_SEPARATOR } from './label-id.ts';
 
 // A session names its labels by entries: a label's id ("bug"), or its id and a value ("priority::3").
 
@@ -11,11 +12,8 @@ export interface ParsedLabelEntry {
   value?: LabelValue;
 }
 
-export const VALUE_SEPARATOR = '::';
-
-export function extractLabelId(entry: string): string {
-  return entry.split(VALUE_SEPARATOR, 1).join();
-}
+// Windows start with this part alone.
+export { extractLabelId, VALUE_SEPARATOR };
 
 export function parseLabelEntry(entry: string): ParsedLabelEntry {
   const end = entry.indexOf(VALUE_SEPARATOR);

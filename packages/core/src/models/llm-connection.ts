@@ -2,6 +2,8 @@ import type { LlmAuthType, LlmConnection } from './llm-connection-schema.ts';
 import { ANTHROPIC_MODELS, type ConnectionModel, DEFAULT_MODEL, getModelId } from './models.ts';
 
 export type { LlmAuthType, LlmConnection, LlmProviderType } from './llm-connection-schema.ts';
+// Windows start with this part alone.
+export { isSessionConnectionUnavailable } from './session-connection.ts';
 
 export interface LlmConnectionWithStatus extends LlmConnection {
   isAuthenticated: boolean;
@@ -20,13 +22,6 @@ export function resolveEffectiveConnectionSlug(
     workspaceDefault ??
     (connections.find((connection) => connection.isDefault) ?? connections[0])?.slug
   );
-}
-
-export function isSessionConnectionUnavailable(
-  sessionConnection: string | null | undefined,
-  connections: readonly Pick<LlmConnection, 'slug'>[],
-): boolean {
-  return Boolean(sessionConnection) && !connections.some(({ slug }) => slug === sessionConnection);
 }
 
 const authTypesOfProvider = new Map<string, LlmAuthType[]>([

@@ -1,4 +1,3 @@
-import { Slot } from 'radix-ui';
 import {
   createContext,
   use,
@@ -12,6 +11,7 @@ import {
   type ReactNode,
 } from 'react';
 import { cn } from '../cn.ts';
+import { Slot } from './slot.tsx';
 
 /** In pixels. A narrower menu is placed as if it had this width. */
 const MENU_WIDTH = 160;
@@ -53,9 +53,9 @@ export function SimpleDropdown({
         if (!disabled) changeOpen(!isOpen);
       }}
     >
-      <Slot.Root aria-haspopup="menu" aria-expanded={isOpen} aria-disabled={disabled || undefined}>
+      <Slot aria-haspopup="menu" aria-expanded={isOpen} aria-disabled={disabled || undefined}>
         {trigger}
-      </Slot.Root>
+      </Slot>
       {isOpen && (
         <Menu wrapper={wrapper} align={align} className={className} onClose={() => changeOpen(false)}>
           {children}

@@ -1,4 +1,3 @@
-import { Slot } from 'radix-ui';
 import {
   createContext,
   use,
@@ -13,6 +12,7 @@ import {
 } from 'react';
 import { createPortal } from 'react-dom';
 import type { OpenTooltipProps, TooltipContentProps } from './open-tooltip.tsx';
+import { Slot } from './slot.tsx';
 import { TooltipDelayContext } from './tooltip-provider.tsx';
 
 export { TooltipProvider } from './tooltip-provider.tsx';
@@ -65,7 +65,7 @@ export function Tooltip({ children }: { children: ReactNode }) {
 
 export function TooltipTrigger({ asChild, ...rest }: ComponentProps<'button'> & { asChild?: boolean }) {
   const { id, shown, open, close } = useTooltip();
-  const Element = asChild ? Slot.Root : 'button';
+  const Element = asChild ? Slot : 'button';
   return (
     <Element
       {...(shown && { 'aria-describedby': id })}

@@ -59,7 +59,7 @@ export const AgentTurn = memo(function AgentTurn({
   }
 
   return (
-    <>
+    <article aria-label="Agent">
       <TurnCard
         {...card}
         sessionId={sessionId}
@@ -95,6 +95,6 @@ export const AgentTurn = memo(function AgentTurn({
       {activities.filter(savesPreferences).map((activity) => (
         <SavedPreferences key={activity.id} sessionId={sessionId} toolUseId={activity.toolUseId} />
       ))}
-    </>
+    </article>
   );
 });

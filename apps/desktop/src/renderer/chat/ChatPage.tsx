@@ -1,5 +1,4 @@
 import { useAtomValue } from 'jotai';
-import { TriangleAlert } from 'lucide-react';
 import { memo, useCallback, type ReactNode } from 'react';
 import { FailureScreen } from '../kit/display/FailureScreen.tsx';
 import { createLateComponent } from '../kit/display/late-module.ts';
@@ -16,6 +15,7 @@ import { useViewedSession } from './panes/useViewedSession.ts';
 import { useComposerSettings } from './useComposerSettings.ts';
 import { useSessionMessages } from './useSessionMessages.ts';
 
+const MissingChat = createLateComponent(async () => (await import('./MissingChat.tsx')).MissingChat);
 const DeletedChat = createLateComponent(
   async () => (await import('../composer/DeletedChat.tsx')).DeletedChat,
 );
@@ -100,18 +100,6 @@ function ChatContent({
       ref={isActivePane ? chatDisplayRef : undefined}
       onMatchInfoChange={isActivePane ? onChatMatchInfoChange : undefined}
     />
-  );
-}
-
-function MissingChat() {
-  return (
-    <div
-      role="alert"
-      className="m-auto flex flex-col items-center gap-3 p-6 text-center text-muted-foreground"
-    >
-      <TriangleAlert aria-hidden className="size-10 opacity-60" strokeWidth={1.5} />
-      This session no longer exists
-    </div>
   );
 }
 

@@ -1,7 +1,7 @@
 import { cn, Spinner } from '@zentrove/ui';
 import { useCallback, useEffect, useLayoutEffect, useRef, useState, type Ref } from 'react';
 import type { Session } from '#contract';
-import { preloadQuestionCards } from '../agent-questions/StructuredInput.tsx';
+import { StructuredInput } from '../agent-questions/late-structured-input.ts';
 import { nextPaint } from '../environment/next-paint.ts';
 import { createLateModule } from '../kit/display/late-module.ts';
 import type { ChatDisplayHandle } from '../shell-context/handles.ts';
@@ -46,7 +46,7 @@ export function Conversation({
   useEffect(() => {
     void nextPaint().then(() => {
       useLogModule.preload();
-      preloadQuestionCards();
+      StructuredInput.preload();
     });
   }, []);
 

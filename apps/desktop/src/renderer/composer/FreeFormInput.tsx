@@ -8,8 +8,6 @@ import {
   useSyncExternalStore,
   type MouseEvent,
 } from 'react';
-import { nextPaint } from '../environment/next-paint.ts';
-import { createLateModule } from '../kit/display/late-module.ts';
 import { useInputSettings } from '../settings-values/useInputSettings.ts';
 import { useOptionalAppShellContext } from '../shell-context/AppShellContext.tsx';
 import type { RichTextInputHandle } from '../shell-context/handles.ts';
@@ -18,7 +16,6 @@ import { useDictation } from './dictation/useDictation.ts';
 import { useEscapeInterrupt } from './EscapeInterruptContext.tsx';
 import type { CaretMenusHandle } from './free-form/CaretMenus.tsx';
 import { ComposerBar } from './free-form/ComposerBar.tsx';
-import { EscapeInterruptOverlay } from './free-form/EscapeInterruptOverlay.tsx';
 import type { FreeFormInputProps } from './free-form/free-form-props.ts';
 import { MessageField } from './free-form/MessageField.tsx';
 import { DEFAULT_PLACEHOLDERS, shuffleArray } from './free-form/placeholders.ts';
@@ -29,17 +26,10 @@ import { useMessageText } from './free-form/useMessageText.ts';
 import { useSubmission } from './free-form/useSubmission.ts';
 import { useTextRules } from './free-form/useTextRules.ts';
 import { useTyping } from './free-form/useTyping.ts';
-import { useModelChoice } from './pickers/useModelChoice.ts';
 import { takeTypedAhead } from './typed-ahead.ts';
-import { usePlanApproval } from './usePlanApproval.ts';
+import { useLateParts } from './useLateParts.ts';
 
 export type { FreeFormInputProps };
-
-const useLateParts = createLateModule(async () => {
-  // The field comes first.
-  await nextPaint();
-  return import('./late-parts.ts');
-});
 
 /** The composer: the field in which the user writes to the agent, with all that belongs to a message. */
 export function FreeFormInput(props: FreeFormInputProps) {
@@ -51,7 +41,8 @@ export function FreeFormInput(props: FreeFormInputProps) {
   const frame = useRef<HTMLFormElement>(null);
   const menus = useRef<CaretMenusHandle>(null);
   const parts = useLateParts();
-  const workspaceKey = useOptionalAppShellContext()?.activeWorkspaceSlug ?? props.workspaceId;
+  const context = useOptionalAppShellContext();
+  const workspaceKey = context?.activeWorkspaceSlug ?? props.workspaceId;
 
   const settings = useInputSettings('windowBridge' in window ? '' : null).value;
   const message = useMessageText(props, field);
@@ -64,7 +55,6 @@ export function FreeFormInput(props: FreeFormInputProps) {
     getText: message.read,
     onTextChange: message.change,
   });
-  const model = useModelChoice(props);
   const hasWords = useSyncExternalStore(message.subscribe, message.hasWords);
   const hasContent = hasWords || files.hasAttachments;
   const submitMessage = useSubmission({
@@ -74,14 +64,12 @@ export function FreeFormInput(props: FreeFormInputProps) {
     sources,
     files,
     onBeforeSubmit() {
-      // What the connection does not offer any more would fail.
-      if (model.missingModelName) props.onModelChange(model.model, model.connection?.slug);
+      parts?.replaceMissingModel(props, context);
       dictation.discard();
       textRules.forgetCapital();
     },
   });
   useComposerEvents(props, field, message);
-  usePlanApproval(props);
   useHeightReport(frame, props.onHeightChange);
   const { showEscapeOverlay } = useEscapeInterrupt(sessionId);
   const placeholders = useMemo(
@@ -128,6 +116,7 @@ export function FreeFormInput(props: FreeFormInputProps) {
     >
       {parts && (
         <>
+          <parts.PlanApproval {...props} />
           {/* A popover has nothing to choose from. */}
           {!compactMode && (
             <parts.CaretMenus
@@ -180,8 +169,11 @@ export function FreeFormInput(props: FreeFormInputProps) {
           field.current?.focus();
         }}
       >
-        <EscapeInterruptOverlay isVisible={isProcessing && showEscapeOverlay && !props.isAside} />
+        {parts && (
+          <parts.EscapeInterruptOverlay isVisible={isProcessing && showEscapeOverlay && !props.isAside} />
+        )}
       </ComposerBar>
+      {parts && <parts.ComposerGlow isEnabled={props.ultrathinkEnabled === true} />}
     </form>
   );
 }

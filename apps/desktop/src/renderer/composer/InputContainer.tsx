@@ -1,14 +1,14 @@
 import { cn } from '@zentrove/ui';
 import { useRef, useState, type RefObject } from 'react';
 import type { StructuredPromptEnvelope } from '#contract';
-import { StructuredInput, type StructuredResponse } from '../agent-questions/StructuredInput.tsx';
+import { StructuredInput } from '../agent-questions/late-structured-input.ts';
+import type { StructuredResponse } from '../agent-questions/StructuredInput.tsx';
 import type { RichTextInputHandle } from '../shell-context/handles.ts';
 import { useEscapeInterrupt } from './EscapeInterruptContext.tsx';
-import { ComposerGlow } from './free-form/ComposerGlow.tsx';
-import { EscapeInterruptOverlay } from './free-form/EscapeInterruptOverlay.tsx';
 import { StopButton } from './free-form/StopButton.tsx';
 import { useAnimatedHeight } from './free-form/useAnimatedHeight.ts';
 import { FreeFormInput, type FreeFormInputProps } from './FreeFormInput.tsx';
+import { useLateParts } from './useLateParts.ts';
 
 export interface InputContainerProps extends Omit<FreeFormInputProps, 'inputRef' | 'unstyled' | 'isAside'> {
   /** What the agent waits for. */
@@ -31,6 +31,7 @@ export function InputContainer({
   const composerRef = textareaRef ?? ownRef;
   const { isAside, ...watch } = useGivenPlace(question?.requestId, composerRef, composer);
   const { showEscapeOverlay } = useEscapeInterrupt(composer.sessionId);
+  const parts = useLateParts();
   const content = `${question?.type ?? 'freeform'} ${isAside} ${composer.compactMode && composer.isProcessing}`;
   const box = useAnimatedHeight(content, onAnimatedHeightChange);
 
@@ -48,7 +49,7 @@ export function InputContainer({
               isAside && (
                 <>
                   <StopButton onStop={() => composer.onStop?.()} />
-                  <EscapeInterruptOverlay isVisible={showEscapeOverlay} />
+                  {parts && <parts.EscapeInterruptOverlay isVisible={showEscapeOverlay} />}
                 </>
               )
             }
@@ -60,6 +61,8 @@ export function InputContainer({
         className={cn(
           'relative shrink-0 rounded-[12px] bg-input shadow-minimal transition-opacity duration-100 ease-[cubic-bezier(0.4,0,0.2,1)]',
           isAside && 'h-0 overflow-clip opacity-0',
+          // Also beside a long draft, the question has room for what answers it.
+          question && '**:[[role=textbox]]:max-h-[calc(40vh-5rem)]',
         )}
       >
         {/* Nothing of one session may reach another. */}
@@ -71,7 +74,6 @@ export function InputContainer({
           isAside={isAside}
           unstyled
         />
-        <ComposerGlow isEnabled={composer.ultrathinkEnabled === true} />
       </div>
     </div>
   );

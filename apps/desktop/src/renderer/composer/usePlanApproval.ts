@@ -10,6 +10,12 @@ import {
   tellFailure,
 } from './pending-plan.ts';
 
+/** Draws nothing: the window starts without what it does. */
+export function PlanApproval(props: PlanApprovalInputs): null {
+  usePlanApproval(props);
+  return null;
+}
+
 type PlanApprovalInputs = Pick<
   FreeFormInputProps,
   'sessionId' | 'permissionMode' | 'onPermissionModeChange' | 'onSubmit'

@@ -1,7 +1,7 @@
 import { ICON_EXTENSIONS, isIconUrl, isWholeIcon } from '@zentrove/core/icons/icon-value';
 import { createWindowLogger } from '../environment/logger.ts';
 import type { ResolvedEntityIcon } from '../kit/icons/resolved-icon.ts';
-import { logoUrlCache, readings, toImage, type EntityIconOptions } from './icon-cache.ts';
+import { logoUrlCache, readings, type EntityIconOptions } from './icon-cache.ts';
 
 const log = createWindowLogger('IconCache');
 
@@ -72,4 +72,8 @@ async function findLogo(serviceUrl: string, provider: string): Promise<string | 
   }
   logoUrlCache.set(key, logo);
   return logo;
+}
+
+export function toImage(value: string): ResolvedEntityIcon {
+  return { kind: 'file', value, colorable: false };
 }

@@ -1,5 +1,3 @@
-import { isEmoji, isWholeIcon } from '@zentrove/core/icons/icon-value';
-import type { LoadedSkill, LoadedSource } from '#contract';
 import type { ResolvedEntityIcon } from '../kit/icons/resolved-icon.ts';
 
 // Only pictures that the host has are drawn, and emoji. Any other address would learn of each look at an icon, and files of a
@@ -53,54 +51,6 @@ export function getSkillIconSync(workspaceKey: string, slug: string): string | n
   return toText(iconCache.skill.get(workspaceKey, slug));
 }
 
-export async function loadSourceIcon(source: LoadedSource): Promise<string | null> {
-  return toText(await loadIcon(getSourceIconOptions(source)));
-}
-
-export async function loadSkillIcon(skill: LoadedSkill, workspaceKey: string): Promise<string | null> {
-  const iconDir = `skills/${skill.slug}`;
-  return toText(await loadIcon({ ...getSkillIconOptions(skill, workspaceKey), iconDir }));
-}
-
-export function getSourceIconOptions({ config, workspaceId }: LoadedSource): EntityIconOptions {
-  const { slug, type, icon, mcp, api } = config;
-  return {
-    entityType: 'source',
-    workspaceId,
-    identifier: slug,
-    iconValue: icon,
-    iconDir: `sources/${slug}`,
-    serviceUrl: type === 'mcp' ? mcp?.url : type === 'api' ? api?.baseUrl : undefined,
-  };
-}
-
-export function getSkillIconOptions(
-  { slug, metadata, iconPath }: LoadedSkill,
-  workspaceId: string,
-): EntityIconOptions {
-  return { entityType: 'skill', workspaceId, identifier: slug, iconValue: metadata.icon, iconPath };
-}
-
-/** Gives the icon that the configuration holds in itself. */
-export function getConfiguredIcon(iconValue: unknown): ResolvedEntityIcon | undefined {
-  if (typeof iconValue !== 'string') return undefined;
-  if (isEmoji(iconValue)) return { kind: 'emoji', value: iconValue, colorable: false };
-  return isWholeIcon(iconValue) ? toImage(iconValue) : undefined;
-}
-
-async function loadIcon(options: EntityIconOptions): Promise<ResolvedEntityIcon | undefined> {
-  const { entityType, workspaceId, identifier, iconValue } = options;
-  const cache = iconCache[entityType];
-  const version = cache.getVersion();
-  const icon =
-    getConfiguredIcon(iconValue) ??
-    cache.get(workspaceId, identifier) ??
-    (await (await import('./find-icon.ts')).findIcon(options));
-  // What was read before a change may be out of date.
-  if (icon && version === cache.getVersion()) cache.set(workspaceId, identifier, icon);
-  return icon;
-}
-
 function createIconCache() {
   const icons = new Map<string, ResolvedEntityIcon>();
   const listeners = new Set<() => void>();
@@ -124,11 +74,7 @@ function createIconCache() {
   };
 }
 
-export function toImage(value: string): ResolvedEntityIcon {
-  return { kind: 'file', value, colorable: false };
-}
-
-function toText(icon: ResolvedEntityIcon | undefined): string | null {
+export function toText(icon: ResolvedEntityIcon | undefined): string | null {
   if (icon?.kind === 'emoji') return EMOJI_ICON_PREFIX + icon.value;
   return icon?.kind === 'file' ? icon.value : null;
 }

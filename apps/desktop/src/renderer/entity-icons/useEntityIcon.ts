@@ -1,7 +1,8 @@
 import { useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import type { ResolvedEntityIcon } from '../kit/icons/resolved-icon.ts';
 import { findIcon } from './find-icon.ts';
-import { getConfiguredIcon, iconCache, type EntityIconOptions } from './icon-cache.ts';
+import { iconCache, type EntityIconOptions } from './icon-cache.ts';
+import { getConfiguredIcon } from './load-icon.ts';
 
 const FALLBACK: ResolvedEntityIcon = { kind: 'fallback', colorable: false };
 

@@ -50,15 +50,32 @@ export function remove(key: StorageKey, suffix?: string): void {
   localStorage.removeItem(getKeyString(key, suffix));
 }
 
+/** Forgets all, so that windows look as at the first start. */
+export function clear(): void {
+  localStorage.clear();
+}
+
 /** Gives the stored text as it is. */
 export function getRaw(key: StorageKey, suffix?: string): string | null {
   return localStorage.getItem(getKeyString(key, suffix));
 }
 
 export function setRaw(key: StorageKey, text: string, suffix?: string): void {
-  localStorage.setItem(getKeyString(key, suffix), text);
+  const name = getKeyString(key, suffix);
+  localStorage.setItem(name, text);
+  // The browser tells only the other windows.
+  window.dispatchEvent(new StorageEvent('storage', { key: name }));
 }
 
-export function getKeyString(key: StorageKey, suffix?: string): string {
+/** Hears of each new value, from other windows too. Gives the function that ends this. */
+export function follow(key: StorageKey, listener: () => void): () => void {
+  const hearStorage = (event: StorageEvent) => {
+    if (event.key === getKeyString(key)) listener();
+  };
+  window.addEventListener('storage', hearStorage);
+  return () => window.removeEventListener('storage', hearStorage);
+}
+
+function getKeyString(key: StorageKey, suffix?: string): string {
   return suffix ? `zentrove-${key}:${suffix}` : `zentrove-${key}`;
 }

@@ -1,11 +1,38 @@
-import { Archive, Inbox } from 'lucide-react';
+import { Archive, Inbox, ListFilter } from 'lucide-react';
+import { flushSync } from 'react-dom';
 import type { SessionFilter } from '#contract/navigation-state';
+import { useFocusContext } from '../focus/FocusContext.tsx';
 import { Button } from '../kit/buttons/button.tsx';
 import { navigate, routes } from '../navigation/navigate.ts';
 import { EntityListEmptyScreen } from '../page-parts/entity-list-empty.tsx';
 
+interface EmptyListProps {
+  filter: SessionFilter | undefined;
+  /** Takes back what narrows the list. */
+  onWiden?: () => void;
+}
+
 /** What stands in place of a list without sessions. */
-export function EmptyList({ filter }: { filter: SessionFilter | undefined }) {
+export function EmptyList({ filter, onWiden }: EmptyListProps) {
+  const { focusZone } = useFocusContext();
+  if (onWiden) {
+    const widen = () => {
+      flushSync(onWiden);
+      // The button has gone, and the list has come.
+      focusZone('session-list');
+    };
+    return (
+      <EntityListEmptyScreen
+        icon={<ListFilter aria-hidden />}
+        title="No matching sessions"
+        description="No session here has the statuses and labels that you have chosen."
+      >
+        <Button variant="outline" size="sm" onClick={widen}>
+          Clear Filters
+        </Button>
+      </EntityListEmptyScreen>
+    );
+  }
   if (filter?.kind === 'archived') {
     return (
       <EntityListEmptyScreen

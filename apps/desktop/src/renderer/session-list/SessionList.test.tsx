@@ -226,6 +226,14 @@ test('a search finds titles at once and messages a moment later, and leads to th
   expect(searchSessionContent.mock.lastCall, 'the host searches no further').toEqual(['w', '']);
 });
 
+test.each([
+  ['湖', 1],
+  ['L', 2],
+])('a search for “%s” shows %i chats', async (searchQuery, count) => {
+  await openList([session('湖边'), session('Lake')], { searchActive: true, searchQuery });
+  await expect.poll(() => page.getByRole('option').elements()).toHaveLength(count);
+});
+
 test('the search leads to the composer by Enter, which writes nothing there, by Escape, and when it is closed', async () => {
   const composer = page.getByRole('textbox', { name: 'Draft' });
   await render(<textarea aria-label="Draft" />);

@@ -5,6 +5,7 @@ import { buildRouteFromNavigationState } from '#contract/route-parser';
 import { useAction, useActionLabel } from '../actions/index.ts';
 import { useEscapeInterrupt } from '../composer/EscapeInterruptContext.tsx';
 import { nextPaint } from '../environment/next-paint.ts';
+import { useCurrentMinute } from '../environment/useCurrentMinute.ts';
 import { FocusArea } from '../focus/FocusArea.tsx';
 import { createLateModule } from '../kit/display/late-module.ts';
 import { navigate } from '../navigation/navigate.ts';
@@ -19,15 +20,15 @@ import { findSessionId, SessionRows, type SessionRowsHandle } from './SessionRow
 import { SessionSearchHeader } from './SessionSearchHeader.tsx';
 import { useArchiving, type ChangeSession } from './useArchiving.ts';
 import { useContentSearch } from './useContentSearch.ts';
-import { useCurrentMinute } from './useCurrentMinute.ts';
-import { useListEntries } from './useListEntries.ts';
+import { useListEntries, type ListEntriesOptions } from './useListEntries.ts';
 import { useRowKeys } from './useRowKeys.ts';
 import { useRowSelection } from './useRowSelection.ts';
 
-/** A single letter is in every chat. */
-const MIN_QUERY_LENGTH = 2;
+/** A single letter is in every chat, while a Chinese character is a word. */
+const SEARCHABLE = /[^][^]|[\p{sc=Han}\p{EPres}]/u;
 
-export interface SessionListProps extends FilterMatchOptions<ListedSession>, RowCallbacks {
+export interface SessionListProps
+  extends FilterMatchOptions<ListedSession>, RowCallbacks, Pick<ListEntriesOptions, 'begunIds'> {
   /** All sessions of the workspace, as `useListedSessions` gives them. */
   items: readonly ListedSession[];
   onArchive?: ChangeSession;
@@ -41,6 +42,8 @@ export interface SessionListProps extends FilterMatchOptions<ListedSession>, Row
   workspaceId?: string;
   /** What its filter goes by is not there yet, so nobody knows whether it is empty. */
   isLoading?: boolean;
+  /** Takes back what narrows the list to some statuses and labels. There is none while nothing does. */
+  onWiden?: () => void;
   /** In place of the one that the window's place names. */
   currentFilterOverride?: SessionFilter;
   /** Without it, a session opens within the filter. */
@@ -59,13 +62,19 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
   const { searchActive, searchQuery = '', onSearchChange, workspaceId, onFocusChatInput } = props;
   const place = useOptionalNavigationState();
   const filter = props.currentFilterOverride ?? (place?.navigator === 'sessions' ? place.filter : undefined);
-  const query = searchActive && searchQuery.length >= MIN_QUERY_LENGTH ? searchQuery : undefined;
+  const query = searchActive && SEARCHABLE.test(searchQuery) ? searchQuery : undefined;
   const search = useContentSearch(workspaceId, query);
-  const { sessions, entries } = useListEntries({ ...props, filter, query, matchCounts: search.matchCounts });
+  const parts = useLateParts();
+  const { sessions, entries } = useListEntries({
+    ...props,
+    filter,
+    query,
+    matchCounts: search.matchCounts,
+    parts,
+  });
   // The older ones come a moment after the window, and one of them may be what the user looks for.
   const areAllKnown = useAtomValue(areAllSessionsKnownAtom);
   const isEmpty = sessions.length === 0 && areAllKnown && !props.isLoading;
-  const parts = useLateParts();
 
   const list = useRef<SessionRowsHandle>(null);
   const selection = useRowSelection(sessions, props.onNavigateToSession ?? openWithin(filter));
@@ -180,12 +189,13 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
           matchHint={matchHint}
           now={now}
           {...archiving}
+          parts={parts}
           onKeyDown={keys.handleRowKey}
           onMouseDown={pressRow}
           onContextMenu={openMenu}
         />
       )}
-      {isEmpty && !searchActive && parts && <parts.EmptyList filter={filter} />}
+      {isEmpty && !searchActive && parts && <parts.EmptyList filter={filter} onWiden={props.onWiden} />}
       {isEmpty && query !== undefined && !search.isPending && parts && (
         <parts.NoResults onClear={clearSearch} />
       )}

@@ -10,8 +10,6 @@ export interface ContentMatches {
   searchId?: string;
 }
 
-export const NO_MATCHES: ContentMatches = { matchCounts: new Map(), isComplete: true };
-
 /** The host ends the search before. A search that fails finds nothing and says that there may be something. */
 export async function searchMessages(workspaceId: string, query: string): Promise<ContentMatches> {
   const searchId = Date.now().toString(36);
@@ -32,13 +30,6 @@ export async function searchMessages(workspaceId: string, query: string): Promis
     };
   } catch (error) {
     console.error('[SessionList] Content search error:', error);
-    return { ...NO_MATCHES, isComplete: false };
+    return { matchCounts: new Map(), isComplete: false };
   }
-}
-
-/** Has the host search no further for somebody who has left. */
-export function endSearch(workspaceId: string): void {
-  window.windowBridge.searchSessionContent(workspaceId, '').catch(() => {
-    // It ends by itself after a few seconds.
-  });
 }

@@ -1,6 +1,7 @@
 import { fuzzyScore } from '@zentrove/core/search/fuzzy-score';
 import { getSessionTitle } from '../sessions/session-title.ts';
 import type { ListedSession } from './listed-sessions.ts';
+import type { ListEntry } from './SessionRows.tsx';
 
 /** More than anybody reads. Whoever does not find it there types another word. */
 export const MAX_SEARCH_RESULTS = 100;
@@ -39,6 +40,15 @@ export function divideResults(
   const matching = isInFilter ? shown.filter(isInFilter) : shown;
   const inFilter = new Set(matching);
   return { matching, others: shown.filter((session) => !inFilter.has(session)) };
+}
+
+export function addHeaders({ matching, others }: SearchSections): ListEntry[] {
+  const first = { label: 'results in current view', count: matching.length };
+  const none = others.length > 0 ? [{ label: 'No results in current filter' }] : [];
+  return [
+    ...(matching.length > 0 ? [first, ...matching] : none),
+    ...(others.length > 0 ? [{ label: 'Other Conversations' }, ...others] : []),
+  ];
 }
 
 /**

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
-import { endSearch, NO_MATCHES, searchMessages, type ContentMatches } from './content-search.ts';
+import type { ContentMatches } from './content-search.ts';
 
+const NO_MATCHES: ContentMatches = { matchCounts: new Map(), isComplete: true };
 /** Whoever types asks once, when he rests. */
 const DELAY_MS = 100;
 
@@ -29,6 +30,7 @@ export function useContentSearch(workspaceId: string | undefined, query: string 
     if (workspaceId === undefined || query === undefined) return;
     let isLatest = true;
     const timer = setTimeout(async () => {
+      const { searchMessages } = await import('./content-search.ts');
       const matches = await searchMessages(workspaceId, query);
       if (isLatest) setAnswer({ ...matches, query });
     }, DELAY_MS);
@@ -39,4 +41,11 @@ export function useContentSearch(workspaceId: string | undefined, query: string 
   }, [workspaceId, query]);
 
   return { ...answer, isPending: isSearching && answer.query !== query };
+}
+
+/** Has the host search no further for somebody who has left. */
+function endSearch(workspaceId: string): void {
+  window.windowBridge.searchSessionContent(workspaceId, '').catch(() => {
+    // It ends by itself after a few seconds.
+  });
 }

@@ -1,16 +1,20 @@
 import { useMemo } from 'react';
 import type { SessionFilter } from '#contract/navigation-state';
+import type * as LateParts from './late-parts.ts';
 import type { ListedSession } from './listed-sessions.ts';
-import { divideResults, findSessions, type SearchSections } from './search-results.ts';
 import { sessionMatchesCurrentFilter, type FilterMatchOptions } from './session-match.ts';
 import type { ListEntry } from './SessionRows.tsx';
 
-interface ListEntriesOptions extends FilterMatchOptions<ListedSession> {
+export interface ListEntriesOptions extends FilterMatchOptions<ListedSession> {
   items: readonly ListedSession[];
   filter: SessionFilter | undefined;
   /** None while nothing is searched for. */
   query: string | undefined;
   matchCounts: ReadonlyMap<string, number>;
+  /** Undefined until they are loaded. Nothing is searched for before. */
+  parts: typeof LateParts | undefined;
+  /** Stand in the list whatever it is narrowed by, since nobody has given them a label yet. */
+  begunIds?: readonly string[];
 }
 
 /** What the list shows, in its order: the sessions alone, and with the headers between them. */
@@ -19,10 +23,12 @@ export function useListEntries({
   filter,
   query,
   matchCounts,
+  parts,
   evaluateViews,
   labels,
   statusFilter,
   labelFilterMap,
+  begunIds,
 }: ListEntriesOptions): { sessions: readonly ListedSession[]; entries: readonly ListEntry[] } {
   const latestFirst = useMemo(
     () =>
@@ -32,25 +38,29 @@ export function useListEntries({
     [items],
   );
   return useMemo(() => {
-    const options = { evaluateViews, labels, statusFilter, labelFilterMap };
-    const isInFilter = (session: ListedSession) => sessionMatchesCurrentFilter(session, filter, options);
-    if (query === undefined) {
+    const place = { evaluateViews, labels };
+    const narrowed = { evaluateViews, labels, statusFilter, labelFilterMap };
+    const isInFilter = (session: ListedSession) =>
+      sessionMatchesCurrentFilter(session, filter, begunIds?.includes(session.id) ? place : narrowed);
+    if (query === undefined || !parts) {
       const sessions = latestFirst.filter(isInFilter);
       return { sessions, entries: sessions };
     }
     const isNarrowed =
       (filter && filter.kind !== 'allSessions') || Boolean(statusFilter?.size || labelFilterMap?.size);
-    const found = findSessions(latestFirst, query, matchCounts);
-    const sections = divideResults(found, isNarrowed ? isInFilter : undefined);
-    return { sessions: [...sections.matching, ...sections.others], entries: addHeaders(sections) };
-  }, [latestFirst, filter, query, matchCounts, evaluateViews, labels, statusFilter, labelFilterMap]);
-}
-
-function addHeaders({ matching, others }: SearchSections): ListEntry[] {
-  const first = { label: 'results in current view', count: matching.length };
-  const none = others.length > 0 ? [{ label: 'No results in current filter' }] : [];
-  return [
-    ...(matching.length > 0 ? [first, ...matching] : none),
-    ...(others.length > 0 ? [{ label: 'Other Conversations' }, ...others] : []),
-  ];
+    const found = parts.findSessions(latestFirst, query, matchCounts);
+    const sections = parts.divideResults(found, isNarrowed ? isInFilter : undefined);
+    return { sessions: [...sections.matching, ...sections.others], entries: parts.addHeaders(sections) };
+  }, [
+    latestFirst,
+    filter,
+    query,
+    matchCounts,
+    parts,
+    evaluateViews,
+    labels,
+    statusFilter,
+    labelFilterMap,
+    begunIds,
+  ]);
 }

@@ -36,17 +36,6 @@ export async function hasNotes(sessionId: string): Promise<boolean> {
   }
 }
 
-/** Chooses what draws the images of a session. False when that stays as it was. */
-export async function changeImageModel(sessionId: string, model: string): Promise<boolean> {
-  try {
-    await window.windowBridge.sessionCommand(sessionId, { type: 'setImageModel', model });
-    return true;
-  } catch (error) {
-    toast.error('This could not be changed', { description: reasonOf(error) });
-    return false;
-  }
-}
-
 /** Chooses the model of a session, and with it the connection, as long as nothing was said there. */
 export async function changeSessionModel(
   sessionId: string,

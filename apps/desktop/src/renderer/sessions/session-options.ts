@@ -10,13 +10,12 @@ export interface SessionOptions {
   ultrathinkEnabled: boolean;
   permissionMode: PermissionMode;
   thinkingLevel: ThinkingLevel;
-  /** The host keeps it until the app ends, and tells no window. */
   imageModel: string;
 }
 
 export type SessionOptionUpdates = Partial<SessionOptions>;
 /** Those that no session's record holds. */
-type WindowOptions = Partial<Pick<SessionOptions, 'ultrathinkEnabled' | 'imageModel'>>;
+type WindowOptions = Partial<Pick<SessionOptions, 'ultrathinkEnabled'>>;
 
 export const defaultSessionOptions: SessionOptions = {
   ultrathinkEnabled: false,
@@ -40,18 +39,22 @@ export const changeWindowOptionsAtom = atom(null, (get, set, sessionId: string, 
   set(windowOptionsAtom, new Map(known).set(sessionId, { ...known.get(sessionId), ...updates }));
 });
 
-const chosenFieldsAtom = selectSessions(['id', 'permissionMode', 'thinkingLevel']);
+const chosenFieldsAtom = selectSessions(['id', 'permissionMode', 'thinkingLevel', 'imageModel']);
 
 /** The options of each session. One without an entry has the defaults. */
 export const sessionOptionsAtom = atom<ReadonlyMap<string, SessionOptions>>((get) => {
   const ofWindow = get(windowOptionsAtom);
   const options = new Map<string, SessionOptions>();
-  for (const { id, permissionMode = 'allow-all', thinkingLevel = DEFAULT_THINKING_LEVEL } of get(
-    chosenFieldsAtom,
-  )) {
-    const isUsual = permissionMode === 'allow-all' && thinkingLevel === DEFAULT_THINKING_LEVEL;
+  for (const { id, ...chosen } of get(chosenFieldsAtom)) {
+    const { permissionMode = 'allow-all', thinkingLevel = DEFAULT_THINKING_LEVEL } = chosen;
+    const { imageModel = DEFAULT_IMAGE_MODEL } = chosen;
+    const isUsual =
+      permissionMode === 'allow-all' &&
+      thinkingLevel === DEFAULT_THINKING_LEVEL &&
+      imageModel === DEFAULT_IMAGE_MODEL;
     if (isUsual && !ofWindow.has(id)) continue;
-    options.set(id, mergeSessionOptions(undefined, { ...ofWindow.get(id), permissionMode, thinkingLevel }));
+    const ofSession = { permissionMode, thinkingLevel, imageModel };
+    options.set(id, mergeSessionOptions(undefined, { ...ofWindow.get(id), ...ofSession }));
   }
   return options;
 });

@@ -22,6 +22,8 @@ export const loadedSessionsAtom = atom<ReadonlySet<string>>(new Set<string>());
 export const areAllSessionsKnownAtom = atom(true);
 /** The sessions that were removed. What the host still tells of one must not bring it back. */
 export const removedSessionsAtom = atom<ReadonlySet<string>>(new Set<string>());
+/** The sessions that the user has begun in this window since he last narrowed a list. */
+export const begunSessionsAtom = atom<readonly string[]>([]);
 
 /**
  * Gives an atom with some fields of all sessions. Its value stays the same until one of them changes. Lists and
@@ -67,6 +69,7 @@ export const addSessionAtom = atom(null, (get, set, session: Session) => {
   set(updateSessionAtom, session.id, () => session);
   set(sessionIdsAtom, [session.id, ...get(sessionIdsAtom).filter((id) => id !== session.id)]);
   set(loadedSessionsAtom, new Set(get(loadedSessionsAtom)).add(session.id));
+  set(begunSessionsAtom, [...get(begunSessionsAtom), session.id]);
 });
 
 const unknownIds = new Set<string>();

@@ -2,18 +2,17 @@ import type { StoredAttachment } from '@zentrove/core/attachments/attachment';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { isStored, type AttachedFile } from './attached-files.ts';
 
-export interface FailedFile {
-  file: AttachedFile;
-  reason: string;
+interface Outcome {
+  stored: StoredAttachment[];
+  /** Absent when there is none. */
+  failed?: { files: AttachedFile[]; warning: string };
 }
 
 /** Has the host keep those files of a message that it does not have yet. One that fails stops none of the others. */
-export async function storeAttachments(
-  sessionId: string,
-  files: readonly AttachedFile[],
-): Promise<{ stored: StoredAttachment[]; failed: FailedFile[] }> {
+export async function storeAttachments(sessionId: string, files: readonly AttachedFile[]): Promise<Outcome> {
   const stored: StoredAttachment[] = [];
-  const failed: FailedFile[] = [];
+  const failed: AttachedFile[] = [];
+  const reasons: string[] = [];
   const outcomes = await Promise.allSettled(
     files.map((file) => (isStored(file) ? file : window.windowBridge.storeAttachment(sessionId, file))),
   );
@@ -24,7 +23,10 @@ export async function storeAttachments(
       continue;
     }
     console.error(`Failed to store attachment ${file.name}:`, outcome?.reason);
-    failed.push({ file, reason: reasonOf(outcome?.reason) });
+    failed.push(file);
+    reasons.push(`${file.name} (${reasonOf(outcome?.reason)})`);
   }
-  return { stored, failed };
+  if (failed.length === 0) return { stored };
+  const warning = `⚠️ ${failed.length} attachment(s) could not be stored and will not be sent: ${reasons.join(', ')}`;
+  return { stored, failed: { files: failed, warning } };
 }

@@ -1,10 +1,7 @@
-import { filterMentionableSources } from '@zentrove/core/sources/mentionable-sources';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { useStore, type createStore } from 'jotai';
 import { useState } from 'react';
 import { generateMessageId, type ContentBadge, type Message, type Session } from '#contract';
-import { findMentionedFiles } from '../mentions/mentioned-files.ts';
-import { skillsAtom, sourcesAtom, windowWorkspaceKeyAtom } from '../workspace/workspace.ts';
 import { giveBack, isStored, type FilesToSend } from './attached-files.ts';
 import { updateSessionById } from './change-session.ts';
 import { addOwnBadges } from './message-badges.ts';
@@ -12,7 +9,6 @@ import { getNextTime } from './message-times.ts';
 import { showOnItsWay } from './messages-on-their-way.ts';
 import { changeWindowOptionsAtom, windowOptionsAtom } from './session-options.ts';
 import { sessionAtomFamily, sessionMetaMapAtom } from './sessions.ts';
-import type { FailedFile } from './stored-attachments.ts';
 
 type Store = ReturnType<typeof createStore>;
 /** Keeps a text that was taken out of the composer, until the function that this gives is called. */
@@ -72,20 +68,20 @@ function createSender(store: Store, keepText: KeepText) {
       const hide = isSlow ? showOnItsWay(store, sessionId, text) : undefined;
       const line = needsTime ? standInLine(sessionId) : undefined;
       try {
-        const { stored, failed = [] } = hasFiles
+        const { stored, failed } = hasFiles
           ? await (await import('./stored-attachments.ts')).storeAttachments(sessionId, await attachments)
           : {};
-        if (failed.length > 0) {
-          addMessage(store, sessionId, createWarning(failed));
-          giveBack(
-            attachments,
-            failed.map(({ file }) => file),
-          );
+        if (failed) {
+          addMessage(store, sessionId, { role: 'warning', content: failed.warning });
+          giveBack(attachments, failed.files);
         }
         if (!text.trim() && stored?.length === 0) return false;
         const badges = addOwnBadges(text, [
           ...externalBadges,
-          ...(MENTION.test(text) ? await findMentions(store, sessionId, text) : []),
+          // Most messages mention nothing, and the window starts without what finds that.
+          ...(MENTION.test(text)
+            ? await (await import('./find-mentions.ts')).findMentions(store, sessionId, text)
+            : []),
         ]);
         if (line) await line.before;
         const ultrathinkEnabled = store.get(windowOptionsAtom).get(sessionId)?.ultrathinkEnabled ?? false;
@@ -166,22 +162,4 @@ function addMessage(store: Store, sessionId: string, fields: Omit<Message, 'id' 
   const message: Message = { ...fields, id: generateMessageId(), timestamp };
   updateSessionById(store, sessionId, ({ messages }: Session) => ({ messages: [...messages, message] }));
   return message;
-}
-
-function createWarning(failed: FailedFile[]): Omit<Message, 'id' | 'timestamp'> {
-  const names = failed.map(({ file, reason }) => `${file.name} (${reason})`).join(', ');
-  return {
-    role: 'warning',
-    content: `⚠️ ${failed.length} attachment(s) could not be stored and will not be sent: ${names}`,
-  };
-}
-
-/** Most messages mention nothing, and the window starts without what finds that. */
-async function findMentions(store: Store, sessionId: string, text: string): Promise<ContentBadge[]> {
-  const workspaceKey = store.get(windowWorkspaceKeyAtom);
-  if (workspaceKey === null) return [];
-  const { extractBadges } = await import('../mentions/mentions.ts');
-  const sources = filterMentionableSources(store.get(sourcesAtom));
-  const files = await findMentionedFiles(text, store.get(sessionAtomFamily(sessionId))?.workingDirectory);
-  return extractBadges(text, store.get(skillsAtom), sources, workspaceKey, files);
 }

@@ -3,19 +3,9 @@ import { useState } from 'react';
 import type { CreateSessionOptions, Session, SessionStatus } from '#contract';
 import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
 import { createSessionChanger, updateSessionById } from './change-session.ts';
-import {
-  changeImageModel,
-  hasNotes,
-  reportViewedSession,
-  stopReportingViewedSession,
-} from './session-calls.ts';
+import { hasNotes, reportViewedSession, stopReportingViewedSession } from './session-calls.ts';
 import { findLastFinalMessageId } from './session-meta.ts';
-import {
-  changeWindowOptionsAtom,
-  defaultSessionOptions,
-  windowOptionsAtom,
-  type SessionOptionUpdates,
-} from './session-options.ts';
+import { changeWindowOptionsAtom, type SessionOptionUpdates } from './session-options.ts';
 import { createSessionAtom, removeSessionAtom, sessionMetaMapAtom } from './sessions.ts';
 
 export type SessionCommands = ReturnType<typeof createSessionCommands>;
@@ -76,12 +66,7 @@ function createSessionCommands(store: ReturnType<typeof createStore>, { hasDraft
       const { permissionMode: mode, thinkingLevel: level, imageModel: model, ultrathinkEnabled } = updates;
       if (mode !== undefined) change(id, { permissionMode: mode }, { type: 'setPermissionMode', mode });
       if (level !== undefined) change(id, { thinkingLevel: level }, { type: 'setThinkingLevel', level });
-      if (model !== undefined) {
-        const before = store.get(windowOptionsAtom).get(id)?.imageModel ?? defaultSessionOptions.imageModel;
-        const show = (imageModel: string) => store.set(changeWindowOptionsAtom, id, { imageModel });
-        show(model);
-        void changeImageModel(id, model).then((isChanged) => isChanged || show(before));
-      }
+      if (model !== undefined) change(id, { imageModel: model }, { type: 'setImageModel', model });
       if (ultrathinkEnabled !== undefined) store.set(changeWindowOptionsAtom, id, { ultrathinkEnabled });
     },
 

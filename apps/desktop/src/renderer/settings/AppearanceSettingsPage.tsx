@@ -1,7 +1,7 @@
 import { Monitor, Moon, Sun } from 'lucide-react';
-import { useState, type ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import type { Workspace } from '#contract';
-import { get, KEYS, set } from '../environment/local-storage.ts';
+import { KEYS, set } from '../environment/local-storage.ts';
 import {
   SettingsCard,
   SettingsRow,
@@ -9,6 +9,7 @@ import {
   SettingsSegmentedControl,
   SettingsToggle,
 } from '../kit/settings/index.ts';
+import { useConnectionIcons } from '../settings-values/useConnectionIcons.ts';
 import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
 import { useWorkspaceColorTheme } from '../theme/theme-host.ts';
 import { BUILT_IN_THEME, type FontFamily, type ThemeMode } from '../theme/theme-preferences.ts';
@@ -38,7 +39,7 @@ export function AppearanceSettingsPage() {
   const { workspaces } = useAppShellContext();
   const icons = useWorkspaceIcons(workspaces);
   const [isRich, setIsRich] = useRichDescriptions();
-  const [hasIcons, setHasIcons] = useState(() => get(KEYS.showConnectionIcons, true));
+  const hasIcons = useConnectionIcons();
   return (
     <SettingsPage page="appearance">
       <SettingsSection title="Default Theme">
@@ -69,10 +70,7 @@ export function AppearanceSettingsPage() {
             label="Connection icons"
             description="Show provider icons in the model selector"
             checked={hasIcons}
-            onCheckedChange={(isOn) => {
-              setHasIcons(isOn);
-              set(KEYS.showConnectionIcons, isOn);
-            }}
+            onCheckedChange={(isOn) => set(KEYS.showConnectionIcons, isOn)}
           />
           <SettingsToggle
             label="Rich tool descriptions"

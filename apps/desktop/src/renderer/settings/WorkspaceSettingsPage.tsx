@@ -241,7 +241,7 @@ function DangerZone({ workspace }: { workspace: Workspace }) {
       <SettingsCard>
         <SettingsRow
           label="Delete Workspace"
-          description="Remove this workspace from Zentrove and delete its local app data."
+          description="Takes this workspace off the list, with the sign-ins of its apps. Its folder stays."
         >
           <Button
             variant="destructive"

@@ -157,26 +157,28 @@ test('a column takes the width to which its edge is dragged, within its bounds',
   ).toBe(260);
 });
 
-test('the side panel stands beside the chat where there is room, and lies over it elsewhere', async () => {
+test('the side panel stands beside the chat where there is room, and lies over it only when it is called', async () => {
   await openWindow();
-  await button('Chat Info').click();
-  await expect.element(page.getByRole('complementary', { name: 'Chat info' })).toBeVisible();
-  await page.viewport(850, 700);
-  await expect.element(page.getByRole('dialog', { name: 'Chat info' })).toBeVisible();
-  await userEvent.keyboard('{Escape}');
-  await expect.poll(() => page.getByRole('dialog').elements()).toEqual([]);
-  // Over the chat, it keeps the keyboard to itself.
-  await button('Chat Info').click();
+  const column = page.getByRole('complementary', { name: 'Chat info' });
   const drawer = page.getByRole('dialog', { name: 'Chat info' });
+  await button('Chat Info').click();
+  await expect.element(column).toBeVisible();
+  await column.getByRole('textbox', { name: 'Notes' }).click();
+  await page.viewport(850, 700);
+  await expect.element(composer()).toHaveFocus();
+  await expect.poll(() => [...column.elements(), ...drawer.elements()]).toEqual([]);
+
+  // There, it keeps the keyboard to itself.
+  await button('Chat Info').click();
   await expect.element(drawer).toBeVisible();
   await userEvent.tab();
   await expect.poll(() => drawer.element().contains(document.activeElement)).toBe(true);
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => drawer.elements()).toEqual([]);
   await expect.element(composer()).toHaveFocus();
+  // Without the list there is room for it again.
   await press('b');
-  await button('Chat Info').click();
-  await expect.element(page.getByRole('complementary', { name: 'Chat info' })).toBeVisible();
+  await expect.element(column).toBeVisible();
 
   await press(',');
   await expect.element(page.getByRole('heading', { name: 'Settings' })).toBeVisible();

@@ -1,10 +1,11 @@
-import { ChevronDown, ChevronUp } from 'lucide-react';
-import { useDeferredValue, useMemo, useRef, useState, type ReactElement, type ReactNode } from 'react';
+import { useDeferredValue, useMemo, useRef, useState, type ReactNode } from 'react';
 import { useAction } from '../actions/index.ts';
-import { HeaderIconButton } from '../kit/buttons/HeaderIconButton.tsx';
+import { createLateComponent } from '../kit/display/late-module.ts';
 import { AppShellProvider, useAppShellContext } from '../shell-context/AppShellContext.tsx';
 import type { ChatDisplayHandle } from '../shell-context/handles.ts';
 import { useSearch } from './SearchContext.tsx';
+
+const MatchSteps = createLateComponent(async () => (await import('./MatchSteps.tsx')).MatchSteps);
 
 const NOTHING = { count: 0, index: 0 };
 
@@ -37,31 +38,7 @@ export function ChatSearch({ children }: { children: ReactNode }) {
   return (
     <AppShellProvider value={value}>
       {children}
-      {canStep && (
-        <div
-          role="group"
-          aria-label="Places in this chat"
-          className="absolute top-[58px] left-1/2 z-(--z-panel) flex -translate-x-1/2 items-center gap-0.5 rounded-full bg-popover-solid py-0.5 pr-1 pl-3 shadow-modal-small"
-        >
-          <span role="status" className="pr-1 text-xs text-muted-foreground tabular-nums">
-            {matches.index + 1} of {matches.count.toLocaleString('en')}
-          </span>
-          <StepButton
-            action="Previous"
-            icon={<ChevronUp aria-hidden className="size-4" />}
-            onClick={goToPrevious}
-          />
-          <StepButton
-            action="Next"
-            icon={<ChevronDown aria-hidden className="size-4" />}
-            onClick={goToNext}
-          />
-        </div>
-      )}
+      {canStep && <MatchSteps {...matches} onPrevious={goToPrevious} onNext={goToNext} />}
     </AppShellProvider>
   );
-}
-
-function StepButton({ action, ...rest }: { action: string; icon: ReactElement; onClick: () => void }) {
-  return <HeaderIconButton tooltip={action} className="size-6 rounded-full" {...rest} />;
 }

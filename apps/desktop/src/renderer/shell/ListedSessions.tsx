@@ -2,37 +2,40 @@ import { useCallback } from 'react';
 import type { SessionFilter } from '#contract/navigation-state';
 import { buildRouteFromNavigationState } from '#contract/route-parser';
 import { routes } from '#contract/routes';
+import { createLateComponent } from '../kit/display/late-module.ts';
 import { openInNewWindow } from '../links/link-calls.ts';
 import { useNavigation } from '../navigation/NavigationContext.tsx';
 import { useListedSessions } from '../session-list/listed-sessions.ts';
 import { SessionList, type SessionListProps } from '../session-list/SessionList.tsx';
 import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
-import { useViews } from '../views/useViews.ts';
+import type { Narrowing } from './filter/useNarrowing.ts';
 import { useSearch } from './SearchContext.tsx';
+
+/** Only the rule of a view needs the compiler of expressions, which is large. */
+const SessionsOfView = createLateComponent(async () => (await import('./SessionsOfView.tsx')).SessionsOfView);
 
 interface ListedSessionsProps {
   filter: SessionFilter;
+  narrowing: Narrowing;
   focusComposer: () => void;
 }
 
 /** The list of sessions, with what the window knows of them. */
 export function ListedSessions(props: ListedSessionsProps) {
-  // Only the rule of a view needs the compiler of expressions, which is large.
-  return props.filter.kind === 'view' ? <SessionsOfView {...props} /> : <Sessions {...props} />;
-}
-
-function SessionsOfView(props: ListedSessionsProps) {
-  const { evaluateSession, isLoading } = useViews(useAppShellContext().activeWorkspaceId);
-  return <Sessions {...props} evaluateViews={evaluateSession} isLoading={isLoading} />;
+  if (props.filter.kind !== 'view') return <Sessions {...props} />;
+  return <SessionsOfView>{(rules) => <Sessions {...props} {...rules} />}</SessionsOfView>;
 }
 
 /** Apart, since the sessions change often while agents answer. */
 function Sessions({
   filter,
+  narrowing,
   focusComposer,
   ...view
 }: ListedSessionsProps & Pick<SessionListProps, 'evaluateViews' | 'isLoading'>) {
   const context = useAppShellContext();
+  /** Which labels stand below a chosen one is known shortly after the first view. */
+  const goesByLabels = filter.kind === 'label' || narrowing.listed !== undefined;
   const search = useSearch();
   const { navigate } = useNavigation();
   const { onOpenSidebarForSession } = context;
@@ -52,6 +55,9 @@ function Sessions({
       workspaceId={context.activeWorkspaceId}
       labels={context.labels}
       {...view}
+      isLoading={view.isLoading || (goesByLabels && !context.labels)}
+      {...narrowing.listed}
+      onWiden={narrowing.listed && narrowing.choose}
       waitingSessions={context.pendingStructuredPrompts}
       searchActive={search.query !== undefined}
       searchQuery={search.query}

@@ -1,9 +1,11 @@
 import { useAtomValue } from 'jotai';
 import { FocusArea } from '../focus/FocusArea.tsx';
+import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
 import { Column } from './columns/Column.tsx';
 import { hasRoomForListAtom, listWidthAtom } from './columns/columns.ts';
 import { useIsListShown } from './columns/useColumnActions.ts';
 import { getListKey } from './filter/list-key.ts';
+import { useNarrowing } from './filter/useNarrowing.ts';
 import { useShownFilter } from './filter/useShownFilter.ts';
 import { ListedSessions } from './ListedSessions.tsx';
 import { WindowMenu } from './menu/WindowMenu.tsx';
@@ -21,6 +23,9 @@ interface SessionSidebarProps {
 /** The column on the left: the workspace, its sessions, and the way to everything else. */
 export function SessionSidebar({ onStartChat, focusComposer }: SessionSidebarProps) {
   const filter = useShownFilter();
+  const listKey = getListKey(filter);
+  const context = useAppShellContext();
+  const narrowing = useNarrowing(context.activeWorkspaceId, listKey, context);
   return (
     <Column
       side="left"
@@ -42,13 +47,15 @@ export function SessionSidebar({ onStartChat, focusComposer }: SessionSidebarPro
             </WindowMenu>
             <WindowControls />
           </div>
-          <SessionsHeader filter={filter} />
+          <SessionsHeader filter={filter} narrowing={narrowing} />
           <div className="px-2 pb-2">
             <NewSessionButton onStartChat={onStartChat} />
           </div>
         </div>
       </FocusArea>
-      <ListedSessions key={getListKey(filter)} filter={filter} focusComposer={focusComposer} />
+      <nav aria-label="Sessions" className="contents">
+        <ListedSessions key={listKey} filter={filter} narrowing={narrowing} focusComposer={focusComposer} />
+      </nav>
     </Column>
   );
 }

@@ -1,15 +1,14 @@
 import { Search } from 'lucide-react';
-import type { SessionFilter } from '#contract/navigation-state';
 import { useActionLabel } from '../actions/index.ts';
 import { HeaderIconButton } from '../kit/buttons/HeaderIconButton.tsx';
-import { useAppShellContext } from '../shell-context/AppShellContext.tsx';
-import { useViews } from '../views/useViews.ts';
-import { FilterButton } from './filter/FilterButton.tsx';
-import { getListTitle } from './filter/list-title.ts';
+import { createLateComponent } from '../kit/display/late-module.ts';
+import { FilterButton, type FilterButtonProps } from './filter/FilterButton.tsx';
 import { useSearch } from './SearchContext.tsx';
 
+const ListTitle = createLateComponent(async () => (await import('./filter/ListTitle.tsx')).ListTitle);
+
 /** Says which sessions are listed, and finds others. */
-export function SessionsHeader({ filter }: { filter: SessionFilter }) {
+export function SessionsHeader({ filter, narrowing }: FilterButtonProps) {
   const { query, open, close } = useSearch();
   const { hotkey } = useActionLabel('app.search');
   return (
@@ -17,11 +16,7 @@ export function SessionsHeader({ filter }: { filter: SessionFilter }) {
       <h2 className="flex min-w-0 flex-1 items-baseline gap-2">
         <span className="font-semibold">Sessions</span>
         <span className="truncate text-xs text-muted-foreground">
-          {filter.kind === 'view' ? (
-            <ViewTitle filter={filter} />
-          ) : (
-            filter.kind !== 'allSessions' && <ListTitle filter={filter} />
-          )}
+          {filter.kind !== 'allSessions' && <ListTitle filter={filter} />}
         </span>
       </h2>
       <HeaderIconButton
@@ -32,18 +27,7 @@ export function SessionsHeader({ filter }: { filter: SessionFilter }) {
         tooltip={hotkey ? `Search  ${hotkey}` : 'Search'}
         onClick={query === undefined ? open : close}
       />
-      <FilterButton filter={filter} />
+      <FilterButton filter={filter} narrowing={narrowing} />
     </div>
   );
-}
-
-function ListTitle({ filter }: { filter: SessionFilter }) {
-  const { sessionStatuses = [], labels = [] } = useAppShellContext();
-  return getListTitle(filter, { statuses: sessionStatuses, labels, views: [] });
-}
-
-/** Apart, since the other lists need no views. */
-function ViewTitle({ filter }: { filter: SessionFilter }) {
-  const { viewConfigs } = useViews(useAppShellContext().activeWorkspaceId);
-  return getListTitle(filter, { statuses: [], labels: [], views: viewConfigs });
 }

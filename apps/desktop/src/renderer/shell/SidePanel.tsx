@@ -1,9 +1,9 @@
 import { useAtom, useAtomValue } from 'jotai';
-import { useCallback, useState, useSyncExternalStore, type ComponentProps } from 'react';
+import { useCallback, useState, type ComponentProps } from 'react';
 import { HeaderIconButton } from '../kit/buttons/HeaderIconButton.tsx';
 import { PanelLeftRounded } from '../kit/icons/PanelLeftRounded.tsx';
 import { Column } from './columns/Column.tsx';
-import { isSidePanelOpenAtom, sidePanelThresholdAtom, sidePanelWidthAtom } from './columns/columns.ts';
+import { hasRoomForSidePanelAtom, isSidePanelOpenAtom, sidePanelWidthAtom } from './columns/columns.ts';
 import { useSidePanelParts } from './useSidePanel.tsx';
 
 type Parts = NonNullable<ReturnType<typeof useSidePanelParts>>;
@@ -18,8 +18,7 @@ interface SidePanelProps {
 /** What belongs to a chat: beside it or, in a narrow window, over it. */
 export function SidePanel({ sessionId, focusComposer }: SidePanelProps) {
   const [isOpen, show] = useAtom(isSidePanelOpenAtom);
-  const threshold = useAtomValue(sidePanelThresholdAtom);
-  const hasRoom = useSyncExternalStore(followWidth, () => window.innerWidth >= threshold);
+  const hasRoom = useAtomValue(hasRoomForSidePanelAtom);
   const close = useCallback(() => {
     show(false);
     focusComposer();
@@ -43,32 +42,30 @@ export function SidePanel({ sessionId, focusComposer }: SidePanelProps) {
       }
     />
   );
-  if (!hasRoom) {
-    return (
-      wasOpened && (
+  return (
+    <>
+      <Column
+        side="right"
+        label="Resize chat info"
+        min={280}
+        max={480}
+        isShown={isOpen && hasRoom}
+        widthAtom={sidePanelWidthAtom}
+        onFocusLost={focusComposer}
+      >
+        <aside
+          aria-label="Chat info"
+          className="flex min-h-0 flex-1 flex-col overflow-hidden rounded-xl bg-background shadow-minimal"
+        >
+          {panel}
+        </aside>
+      </Column>
+      {!hasRoom && wasOpened && (
         <LateDrawer isOpen={isOpen} onClose={close} focusComposer={focusComposer}>
           {panel}
         </LateDrawer>
-      )
-    );
-  }
-  return (
-    <Column
-      side="right"
-      label="Resize chat info"
-      min={280}
-      max={480}
-      isShown={isOpen}
-      widthAtom={sidePanelWidthAtom}
-      onFocusLost={focusComposer}
-    >
-      <aside
-        aria-label="Chat info"
-        className="flex min-h-0 flex-1 flex-col overflow-hidden rounded-xl bg-background shadow-minimal"
-      >
-        {panel}
-      </aside>
-    </Column>
+      )}
+    </>
   );
 }
 
@@ -80,9 +77,4 @@ function LatePanel(props: ComponentProps<Parts['RightSidebar']>) {
 function LateDrawer(props: ComponentProps<Parts['SidePanelDrawer']>) {
   const parts = useSidePanelParts();
   return parts && <parts.SidePanelDrawer {...props} />;
-}
-
-function followWidth(onChange: () => void): () => void {
-  window.addEventListener('resize', onChange);
-  return () => window.removeEventListener('resize', onChange);
 }

@@ -1,9 +1,7 @@
-import { getDocUrl, type DocFeature } from '@zentrove/core/docs/doc-links';
-import type { SourceType } from '@zentrove/core/sources/source-type';
-import { AppWindow, BookOpen, Pencil, Plus, Trash2, type LucideIcon } from 'lucide-react';
+import { AppWindow, Pencil, Plus, Trash2, type LucideIcon } from 'lucide-react';
 import { routes } from '#contract/routes';
 import { useMenuComponents } from '../kit/menus/menu-context.tsx';
-import { openInNewWindow, openUrl } from '../links/link-calls.ts';
+import { openInNewWindow } from '../links/link-calls.ts';
 
 /** What stands in a sidebar and has a menu of its own. */
 export type SidebarMenuType =
@@ -14,15 +12,13 @@ export type SidebarMenuType =
   | 'labels'
   | 'views'
   | 'sources'
-  | 'skills'
-  | 'automations';
+  | 'skills';
 
 /** What can be done is up to who shows the menu. */
 export interface SidebarMenuProps {
   type: SidebarMenuType;
   labelId?: string;
   viewId?: string;
-  sourceType?: SourceType;
   onConfigureStatuses?: () => void;
   onConfigureLabels?: (labelId?: string) => void;
   onAddLabel?: (parentId?: string) => void;
@@ -57,7 +53,7 @@ export function SidebarMenu(props: SidebarMenuProps) {
   ));
 }
 
-function listEntries({ type, labelId, viewId, sourceType, ...can }: SidebarMenuProps): Entry[] {
+function listEntries({ type, labelId, viewId, ...can }: SidebarMenuProps): Entry[] {
   switch (type) {
     case 'newSession':
       return [
@@ -85,23 +81,11 @@ function listEntries({ type, labelId, viewId, sourceType, ...can }: SidebarMenuP
         ...offerDeletion('Delete View', viewId, can.onDeleteView),
       ];
     case 'sources':
-      return [
-        ...offer('Add Connected App', Plus, can.onAddSource),
-        learnMore(...SOURCE_DOCS[sourceType ?? 'any']),
-      ];
+      return offer('Add Connected App', Plus, can.onAddSource);
     case 'skills':
       return offer('Add Skill', Plus, can.onAddSkill);
-    case 'automations':
-      return [learnMore('Automations', 'automations')];
   }
 }
-
-const SOURCE_DOCS: Record<SourceType | 'any', [what: string, feature: DocFeature]> = {
-  api: ['APIs', 'sources-api'],
-  mcp: ['MCP', 'sources-mcp'],
-  local: ['Local Folders', 'sources-local'],
-  any: ['Connected Apps', 'sources'],
-};
 
 function offer(label: string, Icon: LucideIcon, run: (() => void) | undefined): Entry[] {
   return run ? [{ label, Icon, run }] : [];
@@ -111,9 +95,4 @@ function offerDeletion(label: string, id: string | undefined, run?: (id: string)
   return id !== undefined && run
     ? [{ label, Icon: Trash2, run: () => run(id), isApart: true, isDestructive: true }]
     : [];
-}
-
-function learnMore(what: string, feature: DocFeature): Entry {
-  const run = () => void openUrl(getDocUrl(feature), 'SidebarMenu');
-  return { label: `Learn More about ${what}`, Icon: BookOpen, run, isApart: true };
 }

@@ -1,3 +1,4 @@
+import { useKeptFocus } from '../focus/useKeptFocus.ts';
 import { IncomingLinks } from '../navigation/IncomingLinks.tsx';
 import { navigate, routes } from '../navigation/navigate.ts';
 import { useNotifications } from '../notifications/useNotifications.ts';
@@ -9,6 +10,7 @@ const showSession = (sessionId: string) => navigate(routes.view.allSessions(sess
 
 /** What a window listens for beside showing its workspace. Nobody sees it at first, so it comes after the first view. */
 export function BackgroundWork({ workspaceId }: { workspaceId: string }) {
+  useKeptFocus();
   useMenuCommands();
   useUpdateNotice();
   useWorkspaceLists(workspaceId);

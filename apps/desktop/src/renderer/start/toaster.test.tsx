@@ -147,6 +147,22 @@ test.each([1200, 500])(
   },
 );
 
+test('the button of a toast leaves the focus where the user works, also while others stand there', async () => {
+  const screen = await render(
+    <ThemeProvider>
+      <input aria-label="Message" />
+      <Toaster />
+    </ThemeProvider>,
+  );
+  toast('Older', { duration: Infinity });
+  toast('Archived', { duration: Infinity, action: { label: 'Undo', onClick: () => {} } });
+  await screen.getByRole('textbox').click();
+  await screen.getByRole('button', { name: 'Undo' }).click();
+  await expect.element(screen.getByText('Archived')).not.toBeInTheDocument();
+  await expect.element(screen.getByRole('textbox')).toHaveFocus();
+  toast.dismiss();
+});
+
 test('a toast can be answered while a dialog is open, which stays open', async () => {
   const onOpenChange = vi.fn();
   const undo = vi.fn();

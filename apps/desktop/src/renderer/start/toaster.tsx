@@ -14,7 +14,13 @@ export function Toaster(props: ToasterProps) {
   useEffect(() => provideToasts(toast), []);
   return (
     // A dialog or menu takes a press that it hears of for one beside it, and closes.
-    <div onPointerDown={(event) => event.stopPropagation()}>
+    <div
+      onPointerDown={(event) => event.stopPropagation()}
+      onMouseDown={(event) => {
+        // The focus stays where the user works: the button goes with its toast.
+        if (event.target instanceof Element && event.target.closest('button')) event.preventDefault();
+      }}
+    >
       <ToastHost
         theme={isDark ? 'dark' : 'light'}
         position="top-right"

@@ -1,6 +1,6 @@
 import type { SetupNeeds } from '@zentrove/core/auth/auth-state';
 import type { Session, Workspace } from '#contract';
-import { get, KEYS } from '../environment/local-storage.ts';
+import { clear, get, KEYS } from '../environment/local-storage.ts';
 import { readAddress } from '../navigation/window-place.ts';
 import { createSession } from '../sessions/session-calls.ts';
 
@@ -118,8 +118,9 @@ export function answerSaveRequests(save: () => Promise<void>): () => void {
   });
 }
 
-/** Removes every sign-in and every setting of the app, and begins anew with what is left. */
+/** Removes every sign-in and every setting of the app, with the look of its windows, and begins anew with what is left. */
 export async function resetApp(): Promise<void> {
   await window.windowBridge.logout();
+  clear();
   window.location.reload();
 }

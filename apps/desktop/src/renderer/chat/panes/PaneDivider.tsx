@@ -1,6 +1,7 @@
 import { useRef, type KeyboardEvent } from 'react';
 import { useResizeGradient } from '../../kit/panels/useResizeGradient.ts';
-import { MIN_PANE_SIZE, MIN_PANE_WIDTH, moveDivider } from './pane-sizes.ts';
+import { moveDivider } from './move-divider.ts';
+import { MIN_PANE_SIZE, MIN_PANE_WIDTH } from './pane-sizes.ts';
 
 interface PaneDividerProps {
   /** The widths of all panes in percent. */

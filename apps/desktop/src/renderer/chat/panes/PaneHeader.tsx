@@ -1,15 +1,15 @@
 import { useAtomValue } from 'jotai';
 import { selectAtom } from 'jotai/utils';
 import { memo, useMemo, useState, type ReactNode } from 'react';
-import { routes } from '#contract/routes';
-import { createLateModule } from '../../kit/display/late-module.ts';
+import { createLateComponent } from '../../kit/display/late-module.ts';
 import { PanelHeader } from '../../kit/panels/PanelHeader.tsx';
-import { openInNewWindow } from '../../links/link-calls.ts';
-import { useArchiving } from '../../session-list/useArchiving.ts';
-import type { SessionMeta } from '../../sessions/session-meta.ts';
 import { getSessionTitle } from '../../sessions/session-title.ts';
 import { sessionAtomFamily, sessionMetaMapAtom } from '../../sessions/sessions.ts';
 import { useAppShellContext } from '../../shell-context/AppShellContext.tsx';
+
+const loadParts = () => import('./pane-header-parts.tsx');
+const TitleMenuItems = createLateComponent(async () => (await loadParts()).TitleMenuItems);
+const RenameChat = createLateComponent(async () => (await loadParts()).RenameChat);
 
 interface PaneHeaderProps {
   sessionId: string;
@@ -38,7 +38,7 @@ export const PaneHeader = memo(function PaneHeader({
 
   return (
     // The menu is there when the pointer or the keyboard reaches the title.
-    <div className="contents" onPointerEnter={useParts.preload} onFocus={useParts.preload}>
+    <div className="contents" onPointerEnter={TitleMenuItems.preload} onFocus={TitleMenuItems.preload}>
       <PanelHeader
         title={title}
         titleMenu={meta && <TitleMenuItems meta={meta} onRename={() => setIsRenaming(true)} />}
@@ -51,42 +51,3 @@ export const PaneHeader = memo(function PaneHeader({
     </div>
   );
 });
-
-const useParts = createLateModule(() => import('./pane-header-parts.ts'));
-
-function TitleMenuItems({ meta, onRename }: { meta: SessionMeta; onRename: () => void }) {
-  const context = useAppShellContext();
-  const { id, isArchived, hasUnread = false, lastFinalMessageId } = meta;
-  const { onOpenSidebarForSession } = context;
-  const { archive, restore } = useArchiving({
-    onArchive: context.onArchiveSession,
-    onUnarchive: context.onUnarchiveSession,
-    onMarkUnread: context.onMarkSessionUnread,
-  });
-  const parts = useParts();
-  return (
-    parts && (
-      <parts.SessionMenu
-        sessionId={id}
-        isArchived={isArchived}
-        hasMessages={lastFinalMessageId !== undefined}
-        hasUnreadMessages={hasUnread}
-        onArchive={() => void archive?.(id)}
-        onUnarchive={() => void restore?.(id)}
-        onMarkUnread={() => context.onMarkSessionUnread(id)}
-        onRename={onRename}
-        onOpenInNewWindow={() => void openInNewWindow(routes.view.allSessions(id), 'ChatPage')}
-        onOpenSidebar={onOpenSidebarForSession && (() => onOpenSidebarForSession(id))}
-        onDelete={() => void parts.deleteSession(id, context.onDeleteSession)}
-      />
-    )
-  );
-}
-
-function RenameChat({ sessionId, ...props }: { sessionId: string; title: string; onClose: () => void }) {
-  const { onRenameSession } = useAppShellContext();
-  const parts = useParts();
-  return (
-    parts && <parts.RenameSessionDialog {...props} onRename={(name) => onRenameSession(sessionId, name)} />
-  );
-}

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { layOutPanes, moveDivider } from './pane-sizes.ts';
+import { moveDivider } from './move-divider.ts';
+import { layOutPanes } from './pane-sizes.ts';
 
 const round = (sizes: number[]) => sizes.map((size) => Math.round(size * 10) / 10);
 

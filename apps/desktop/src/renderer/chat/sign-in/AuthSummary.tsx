@@ -2,7 +2,7 @@ import { toVisibleText } from '@zentrove/core/permissions/visible-text';
 import { Check, KeyRound, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { Message } from '#contract';
-import { getSourceIconOptions } from '../../entity-icons/icon-cache.ts';
+import { getSourceIconOptions } from '../../entity-icons/load-icon.ts';
 import { useEntityIcon } from '../../entity-icons/useEntityIcon.ts';
 import { EntityIcon } from '../../kit/icons/entity-icon.tsx';
 import { describeAuthRequest, isCredentialRequest } from './auth-texts.ts';

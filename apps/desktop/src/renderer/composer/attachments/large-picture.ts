@@ -7,13 +7,13 @@ const LOSES_MORE_THAN_BYTES = /^image\/(?:svg|gif)/;
 /** How much shorter each edge becomes when fewer bytes for each pixel are not enough. */
 const STEP = 0.7;
 
-/** Tells whether a file is a picture that no session takes as it is. */
+/** Tells whether a file is a picture that no model takes as it is. */
 export function isTooLarge({ type, size, base64 }: FileAttachment): boolean {
   return type === 'image' && size > MAX_SIZE && Boolean(base64);
 }
 
 /**
- * A session takes no picture above a certain size, as screenshots of large screens often are. Gives such a one with fewer bytes.
+ * No model takes a picture above a certain size, as screenshots of large screens often are. Gives such a one with fewer bytes.
  * One for which that cannot be done goes along as any other file, whole.
  */
 export async function lightenPicture(attachment: FileAttachment): Promise<FileAttachment> {

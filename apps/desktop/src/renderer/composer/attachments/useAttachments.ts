@@ -18,9 +18,14 @@ import { useFileDrag } from './useFileDrag.ts';
 type Reader = typeof import('./read-file.ts');
 
 /** The window starts without what reads files. */
-function toRead(name: string, read: (reader: Reader) => Promise<FileAttachment>): FileToRead {
+function toRead(
+  name: string,
+  read: (reader: Reader) => Promise<FileAttachment>,
+  findPath?: FileToRead['findPath'],
+): FileToRead {
   return {
     name,
+    findPath,
     read: async (keepWhole) => {
       const attachment = await read(await import('./read-file.ts'));
       const { isTooLarge, lightenPicture } = await import('./large-picture.ts');
@@ -91,7 +96,15 @@ export function useAttachments({
 
   const drag = useFileDrag((dropped) => {
     if (disabled) return;
-    void add(dropped.map((file) => toRead(file.name, ({ readDroppedFile }) => readDroppedFile(file))));
+    void add(
+      dropped.map((file) =>
+        toRead(
+          file.name,
+          ({ readDroppedFile }) => readDroppedFile(file),
+          async () => (await import('./read-file.ts')).findPath(file),
+        ),
+      ),
+    );
     inputRef.current?.focus();
   });
 
@@ -109,7 +122,13 @@ export function useAttachments({
       try {
         const paths = await window.windowBridge.openFileDialog();
         await add(
-          paths.map((path) => toRead(getPathBasename(path), ({ readFileOnDisk }) => readFileOnDisk(path))),
+          paths.map((path) =>
+            toRead(
+              getPathBasename(path),
+              ({ readFileOnDisk }) => readFileOnDisk(path),
+              async () => path,
+            ),
+          ),
         );
       } catch (error) {
         console.error('[FreeFormInput] Failed to attach files:', error);

@@ -1,4 +1,4 @@
-import { ArrowUp, Paperclip } from 'lucide-react';
+import { ArrowUp } from 'lucide-react';
 import { useSyncExternalStore, type ReactNode } from 'react';
 import { Button } from '../../kit/buttons/button.tsx';
 import { DictationButton, DictationSpacer } from '../dictation/DictationControls.tsx';
@@ -45,12 +45,9 @@ export function ComposerBar({
       {hasParts && (
         // Where there is little room, the labels on the left give way first.
         <div className="flex min-w-[5.5rem] shrink-[100] items-center gap-1 transition-opacity *:min-w-7 starting:opacity-0 @max-[20rem]/pane:basis-full">
-          <parts.FreeFormInputContextBadge
-            icon={<Paperclip />}
-            label={describeCount(attachmentCount)}
-            tooltip="Attach files"
+          <parts.AttachmentBadge
+            count={attachmentCount}
             isExpanded={isEmptySession}
-            hasSelection={attachmentCount > 0}
             disabled={disabled}
             onClick={onAttach}
           />
@@ -108,9 +105,4 @@ export function ComposerBar({
       {children}
     </div>
   );
-}
-
-function describeCount(count: number): string {
-  if (count === 0) return 'Attach Files';
-  return count === 1 ? '1 file' : `${count} files`;
 }

@@ -48,9 +48,9 @@ export function ConnectedAppsPicker({
           <AppList sources={sources} enabledSlugs={enabledSlugs} onToggle={onToggle} />
         ) : (
           <p className="p-3 text-xs text-muted-foreground">
-            No connected apps configured.
+            No connected apps yet.
             <br />
-            Add connected apps in Settings.
+            Choose “Connected Apps” in the sidebar to add one.
           </p>
         )}
       </PopoverContent>

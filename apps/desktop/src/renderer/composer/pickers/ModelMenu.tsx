@@ -1,6 +1,5 @@
 import { cn, leaveNewFocus, Tooltip, TooltipContent, TooltipTrigger } from '@zentrove/ui';
 import { ChevronDown, TriangleAlert } from 'lucide-react';
-import { get, KEYS } from '../../environment/local-storage.ts';
 import { ConnectionIcon } from '../../kit/icons/ConnectionIcon.tsx';
 import {
   DropdownMenu,
@@ -8,6 +7,7 @@ import {
   StyledDropdownMenuContent,
   StyledDropdownMenuSeparator,
 } from '../../kit/menus/styled-dropdown.tsx';
+import { useConnectionIcons } from '../../settings-values/useConnectionIcons.ts';
 import type { FreeFormInputProps } from '../free-form/free-form-props.ts';
 import { ContextLine, ImageModelMenu, ThinkingMenu } from './answer-options.tsx';
 import { ModelRows } from './ModelRows.tsx';
@@ -37,7 +37,7 @@ export function ModelMenu(props: ModelMenuProps) {
   const choice = useModelChoice(props);
   const { connection, connections, fixedModel, missingModelName, canThink } = choice;
   const modelName = choice.modelName || 'Model';
-  const hasIcon = connection && connections.length > 1 && get(KEYS.showConnectionIcons, true);
+  const hasIcon = useConnectionIcons() && connection && connections.length > 1;
   const explanation =
     missingModelName &&
     `${missingModelName} is no longer offered. Your next message goes to ${choice.modelName}.`;

@@ -34,6 +34,18 @@ test.each([
   });
 });
 
+test.each([
+  ['', 'haiku', 'claude-haiku-4-5-20251001'],
+  ['claude-sonnet-4-6', 'haiku', 'claude-sonnet-4-6'],
+  ['', 'llama-large', 'claude-opus-4-6'],
+])(
+  'where “%s” was chosen and the workspace begins with %s, a message goes to %s',
+  (currentModel, workspaceModel, model) => {
+    const choice = getModelChoice({ currentModel, workspaceModel, connections });
+    expect(choice).toMatchObject({ model, missingModelName: undefined });
+  },
+);
+
 test('before the connections are known, no model counts as missing', () => {
   const choice = getModelChoice({ currentModel: 'llama-large', connections: [] });
   expect(choice).toMatchObject({ model: 'llama-large', missingModelName: undefined });

@@ -17,7 +17,9 @@ interface ModelSetting {
   currentConnection?: string;
   connectionUnavailable?: boolean;
   connections: LlmConnectionWithStatus[];
-  workspaceDefault?: string;
+  /** What the chats of the workspace go to, where nothing else was chosen. */
+  workspaceConnection?: string;
+  workspaceModel?: string;
 }
 
 export interface ModelChoice {
@@ -40,16 +42,17 @@ export function getModelChoice({
   currentConnection,
   connectionUnavailable = false,
   connections,
-  workspaceDefault,
+  workspaceConnection,
+  workspaceModel,
 }: ModelSetting): ModelChoice {
-  const slug = resolveEffectiveConnectionSlug(currentConnection, workspaceDefault, connections);
+  const slug = resolveEffectiveConnectionSlug(currentConnection, workspaceConnection, connections);
   const connection = connections.find((one) => one.slug === slug);
   const fixedModel = connection && getFixedModel(connection);
   const offered = connection?.models?.length ? connection.models : ANTHROPIC_MODELS;
   const models = connectionUnavailable ? [] : offered;
-  const known = connection && findConnectionModel(connection, currentModel);
-  const model =
-    fixedModel ?? known ?? (connection ? getUsualModel(connection) : currentModel || DEFAULT_MODEL);
+  const wanted = currentModel || (!connectionUnavailable && workspaceModel) || '';
+  const known = connection && findConnectionModel(connection, wanted);
+  const model = fixedModel ?? known ?? (connection ? getUsualModel(connection) : wanted || DEFAULT_MODEL);
   const isMissing = Boolean(connection && currentModel && !fixedModel && !known) && !connectionUnavailable;
   return {
     connection,

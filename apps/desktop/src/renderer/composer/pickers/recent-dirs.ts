@@ -1,10 +1,9 @@
 import { useSyncExternalStore } from 'react';
-import { get, getKeyString, KEYS, set } from '../../environment/local-storage.ts';
+import { follow, get, KEYS, set } from '../../environment/local-storage.ts';
 
 // The folders in which the user has had agents work, for all windows. The latest one comes first.
 
 const LIMIT = 25;
-const listeners = new Set<() => void>();
 
 export function getRecentDirs(): string[] {
   const stored = get<unknown>(KEYS.recentWorkingDirs, []);
@@ -14,7 +13,6 @@ export function getRecentDirs(): string[] {
 export function addRecentDir(path: string): void {
   const others = getRecentDirs().filter((known) => known !== path);
   set(KEYS.recentWorkingDirs, [path, ...others].slice(0, LIMIT));
-  for (const listener of listeners) listener();
 }
 
 /** Follows what is chosen anywhere, in other windows too. */
@@ -32,13 +30,5 @@ function readSame(): string[] {
 }
 
 function subscribe(listener: () => void): () => void {
-  const hearWindow = ({ key }: StorageEvent) => {
-    if (key === getKeyString(KEYS.recentWorkingDirs)) listener();
-  };
-  listeners.add(listener);
-  window.addEventListener('storage', hearWindow);
-  return () => {
-    listeners.delete(listener);
-    window.removeEventListener('storage', hearWindow);
-  };
+  return follow(KEYS.recentWorkingDirs, listener);
 }

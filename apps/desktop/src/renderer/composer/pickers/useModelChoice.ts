@@ -1,10 +1,17 @@
 import { useMemo } from 'react';
 import type { LlmConnectionWithStatus } from '#contract';
-import { useOptionalAppShellContext } from '../../shell-context/AppShellContext.tsx';
+import {
+  useOptionalAppShellContext,
+  type AppShellContextType,
+} from '../../shell-context/AppShellContext.tsx';
 import type { FreeFormInputProps } from '../free-form/free-form-props.ts';
 import { getModelChoice, type ModelChoice } from './model-choice.ts';
 
 type ModelSetting = Pick<FreeFormInputProps, 'currentModel' | 'currentConnection' | 'connectionUnavailable'>;
+type Context = Pick<
+  AppShellContextType,
+  'llmConnections' | 'workspaceDefaultLlmConnection' | 'workspaceDefaultModel'
+>;
 
 const NO_CONNECTIONS: LlmConnectionWithStatus[] = [];
 
@@ -19,7 +26,8 @@ export function useModelChoice({
 }: ModelSetting): ModelChoice & { connections: LlmConnectionWithStatus[] } {
   const context = useOptionalAppShellContext();
   const connections = context?.llmConnections ?? NO_CONNECTIONS;
-  const workspaceDefault = context?.workspaceDefaultLlmConnection;
+  const workspaceConnection = context?.workspaceDefaultLlmConnection;
+  const workspaceModel = context?.workspaceDefaultModel;
   return useMemo(
     () => ({
       connections,
@@ -28,9 +36,37 @@ export function useModelChoice({
         currentConnection,
         connectionUnavailable,
         connections,
-        workspaceDefault,
+        workspaceConnection,
+        workspaceModel,
       }),
     }),
-    [currentModel, currentConnection, connectionUnavailable, connections, workspaceDefault],
+    [
+      currentModel,
+      currentConnection,
+      connectionUnavailable,
+      connections,
+      workspaceConnection,
+      workspaceModel,
+    ],
   );
+}
+
+/** For a message that is about to go: its connection would refuse a model that it does not offer any more. */
+export function replaceMissingModel(
+  {
+    currentModel,
+    currentConnection,
+    connectionUnavailable,
+    onModelChange,
+  }: ModelSetting & Pick<FreeFormInputProps, 'onModelChange'>,
+  context: Context | null,
+): void {
+  const { missingModelName, model, connection } = getModelChoice({
+    currentModel,
+    currentConnection,
+    connectionUnavailable,
+    connections: context?.llmConnections ?? NO_CONNECTIONS,
+    workspaceConnection: context?.workspaceDefaultLlmConnection,
+  });
+  if (missingModelName) onModelChange(model, connection?.slug);
 }

@@ -1,5 +1,4 @@
-import { cn } from '@zentrove/ui';
-import { Slot } from 'radix-ui';
+import { cn, Slot } from '@zentrove/ui';
 import type { ComponentProps } from 'react';
 
 const VARIANTS = {
@@ -32,7 +31,7 @@ export interface ButtonProps extends ButtonStyle, ComponentProps<'button'> {
 /** It does not submit the form around it, unless its type says so. */
 export function Button({ variant, size, className, asChild, ...rest }: ButtonProps) {
   const style = { 'data-slot': 'button', className: buttonVariants({ variant, size, className }) };
-  return asChild ? <Slot.Root {...style} {...rest} /> : <button type="button" {...style} {...rest} />;
+  return asChild ? <Slot {...style} {...rest} /> : <button type="button" {...style} {...rest} />;
 }
 
 /** The look of a button, for what has to be another element. */

@@ -1,5 +1,6 @@
+import { isManagedConnection } from '@zentrove/core/models/llm-connection';
 import { reasonOf } from '@zentrove/core/text/reason-of';
-import { Ellipsis, RefreshCw, Star, TextCursorInput, Trash2, Wifi } from 'lucide-react';
+import { Ellipsis, KeyRound, Star, TextCursorInput, Trash2, Wifi } from 'lucide-react';
 import { useEffect, useState, type ReactNode } from 'react';
 import type { LlmConnectionWithStatus } from '#contract';
 import { Button } from '../../kit/buttons/button.tsx';
@@ -34,6 +35,7 @@ interface ConnectionRowProps {
 /** A connection to models: whether it can be used, and what can be done about it. */
 export function ConnectionRow({ connection, ...actions }: ConnectionRowProps) {
   const { slug, name, isDefault, isAuthenticated } = connection;
+  const hasSignIn = connection.authType === 'oauth' || isManagedConnection(slug);
   const [validation, setValidation] = useState<Validation>(null);
   useEffect(() => {
     if (validation?.state !== 'success') return;
@@ -90,8 +92,8 @@ export function ConnectionRow({ connection, ...actions }: ConnectionRowProps) {
                 </StyledDropdownMenuItem>
               )}
               <StyledDropdownMenuItem onSelect={actions.onReauthenticate}>
-                <RefreshCw aria-hidden />
-                Re-authenticate
+                <KeyRound aria-hidden />
+                {hasSignIn ? 'Re-authenticate' : 'Change Key or Address'}
               </StyledDropdownMenuItem>
               <StyledDropdownMenuItem
                 disabled={validation?.state === 'validating'}

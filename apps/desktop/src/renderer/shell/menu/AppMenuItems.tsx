@@ -1,10 +1,8 @@
-import { getDocsHomeUrl } from '@zentrove/core/docs/doc-links';
 import {
   AppWindow,
   Bug,
   CircleQuestionMark,
   Download,
-  ExternalLink,
   Keyboard,
   LogOut,
   SlidersHorizontal,
@@ -21,7 +19,6 @@ import {
   StyledDropdownMenuItem,
   StyledDropdownMenuSeparator,
 } from '../../kit/menus/styled-dropdown.tsx';
-import { openUrl } from '../../links/link-calls.ts';
 import { checkForUpdates, installUpdate } from '../../updates/update-calls.ts';
 import { quitApp } from '../shell-calls.ts';
 import { toggleDevTools, useDebugMode } from './app-commands.ts';
@@ -103,11 +100,6 @@ export function AppMenuItems({ isOpen, onOpenChange, buttonId, opener, ...callba
         })}
       </SubMenu>
       <SubMenu label="Help" Icon={CircleQuestionMark}>
-        <StyledDropdownMenuItem onSelect={choose(() => void openUrl(getDocsHomeUrl(), 'AppMenu'))}>
-          <CircleQuestionMark aria-hidden />
-          Help & Documentation
-          <ExternalLink aria-hidden className="ml-auto size-3" />
-        </StyledDropdownMenuItem>
         <ActionMenuItem action="app.keyboardShortcuts" onClick={choose(callbacks.onOpenKeyboardShortcuts)}>
           <Keyboard aria-hidden />
           Keyboard Shortcuts

@@ -25,6 +25,7 @@ export function SkillsPlace() {
       onSkillClick={({ slug }) => void navigate(routes.view.skills(slug))}
       onDeleteSkill={deleteSkill}
       onAddSkill={addSkill}
+      onSkillGone={() => void navigate(routes.view.skills())}
     />
   );
 }

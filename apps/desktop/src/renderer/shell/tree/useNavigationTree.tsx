@@ -136,7 +136,7 @@ export function useNavigationTree(): SidebarItem[] {
       icon,
       variant: 'ghost',
       onClick: () => open(route),
-      contextMenu: { type: 'sources', sourceType: type, onAddSource: () => edits.addSource(type) },
+      contextMenu: { type: 'sources', onAddSource: () => edits.addSource(type) },
     })),
   ];
 }
