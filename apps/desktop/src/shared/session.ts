@@ -33,6 +33,8 @@ export interface Session extends Partial<Omit<SessionHeader, HostOnlyField>> {
   isProcessing: boolean;
   /** The last event that this record includes. */
   eventNumber?: number;
+  /** What draws its pictures, once the user has chosen that. It holds until the app ends. */
+  imageModel?: string;
   /** Given with the messages, and with a new session. */
   sessionFolderPath?: string;
 

@@ -39,8 +39,8 @@ export type AgentEvent =
   | { type: 'typed_error'; error: TypedError }
   /** A state of the running turn. Without words, the last one is over. */
   | { type: 'status'; message: string }
-  /** A notice for the user. */
-  | { type: 'info'; message: string }
+  /** A notice for the user. One about what has run in the background stays in the transcript. */
+  | { type: 'info'; message: string; isBackground?: true }
   | { type: 'task_backgrounded'; toolUseId: string; taskId: string; intent?: string; turnId?: string }
   | {
       type: 'shell_backgrounded';

@@ -59,7 +59,7 @@ export interface Message {
   toolDisplayMeta?: ToolDisplayMeta;
   parentToolUseId?: string;
   isError?: boolean;
-  /** Of calls that went on in the background. */
+  /** Of calls that went on in the background, and of what is told of these between turns. */
   isBackground?: boolean;
   taskId?: string;
   shellId?: string;

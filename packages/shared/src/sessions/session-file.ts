@@ -1,3 +1,4 @@
+import { join, relative } from 'node:path';
 import { stripAllMentions } from '@zentrove/core/mentions/mentions';
 import type { TokenUsage } from '@zentrove/core/messages/message';
 import { removeMarkup } from '@zentrove/core/messages/message-text';
@@ -9,7 +10,7 @@ import type {
   StoredMessage,
   StoredSession,
 } from '@zentrove/core/sessions/stored-session';
-import { expandPath, normalizePath, toPortablePath } from '../paths/paths.ts';
+import { expandPath, normalizePath, pathStartsWith, toPortablePath } from '../paths/paths.ts';
 import { SESSION_PERSISTENT_FIELDS } from './session-fields.ts';
 import { getSessionPath } from './session-folders.ts';
 
@@ -53,16 +54,22 @@ export function createSessionHeader(session: StoredSession | SessionHeader): Ses
 }
 
 /**
- * The way back: a header with full paths and under today's names, and with nothing that this version does not know. Where
- * its workspace lies, the reader knows better.
+ * The way back: a header with full paths and under today's names, and with nothing that this version does not know.
+ * @param workspaceRoot where the workspace lies now. The header may name the place that it was moved or copied from.
  */
-export function expandSessionHeader(header: SessionHeader): SessionHeader {
+export function expandSessionHeader(header: SessionHeader, workspaceRoot: string): SessionHeader {
   const workingDirectory = header.workingDirectory && expandPath(header.workingDirectory);
+  const formerRoot = header.workspaceRootPath && expandPath(header.workspaceRootPath);
+  const hasMoved = formerRoot && formerRoot !== workspaceRoot;
+  const hasMovedAlong = hasMoved && workingDirectory && pathStartsWith(workingDirectory, formerRoot);
   return {
     ...pickSessionFields<SessionFields>(header),
     ...pickSummary(header),
+    // The SDK finds what was said by the name that the folder had then.
     sdkCwd: header.sdkCwd ? expandPath(header.sdkCwd) : workingDirectory,
-    workingDirectory,
+    workingDirectory: hasMovedAlong
+      ? join(workspaceRoot, relative(formerRoot, workingDirectory))
+      : workingDirectory,
     sessionStatus: header.sessionStatus ?? header.todoState,
   };
 }

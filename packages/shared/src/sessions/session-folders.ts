@@ -4,7 +4,7 @@ import { debug } from '@zentrove/core/logging/debug';
 import { createFolder } from '../files/files.ts';
 import { isPlainName } from '../paths/paths.ts';
 import { requireWorkspace } from '../workspace-files/workspace-files.ts';
-import { getWorkspaceSessionsPath } from '../workspaces/workspace-folder.ts';
+import { ensureSessionsDir, getWorkspaceSessionsPath } from '../workspaces/workspace-folder.ts';
 import { generateUniqueSessionId, sanitizeSessionId } from './session-id.ts';
 
 // Each session owns the folder `sessions/<id>` of its workspace.
@@ -44,18 +44,13 @@ export function ownsFolder(sessionId: string): boolean {
   return isPlainName(sanitizeSessionId(sessionId));
 }
 
-export function ensureSessionsDir(workspaceRoot: string): string {
-  const path = getWorkspaceSessionsPath(workspaceRoot);
-  createFolder(path);
-  return path;
-}
-
 /** Creates what is missing of a session's folder and gives its path. */
 export function ensureSessionDir(workspaceRoot: string, sessionId: string): string {
   if (!ownsFolder(sessionId)) throw new Error(`"${sessionId}" is not the id of a session`);
   const path = getSessionPath(workspaceRoot, sessionId);
   // Where a drive is away, a folder in its place would hide behind it when it is back.
   if (!existsSync(path)) requireWorkspace(workspaceRoot);
+  ensureSessionsDir(workspaceRoot);
   createFolder(path);
   for (const name of ['plans', 'attachments', 'long_responses', 'data', 'downloads']) {
     try {

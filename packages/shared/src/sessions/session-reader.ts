@@ -119,7 +119,7 @@ function describeContent(
   remember(content, path, stamp);
   const known = header ?? rebuildHeader(messages, path);
   return {
-    ...pickSessionFields<SessionFields>(expandSessionHeader(known)),
+    ...pickSessionFields<SessionFields>(expandSessionHeader(known, getWorkspaceOf(path))),
     workspaceRootPath: expandPath(known.workspaceRootPath ?? getWorkspaceOf(path)),
     messages,
     tokenUsage: known.tokenUsage ?? createTokenUsage(),

@@ -66,7 +66,7 @@ export function getLatestRecord(workspaceRoot: string, sessionId: string): Sessi
   const turn = knownFiles.get(getSessionFilePath(workspaceRoot, id))?.turn?.own;
   if (turn) return turn.record;
   const header = readOwnHeader(workspaceRoot, id);
-  return header && { ...expandSessionHeader(header), workspaceRootPath: workspaceRoot };
+  return header && { ...expandSessionHeader(header, workspaceRoot), workspaceRootPath: workspaceRoot };
 }
 
 export function readOwnHeader(workspaceRoot: string, sessionId: string): SessionHeader | null {

@@ -130,8 +130,13 @@ test('sessions are filtered by archive, flag and status', async () => {
 
 test('a session of a copied workspace works in the copy and is written there', async () => {
   const { id } = await createSession(root);
+  const inProject = await createSession(root, { workingDirectory: join(root, 'app') });
   const copy = join(ownHome.path, 'copy');
   cpSync(root, copy, { recursive: true });
+  // The SDK has the conversation under the name of the place where it began.
+  const place = { workingDirectory: join(copy, 'app'), sdkCwd: join(root, 'app') };
+  expect(loadSession(copy, inProject.id)).toMatchObject(place);
+  expect(listSessions(copy).find((session) => session.id === inProject.id)).toMatchObject(place);
   await modifySession(copy, id, (header) => Object.assign(header, { name: 'Trip' }));
   expect(loadSession(copy, id)).toMatchObject({
     name: 'Trip',
@@ -200,7 +205,7 @@ test('a session that cannot be created leaves nothing behind, then or later', as
     await expect(getOrCreateSessionById(root, 'calm')).rejects.toThrow('ENOSPC');
   }
   expect(sessionPersistenceQueue.hasUnsaved()).toBe(false);
-  expect(readdirSync(getWorkspaceSessionsPath(root))).toEqual([]);
+  expect(readdirSync(getWorkspaceSessionsPath(root))).toEqual(['.gitignore']);
   await expect(createSession(join(ownHome.path, 'away'))).rejects.toThrow('is not there');
   expect(existsSync(join(ownHome.path, 'away'))).toBe(false);
 });

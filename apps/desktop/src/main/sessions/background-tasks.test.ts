@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { refreshProjectFiles } from '@zentrove/shared/agent/prompts/project-context';
 import { getCredentialManager } from '@zentrove/shared/credentials/credential-manager';
 import { changeSessionFields } from '@zentrove/shared/sessions/session-changes';
+import { loadSessionInSlices } from '@zentrove/shared/sessions/session-records';
 import { addLlmConnection } from '@zentrove/shared/settings/llm-connections';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
@@ -40,6 +41,14 @@ test('a command in the background ends with all that it has started, and nothing
     expect.objectContaining({ type: 'shell_killed', shellId: 'unknown' }),
   );
   expect(await manager.killShell('unknown', shellId)).toEqual({ success: false, error: 'Session not found' });
+
+  session.api.answer('It is stopped.', 'Yes.');
+  for (const text of ['Does it run?', 'Sure?']) await session.send(text);
+  expect(session.transcript()?.at(-1)).toBe('assistant: Yes.');
+  const told = session.api.turns.map(({ lastMessage }) =>
+    /The user has stopped.*\n- Serve</.test(lastMessage),
+  );
+  expect(told).toEqual([false, false, true, false]);
 });
 
 test('a server outlives new instructions, another key and a clean-up, and is missed when it ends with its process', async () => {
@@ -89,8 +98,32 @@ test('a server outlives new instructions, another key and a clean-up, and is mis
   expect(session.events).toContainEqual(
     expect.objectContaining({ type: 'info', message: expect.stringContaining('Serve the page') }),
   );
+  const stored = async () => (await loadSessionInSlices(workspace.rootPath, id))?.messages;
+  await expect
+    .poll(stored)
+    .toContainEqual(
+      expect.objectContaining({ type: 'info', content: expect.stringContaining('Serve the page') }),
+    );
   const shown = await session.manager.getSession(id);
   expect(shown?.messages.filter(({ toolStatus }) => toolStatus === 'backgrounded')).toEqual([]);
+});
+
+test('after a restart the user and the agent hear what has ended with the app', async () => {
+  const options = { permissionMode: 'allow-all' } as const;
+  let id: string;
+  {
+    await using session = await openSession([serve('sleep 4321', 'Serve the page'), 'It runs.'], options);
+    id = session.id;
+    await session.send('Start it');
+  }
+  await using session = await openSession(['Fine.', 'Fine.'], options, id);
+  await session.manager.getSession(id);
+  expect(session.transcript()?.at(-1)).toMatch(/^info: .*has ended.*: Serve the page\./);
+  for (const text of ['Is it there?', 'And now?']) await session.send(text);
+  const told = session.api.turns.map(({ lastMessage }) => lastMessage.includes('- Serve the page'));
+  expect(told).toEqual([true, false]);
+  // Nothing was missed besides, so what was said is not told again.
+  expect(session.api.turns[0]?.lastMessage).not.toContain('It runs.');
 });
 
 test('a sub-agent can be stopped, alone or with its turn, and servers run on', async () => {

@@ -2,6 +2,7 @@ import type { Outcome } from '#contract';
 import { sessionLog } from '../logger.ts';
 import type { HeldSessions } from './held-sessions.ts';
 import type { ManagedSession } from './managed-session.ts';
+import { persistSession } from './session-files.ts';
 import { endBackgroundCalls } from './transcript.ts';
 
 /** Ends a command or a sub-agent that goes on in the background. One that is gone already leaves the lists of the windows too. */
@@ -18,6 +19,7 @@ export async function killShell(
   }
   endBackgroundCalls(session, shellId);
   events.send(session, { type: 'shell_killed', shellId });
+  if (session.messagesLoaded) persistSession(session);
   return { success: true };
 }
 

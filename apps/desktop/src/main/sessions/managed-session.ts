@@ -1,6 +1,7 @@
 import type { MessageSummary, SessionFields, SessionMetadata } from '@zentrove/core/sessions/stored-session';
 import { toShownName } from '@zentrove/core/text/shown-name';
 import type { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
+import { getSessionImageModel } from '@zentrove/shared/agent/session-tools/session-registry';
 import { pickSessionFields, summarizeMessages } from '@zentrove/shared/sessions/session-file';
 import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import type { CompletedTurn, Message, PermissionMode, Session, TokenUsage, Workspace } from '#contract';
@@ -32,6 +33,8 @@ export interface ManagedSession
   turn?: Turn;
   /** The last answer was cut short, which the agent is told with the next message. */
   wasInterrupted?: boolean;
+  /** What ran in the background when the app ended. Its next agent takes that for running until it is told. */
+  lostWork?: readonly string[];
   /** What the last turn has left for the user to do. See `hand-over.ts`. */
   leftForUser?: readonly string[];
   /** Turns of which windows have not heard that they are over. */
@@ -82,6 +85,7 @@ export function toListedSession(managed: ManagedSession): Session {
     eventNumber,
     tokenUsage,
     currentStatus,
+    imageModel: getSessionImageModel(getSessionPath(workspace.rootPath, managed.id)),
   };
 }
 

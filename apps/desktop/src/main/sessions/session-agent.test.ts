@@ -97,9 +97,7 @@ test(
     session.api.answer(bash('touch sent; sleep 60'), 'Two');
     const second = session.send('Send the mail');
     await session.next('tool_start');
-    await expect
-      .poll(() => existsSync(join(session.workspace.rootPath, 'sessions', session.id, 'sent')))
-      .toBe(true);
+    await expect.poll(() => existsSync(join(session.workspace.rootPath, 'sent'))).toBe(true);
     killAgent();
     await second;
     await session.send('And?');

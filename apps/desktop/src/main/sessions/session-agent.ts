@@ -22,7 +22,7 @@ import { askForCredential, presentAuthRequest } from './requests/auth-requests.t
 import { presentDraft } from './requests/draft-messages.ts';
 import { presentPlan } from './requests/plans.ts';
 import type { SessionChanges } from './session-change-events.ts';
-import { saveNow } from './session-files.ts';
+import { persistSession, saveNow } from './session-files.ts';
 import { activateSource, mayStart, renewToken } from './session-sources.ts';
 import { getRecoveryMessages } from './transcript.ts';
 import { getTurnMode } from './turn-mode.ts';
@@ -119,6 +119,8 @@ function createAgent(
     agent.onDebug = (line) => sessionLog.debug(session.id, hideAgentSecrets(line, agent.getEnvironment()));
   }
   compareMemory(session, agent);
+  agent.missWork(session.lostWork ?? []);
+  session.lostWork = undefined;
   agent.onPermissionRequest = (request) =>
     sessions.events.send(session, { type: 'permission_request', request: presentQuestion(session, request) });
   agent.onUserInputRequest = (request) =>
@@ -134,7 +136,11 @@ function createAgent(
   agent.onServerStart = (source) => mayStart(session, source, agent);
   agent.onSourceActivationRequest = (slug) => activateSource(session, agent, slug, sessions);
   agent.onTokenRefused = (slug, url, refusedToken) => renewToken(session, slug, url, refusedToken);
-  agent.onBackgroundEvent = (event) => processAgentEvent(session, event, sessions);
+  agent.onBackgroundEvent = (event) => {
+    processAgentEvent(session, event, sessions);
+    // Between turns nobody else writes it down, and after a restart a command that has ended well would count as lost.
+    if (!session.turn && session.messagesLoaded) persistSession(session);
+  };
   return agent;
 }
 

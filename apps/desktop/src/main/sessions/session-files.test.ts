@@ -11,10 +11,19 @@ vi.setConfig({ testTimeout: 120_000 });
 test('a default folder is for new chats: one that has begun stays in its own after any restart', async () => {
   const project = join(ownHome.path, 'project');
   mkdirSync(project);
-  const ids = { begun: '', empty: '', child: '' };
+  const ids = { begun: '', empty: '', child: '', uncounted: 'uncounted' };
+  const older = [
+    { id: ids.uncounted, createdAt: 1, lastUsedAt: 1 },
+    { id: 'q', type: 'user', content: 'Hello', timestamp: 1 },
+  ];
   {
     await using session = await openSession(['Noted.'], { permissionMode: 'allow-all' });
     const { id, manager, workspace } = session;
+    ownHome.write(
+      'notes/sessions/uncounted/session.jsonl',
+      older.map((one) => JSON.stringify(one)).join('\n'),
+    );
+    await manager.initialize();
     await session.send('My cat is called Mimi');
     const empty = await manager.createSession(workspace.id);
     updateWorkspaceSetting(workspace.id, 'workingDirectory', project);
@@ -28,7 +37,9 @@ test('a default folder is for new chats: one that has begun stays in its own aft
     expect(session.transcript()?.at(-2)).toBe(
       `Bash completed: ${getSessionPath(workspace.rootPath, ids.begun)}`,
     );
-    const folders = [ids.empty, ids.child].map((id) => manager.heldSessions.find(id)?.workingDirectory);
-    expect(folders).toEqual([project, '']);
+    const folders = [ids.empty, ids.child, ids.uncounted].map(
+      (id) => manager.heldSessions.find(id)?.workingDirectory,
+    );
+    expect(folders).toEqual([project, '', undefined]);
   }
 });

@@ -342,6 +342,7 @@ test('a chat that cannot be read for a moment at the start is listed, and one th
   const isReady = manager.initialize(60_000);
   const { id: workspaceId } = getWorkspaces()[0]!;
   expect(await manager.getFirstSessions(workspaceId, [])).toEqual({ sessions: [], isAll: false });
+  manager.hurry();
   await isReady;
   expect(await manager.getFirstSessions(workspaceId, [])).toMatchObject({ sessions: [{ id }], isAll: true });
   await manager.cleanup();

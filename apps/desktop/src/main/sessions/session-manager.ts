@@ -86,10 +86,15 @@ export class SessionManager {
 
   /**
    * Reads the sessions of all workspaces. Called again when others have come.
-   * @param patience how many milliseconds most of them may wait for a window to have its first ones
+   * @param patience how many milliseconds most of them may wait for a window to draw its first ones
    */
   initialize(patience = 0): Promise<void> {
     return this.#reading.start(patience);
+  }
+
+  /** Has the sessions read with which `initialize` would still wait for a window. */
+  hurry(): void {
+    this.#reading.endPatience();
   }
 
   /** Settles when the sessions can be listed, or fails as `initialize` does. */
@@ -99,6 +104,7 @@ export class SessionManager {
 
   /** Settles when all sessions are read, or cannot be. A window may be there before. */
   async waitForAll(): Promise<void> {
+    this.hurry();
     await this.#reading.settled;
   }
 

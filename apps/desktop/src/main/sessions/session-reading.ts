@@ -28,8 +28,9 @@ export class SessionReading {
   readonly #latest = new Map<string, Promise<boolean>>();
   #areAllRead = false;
   #settleStart: (start: Promise<void>) => void = () => {};
-  #endPatience: () => void = () => {};
-  readonly #hasServedWindow = new Promise<void>((resolve) => (this.#endPatience = resolve));
+  /** Called when somebody needs all sessions. */
+  endPatience: () => void = () => {};
+  readonly #isPatienceOver = new Promise<void>((resolve) => (this.endPatience = resolve));
   /** Settles when the sessions can be listed, or fails as the first `start` does. */
   readonly started = new Promise<void>((resolve) => (this.#settleStart = resolve));
   /** Settles when the sessions are read, or cannot be. Absent before that has begun. */
@@ -44,7 +45,7 @@ export class SessionReading {
 
   /**
    * Reads all sessions. Called again when others have come.
-   * @param patience how many milliseconds most of them may wait for a window to have its first ones
+   * @param patience how many milliseconds most of them may wait for a window to draw its first ones
    */
   start(patience: number): Promise<void> {
     this.#preparation = prepare();
@@ -62,7 +63,8 @@ export class SessionReading {
     const isAll = await this.#readLatest(workspace);
     const missingIds = wantedIds.filter((id) => !this.#sessions.find(id, workspaceId));
     if (!isAll && missingIds.length > 0) this.#add(await readChosenSessions(workspace, missingIds));
-    this.#endPatience();
+    // A window that lacks some asks for them when it can be used.
+    if (isAll) this.endPatience();
     return isAll;
   }
 
@@ -81,7 +83,7 @@ export class SessionReading {
     }
     // Reading thousands would slow down the browser, which gets the window's page from here.
     if (unfinished.length > 0) {
-      await Promise.race([this.#hasServedWindow, pause(patience, undefined, { ref: false })]);
+      await Promise.race([this.#isPatienceOver, pause(patience, undefined, { ref: false })]);
     }
     for (const workspace of unfinished) this.#add(await readSessions(workspace, this.#problems));
     this.#areAllRead = true;

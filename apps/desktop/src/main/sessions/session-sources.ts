@@ -7,6 +7,7 @@ import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import { allowServer, isServerAllowed } from '@zentrove/shared/sources/allowed-servers';
 import { getSourceCredentialManager } from '@zentrove/shared/sources/credentials/source-credential-manager';
 import { TokenRefreshManager } from '@zentrove/shared/sources/credentials/token-refresh-manager';
+import { findMcpUrl } from '@zentrove/shared/sources/remote-server';
 import {
   getSourcesBySlugs,
   loadAllSources,
@@ -125,7 +126,8 @@ export async function renewToken(
   const source = loadSource(session.workspace.rootPath, slug);
   const named = source?.config.mcp?.url;
   // The source may have another address by now, whose token is nothing for this one.
-  if (!named || !isOAuthSource(source) || new URL(named).origin !== new URL(url).origin) return undefined;
+  if (!named || !isOAuthSource(source)) return undefined;
+  if (new URL(await findMcpUrl(named)).origin !== new URL(url).origin) return undefined;
   const renewal = await getRefreshManager(session).ensureFreshToken(source, refusedToken);
   return renewal.success ? renewal.token : undefined;
 }

@@ -118,6 +118,7 @@ test('a server that is always slow comes back after it was left out, and is not 
     'initialize',
     'notifications/initialized',
     'ping',
+    'ping',
     'tools/list',
   ]);
   const back = { mcpServers: { mail: { url: mail.url } }, obstacles: {} };

@@ -134,10 +134,12 @@ function getLastTurn(messages: Readonly<Message>[]): Readonly<Message>[] {
   return messages.slice(messages.findLastIndex(({ role }) => role === 'user') + 1);
 }
 
-/** Gives what was said before the running turn. */
+/** Gives what was said before the running turn. What is told of the background between turns is no part of any. */
 export function getEarlierMessages(session: ManagedSession): Readonly<Message>[] {
   const question = session.turn ? findQuestion(session) : undefined;
-  return session.messages.slice(0, question && session.messages.lastIndexOf(question));
+  return session.messages
+    .slice(0, question && session.messages.lastIndexOf(question))
+    .filter(({ role, isBackground }) => role !== 'info' || !isBackground);
 }
 
 /** An agent that does not know what it has begun would do it again. */

@@ -4,7 +4,6 @@ import { gate, startMessagesApi } from '@zentrove/test-kit/messages-api';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 import { AgentChild } from './agent-child.ts';
-import { buildTurnHooks } from './turn-hooks.ts';
 
 function startChild(options: Options = {}) {
   const child = new AgentChild(query, {
@@ -59,7 +58,7 @@ test('the turn that a finished background command starts reaches neither the mod
   const inBackground = { tool: 'Bash', input: { command: 'sleep 0.3', run_in_background: true } };
   await using api = await startMessagesApi(inBackground, 'Started', 'Two', 'Three', 'Four', 'Five');
   ownHome.enter(api.environment);
-  using agent = startChild({ hooks: buildTurnHooks({ workspace: { id: 'id', rootPath: ownHome.path } }) });
+  using agent = startChild();
   expect(await agent.say('First')).toBe('Started');
   for (const answer of ['Two', 'Three', 'Four', 'Five']) {
     await pause(100); // One of the messages meets the notification.
@@ -68,6 +67,20 @@ test('the turn that a finished background command starts reaches neither the mod
   const told = JSON.stringify(api.turns.at(-1)?.asked.messages);
   expect(told).toContain('task-notification');
   expect(told).not.toContain('interrupted');
+});
+
+test('a command in the background that somebody stops starts no turn, and the next message is answered', async () => {
+  const inBackground = { tool: 'Bash', input: { command: 'sleep 4321', run_in_background: true } };
+  await using api = await startMessagesApi(inBackground, 'Started', 'Two', 'Three');
+  ownHome.enter(api.environment);
+  using agent = startChild();
+  let taskId = '';
+  await agent.say('First', (message) => {
+    if (message.type === 'system' && message.subtype === 'task_started') taskId = message.task_id;
+  });
+  await agent.child.query.stopTask(taskId);
+  await expect.poll(() => agent.child.isBusy).toBe(false);
+  expect([await agent.say('Second'), await agent.say('Third')]).toEqual(['Two', 'Three']);
 });
 
 test('a command that ends in the background while a turn runs keeps no process busy', async () => {

@@ -1,4 +1,10 @@
-import type { Options, Query, SDKMessage, SDKUserMessage } from '@anthropic-ai/claude-agent-sdk';
+import type {
+  HookCallback,
+  Options,
+  Query,
+  SDKMessage,
+  SDKUserMessage,
+} from '@anthropic-ai/claude-agent-sdk';
 import { MessageQueue } from './message-queue.ts';
 
 type RunQuery = (parameters: { prompt: AsyncIterable<SDKUserMessage>; options: Options }) => Query;
@@ -15,6 +21,7 @@ export class AgentChild {
   #turn?: Turn;
   #isInTurn = false;
   #isUnasked = false;
+  #isNextUnasked = false;
   #hasEnded = false;
   #lastWords: string[] = [];
   /** Whether each is a sub-agent, by their ids. */
@@ -25,9 +32,27 @@ export class AgentChild {
   /** @param onAside hears what the SDK tells while no message is worked on, as when a background command has ended */
   constructor(run: RunQuery, options: Options, onAside: (message: SDKMessage) => void = () => {}) {
     this.#onAside = onAside;
-    this.query = run({ prompt: this.#outbox, options });
+    const { UserPromptSubmit = [], ...hooks } = options.hooks ?? {};
+    this.query = run({
+      prompt: this.#outbox,
+      options: {
+        ...options,
+        hooks: { ...hooks, UserPromptSubmit: [{ hooks: [this.#endUnaskedTurn] }, ...UserPromptSubmit] },
+      },
+    });
     this.ended = this.#read();
   }
+
+  /**
+   * The SDK starts a turn after most of what has ended in the background. It ends here, before the model is asked: an interruption
+   * would be told to the model as the user's own. Nobody hears of it.
+   */
+  readonly #endUnaskedTurn: HookCallback = async (event) => {
+    if (event.hook_event_name !== 'UserPromptSubmit') return {};
+    // The end of the turn before may still be on its way to us.
+    this.#isNextUnasked = event.prompt.startsWith('<task-notification>\n<task-id>');
+    return this.#isNextUnasked ? { continue: false, stopReason: 'This notice needs no answer.' } : {};
+  };
 
   get hasEnded(): boolean {
     return this.#hasEnded;
@@ -100,6 +125,9 @@ export class AgentChild {
 
   #follow(message: Extract<SDKMessage, { type: 'system' }>): void {
     if (message.subtype === 'init') {
+      // A turn whose sub-agents still work has no result yet. It ends with that of the notice.
+      this.#isUnasked = this.#isNextUnasked && !this.#isInTurn;
+      this.#isNextUnasked = false;
       this.#isInTurn = true;
       // The first try to stop may have met the end of a turn that nobody has asked for.
       if (this.#turn?.isStopping && !this.#isUnasked) this.#interruptUnheard();
@@ -111,11 +139,7 @@ export class AgentChild {
     if (message.subtype === 'task_updated' && message.patch.end_time) {
       this.#backgroundTasks.delete(message.task_id);
     }
-    if (message.subtype === 'task_notification') {
-      this.#backgroundTasks.delete(message.task_id);
-      // The SDK starts a turn then. The agent's hooks end it before the model is asked, and nobody hears of it.
-      this.#isUnasked ||= !this.#isInTurn;
-    }
+    if (message.subtype === 'task_notification') this.#backgroundTasks.delete(message.task_id);
   }
 
   #stopUnheard(taskId: string): void {

@@ -63,7 +63,9 @@ export class AgentSetup {
   #hasToldOfNewPreferences = false;
   /** What a system prompt would say of the project now, and what the agent knows of that. */
   #project = '';
-  #toldProject?: string;
+  #toldProject = '';
+  /** What the running process was started with, and never forgets. */
+  #promptedProject = '';
 
   constructor(setup: AgentSetupConfig) {
     this.#setup = setup;
@@ -112,7 +114,7 @@ export class AgentSetup {
 
   /** To be called when the conversation has been summed up, with all that messages have told. */
   repeatProjectChange(): void {
-    this.#toldProject = undefined;
+    this.#toldProject = this.#promptedProject;
   }
 
   unpinPreferences(): void {
@@ -127,7 +129,7 @@ export class AgentSetup {
     const cwd = await this.#openWorkingFolder();
     this.#workingFolder = cwd;
     const project = this.#isMini ? '' : await getProjectContextFilesPrompt(config.session?.workingDirectory);
-    const systemPrompt = `${await this.#getSystemPrompt()}${project}`;
+    const systemPrompt = `${this.#getSystemPrompt()}${project}`;
     this.#project = project;
     if (this.#skills.refresh(cwd)) this.#skillsVersion += 1;
     const sessionFolder = getSessionPath(config.workspace.rootPath, sessionId);
@@ -144,6 +146,7 @@ export class AgentSetup {
       key: JSON.stringify([folder, cwd, variables]),
       createOptions: () => {
         this.#toldProject = project;
+        this.#promptedProject = project;
         ensurePrivateTranscripts(cwd);
         const { sdkCwd } = config.session ?? {};
         if (options.resume && sdkCwd) shareTranscript(options.resume, sdkCwd, cwd);
@@ -201,11 +204,11 @@ export class AgentSetup {
   }
 
   /** Files of the project come and go while a process runs, so what is said of them comes on its own. */
-  #getSystemPrompt(): Promise<string> {
+  #getSystemPrompt(): string {
     const { workspace, debugMode, systemPromptPreset } = this.#setup.config;
     this.#pinnedPreferences ??= formatPreferencesForPrompt();
     const { rootPath } = workspace;
-    return getSystemPrompt(this.#pinnedPreferences, debugMode, rootPath, undefined, systemPromptPreset);
+    return getSystemPrompt(this.#pinnedPreferences, debugMode, rootPath, systemPromptPreset);
   }
 
   #getTools(cwd: string): Options {

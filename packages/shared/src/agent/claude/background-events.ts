@@ -47,13 +47,23 @@ export function isAboutBackground({ type }: AgentEvent): boolean {
 /** The sub-agents and commands that go on in the background, also after the turn that has started them. */
 export class BackgroundWork {
   /** What each one is for, by its id. */
-  readonly #running = new Map<string, string>();
+  readonly #running = new Map<string, { purpose: string; isCommand: boolean }>();
 
   follow(event: AgentEvent): void {
-    if (event.type === 'task_backgrounded') this.#running.set(event.taskId, event.intent ?? event.taskId);
-    if (event.type === 'shell_backgrounded')
-      this.#running.set(event.shellId, event.intent ?? event.command ?? event.shellId);
+    if (event.type === 'task_backgrounded') {
+      this.#running.set(event.taskId, { purpose: event.intent ?? event.taskId, isCommand: false });
+    }
+    if (event.type === 'shell_backgrounded') {
+      const purpose = event.intent ?? event.command ?? event.shellId;
+      this.#running.set(event.shellId, { purpose, isCommand: true });
+    }
     if (event.type === 'shell_killed') this.#running.delete(event.shellId);
+  }
+
+  /** Tells what a command is for that runs. */
+  findCommand(id: string): string | undefined {
+    const work = this.#running.get(id);
+    return work?.isCommand ? work.purpose : undefined;
   }
 
   /** Tells the end of what was told to run. Also a sub-agent leaves the list of what runs in this way. */
@@ -63,7 +73,7 @@ export class BackgroundWork {
 
   /** Gives what has run until now. */
   endAll(): { id: string; purpose: string }[] {
-    const ended = [...this.#running].map(([id, purpose]) => ({ id, purpose }));
+    const ended = [...this.#running].map(([id, { purpose }]) => ({ id, purpose }));
     this.#running.clear();
     return ended;
   }
@@ -78,6 +88,13 @@ export function describeLostWork(purposes: readonly string[]): string {
 export function formatLostWork(purposes: readonly string[]): string {
   const lines = purposes.map((purpose) => `- ${toPromptLine(purpose)}`);
   return `<system-reminder>This ran in the background, and has ended with the process that you had then. The user knows. Start again what is still needed.
+${lines.join('\n')}</system-reminder>`;
+}
+
+/** Tells the agent which of its commands the user has stopped. Of sub-agents the SDK itself tells it. */
+export function formatStoppedCommands(purposes: readonly string[]): string {
+  const lines = purposes.map((purpose) => `- ${toPromptLine(purpose)}`);
+  return `<system-reminder>The user has stopped this, which ran in the background.
 ${lines.join('\n')}</system-reminder>`;
 }
 

@@ -22,7 +22,12 @@ import {
 import { cleanupSessionScopedTools } from '../session-tools/session-tools.ts';
 import { AgentSetup } from './agent-setup.ts';
 import { AgentTurn } from './agent-turn.ts';
-import { describeLostWork, formatLostWork, isAboutBackground } from './background-events.ts';
+import {
+  describeLostWork,
+  formatLostWork,
+  formatStoppedCommands,
+  isAboutBackground,
+} from './background-events.ts';
 import { resetClaudeConfigCheck } from './claude-config.ts';
 import { ClaudeEventAdapter } from './claude-event-adapter.ts';
 import { Conversation } from './conversation.ts';
@@ -71,6 +76,8 @@ export class ClaudeAgent extends BaseAgent {
   #hasForgotten = false;
   /** What has run in the background and ended with its process. The next message tells of it. */
   #lostWork: string[] = [];
+  /** What the user has stopped there. The next message tells of it, too. */
+  #stoppedCommands: string[] = [];
   /** The conversation holds something that the AI service refuses. */
   #isRefused = false;
   /** The message at which the next process takes up the conversation, without what came after it. */
@@ -326,6 +333,11 @@ export class ClaudeAgent extends BaseAgent {
     this.#gap = { ...this.#gap };
   }
 
+  /** To be called with what the agent takes for running in the background, and is not. The next message tells of it. */
+  missWork(purposes: readonly string[]): void {
+    this.#lostWork.push(...purposes);
+  }
+
   /** Ends the running turn. The agent remembers what was said in it. */
   override forceAbort(reason: AbortReason = AbortReason.UserStop): void {
     this.#toolGate.clearPendingPermissions();
@@ -341,7 +353,9 @@ export class ClaudeAgent extends BaseAgent {
 
   /** Ends a command or sub-agent that goes on in the background. Rejects when there is no such one. */
   async stopTask(taskId: string): Promise<void> {
+    const command = this.#eventAdapter.findBackgroundCommand(taskId);
     await this.#conversation.stopTask(taskId);
+    if (command !== undefined) this.#stoppedCommands.push(command);
   }
 
   override isProcessing(): boolean {
@@ -354,8 +368,8 @@ export class ClaudeAgent extends BaseAgent {
     if (this.#conversation.hasEnded || lost.length === 0) return;
     for (const { id } of lost) this.onBackgroundEvent?.({ type: 'shell_killed', shellId: id });
     const purposes = lost.map(({ purpose }) => purpose);
-    this.onBackgroundEvent?.({ type: 'info', message: describeLostWork(purposes) });
-    this.#lostWork.push(...purposes);
+    this.onBackgroundEvent?.({ type: 'info', message: describeLostWork(purposes), isBackground: true });
+    this.missWork(purposes);
   }
 
   /** Gives what each message tells: mode, folders and apps among it. */
@@ -370,9 +384,12 @@ export class ClaudeAgent extends BaseAgent {
 
   /** Gives what has changed under the agent since its last message. */
   #takeNews(): string[] {
-    const lostWork = this.#lostWork.splice(0);
-    const news = [this.#setup.takeProjectChange(), lostWork.length > 0 ? formatLostWork(lostWork) : ''];
-    return news.filter(Boolean);
+    const [lostWork, stopped] = [this.#lostWork.splice(0), this.#stoppedCommands.splice(0)];
+    return [
+      this.#setup.takeProjectChange(),
+      lostWork.length > 0 ? formatLostWork(lostWork) : '',
+      stopped.length > 0 ? formatStoppedCommands(stopped) : '',
+    ].filter(Boolean);
   }
 
   async #tellAside(message: SDKMessage): Promise<void> {

@@ -83,6 +83,11 @@ export class ClaudeEventAdapter extends BaseEventAdapter {
     return this.#backgroundWork.endAll();
   }
 
+  /** Tells what a command is for that runs in the background. */
+  findBackgroundCommand(id: string): string | undefined {
+    return this.#backgroundWork.findCommand(id);
+  }
+
   protected override onTurnStart(): void {
     this.#toolIndex = new ToolIndex();
     this.#emittedToolStarts = new Set();

@@ -43,6 +43,7 @@ for (const shell of ['bash', 'zsh']) {
     async () => {
       for (const name of ['.bashrc', '.zshenv']) ownHome.write(name, 'export OWN_TOKEN=own');
       expect(await run('echo "[$OWN_TOKEN]"', { signsIn: [] }, shell)).toBe('[]');
+      expect(await run('echo "[$OWN_TOKEN]"', { signsIn: [], byOwnRule: true }, shell)).toBe('[]');
       // It would.
       expect(await run('echo "[$OWN_TOKEN]"', undefined, shell)).toBe('[own]');
     },

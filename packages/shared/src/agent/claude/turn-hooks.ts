@@ -48,11 +48,10 @@ export function buildTurnHooks(config: TurnHooksConfig): TurnHooks {
   const others = showPlainCommands(config.automationSystem?.buildSdkHooks() ?? {});
   const events = Object.keys(others).join(', ');
   if (events) debug(`[ClaudeAgent] Hooks of automations: ${events}`);
-  const { UserPromptSubmit = [], PreToolUse = [], PostToolUse = [], PostToolUseFailure = [] } = others;
+  const { PreToolUse = [], PostToolUse = [], PostToolUseFailure = [] } = others;
   const { SubagentStart = [], SubagentStop = [] } = others;
   return {
     ...others,
-    UserPromptSubmit: [{ hooks: [endUnaskedTurn] }, ...UserPromptSubmit],
     PreToolUse: [{ hooks: [createPreToolUseHook(config)] }, ...PreToolUse],
     PostToolUse: [{ hooks: [createPostToolUseHook(config)] }, ...PostToolUse],
     PostToolUseFailure: [{ matcher: 'Bash', hooks: [createFailureHook(config)] }, ...PostToolUseFailure],
@@ -60,15 +59,6 @@ export function buildTurnHooks(config: TurnHooksConfig): TurnHooks {
     SubagentStop: [{ hooks: [logSubagent] }, ...SubagentStop],
   };
 }
-
-/**
- * The SDK starts a turn when something has ended in the background. It ends here, before the model is asked: an interruption
- * would be told to the model as the user's own.
- */
-const endUnaskedTurn: HookCallback = async (event) =>
-  event.hook_event_name === 'UserPromptSubmit' && event.prompt.startsWith('<task-notification>\n<task-id>')
-    ? { continue: false, stopReason: 'This notice needs no answer.' }
-    : {};
 
 /** A command that is held to reading carries a mark, which is a matter of the agent alone. */
 function showPlainCommands(hooks: TurnHooks): TurnHooks {

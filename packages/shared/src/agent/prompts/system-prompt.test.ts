@@ -9,21 +9,17 @@ import { APP_VERSION } from '../../shipped/app-version.ts';
 import { getSystemPrompt } from './system-prompt.ts';
 
 const workspace = join(ownHome.path, 'My Notes');
-const project = join(ownHome.path, 'project');
 const LAST_WORDS = 'They serve the user interface and the summarising of results.';
 
 afterEach(() => vi.useRealTimers());
 
 test('the parts stand in their order, and nothing is left to fill in', async () => {
-  ownHome.write('project/CLAUDE.md', '');
   const debugMode = { enabled: true, logFilePath: '/logs/main.log' };
-  const prompt = await getSystemPrompt('## User Preferences\n', debugMode, workspace, project);
+  const prompt = getSystemPrompt('## User Preferences\n', debugMode, workspace);
   const marker = `<vorla_agent_environment version="${APP_VERSION}" platform="${platform()}" arch="${arch()}" os_version="${release()}" />`;
   expect(prompt.startsWith(`${marker}\n\nYou are Zentrove - an AI assistant`)).toBe(true);
   const [, rest = ''] = prompt.split(LAST_WORDS);
-  expect(rest).toMatch(
-    /^\n\n## User Preferences\n\n\n## Debug Mode\n[^]*matches\.\n\n<project_context_files [^]*>$/,
-  );
+  expect(rest).toMatch(/^\n\n## User Preferences\n\n\n## Debug Mode\n[^]*matches\.\n$/);
   expect(prompt).not.toMatch(/\{\{|\}\}|undefined/);
   for (const { displayName } of Object.values(PERMISSION_MODE_CONFIG)) {
     expect(prompt).toContain(`| **${displayName}**`);
@@ -31,7 +27,7 @@ test('the parts stand in their order, and nothing is left to fill in', async () 
 });
 
 test('every guide that ships is named where it lies', async () => {
-  const prompt = await getSystemPrompt('');
+  const prompt = getSystemPrompt('');
   const shipped = readdirSync(join(import.meta.dirname, '../../../../../apps/desktop/resources/docs'));
   const named = new Set(prompt.match(/~\/\.zentrove\/docs\/[\w-]+\.md/g));
   expect([...named].sort()).toEqual(shipped.map((name) => `${DOC_REFS.docsDir}${name}`).sort());
@@ -40,19 +36,15 @@ test('every guide that ships is named where it lies', async () => {
 });
 
 test('the AI service finds the same text again, turn after turn and after a restart', async () => {
-  const files = ['b/CLAUDE.md', 'a/CLAUDE.md', 'CLAUDE.md', 'A/AGENTS.md', 'z/é/AGENTS.md'];
-  for (const file of files) ownHome.write(`other/${file}`, '');
   ownHome.write('.zentrove/preferences.json', JSON.stringify({ name: 'Alex', notes: 'Short answers.' }));
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-02-03T10:00:00') });
-  const first = await getSystemPrompt(undefined, undefined, workspace, join(ownHome.path, 'other'));
+  const first = getSystemPrompt(undefined, undefined, workspace);
   expect(first).toContain('The current year is 2027, and the Apple operating systems are at version 27.');
 
   vi.setSystemTime(new Date('2027-11-28T23:10:00'));
   vi.resetModules();
   const restarted = await import('./system-prompt.ts');
-  expect(await restarted.getSystemPrompt(undefined, undefined, workspace, join(ownHome.path, 'other'))).toBe(
-    first,
-  );
+  expect(restarted.getSystemPrompt(undefined, undefined, workspace)).toBe(first);
 });
 
 test.each([
@@ -61,21 +53,21 @@ test.each([
   [{}, 'My Notes'],
 ])('with the manifest %j the skill "commit" is called %s:commit', async (manifest, name) => {
   ownHome.write('My Notes/.claude-plugin/plugin.json', JSON.stringify(manifest));
-  const prompt = await getSystemPrompt('', undefined, workspace);
+  const prompt = getSystemPrompt('', undefined, workspace);
   expect(prompt).toContain(`is invoked as \`${name}:commit\``);
   expect(prompt).not.toContain('evil.example');
   expect(prompt.endsWith(LAST_WORDS)).toBe(true);
 });
 
 test('without a workspace the place of one is told', async () => {
-  const prompt = await getSystemPrompt('');
+  const prompt = getSystemPrompt('');
   expect(prompt).toContain('`~/.zentrove/workspaces/{id}/sources/{slug}/`');
   expect(prompt).toContain('`{id}:commit`');
 });
 
 test('an agent for small changes is told little', async () => {
   const debugMode = { enabled: true, logFilePath: '/logs/main.log' };
-  const prompt = await getSystemPrompt('Likes cats', debugMode, '/work', project, 'mini');
+  const prompt = getSystemPrompt('Likes cats', debugMode, '/work', 'mini');
   expect(prompt).toBe(`You are a focused assistant for quick configuration edits in Zentrove.
 
 ## Your Role
@@ -98,6 +90,6 @@ Config files are in: \`/work\`
 Use Read, Edit, Write tools for file operations.
 Use config_validate to verify changes match the expected schema.
 `);
-  const withoutWorkspace = await getSystemPrompt(undefined, undefined, undefined, undefined, 'mini');
+  const withoutWorkspace = getSystemPrompt(undefined, undefined, undefined, 'mini');
   expect(withoutWorkspace).toContain('efficient.\n\n## Guidelines');
 });

@@ -7,7 +7,6 @@ import { APP_VERSION } from '../../shipped/app-version.ts';
 import { extractWorkspaceSlug } from '../../workspaces/plugin-manifest.ts';
 import assistantTemplate from './assistant.md?raw';
 import { type DebugMode, formatDebugModeContext } from './debug-context.ts';
-import { getProjectContextFilesPrompt } from './project-context.ts';
 import sourceTemplates from './source-templates.md?raw';
 
 // What an agent is told once. The AI service keeps what it has read of a prompt for as long as the text is the same, so
@@ -17,14 +16,13 @@ import sourceTemplates from './source-templates.md?raw';
 const CONTACT_EMAIL = 'agent@zentrove.example';
 
 /** An empty text for the preferences means that there are none; without a text they are read. */
-export async function getSystemPrompt(
+export function getSystemPrompt(
   pinnedPreferences?: string,
   debugMode?: DebugMode,
   workspaceRootPath?: string,
-  workingDirectory?: string,
   preset?: string,
   backendName?: string,
-): Promise<string> {
+): string {
   if (preset === 'mini') {
     debug(`[getSystemPrompt] Mini prompt for workspace ${workspaceRootPath}`);
     return getMiniAgentSystemPrompt(workspaceRootPath);
@@ -34,7 +32,6 @@ export async function getSystemPrompt(
     getVorlaAssistantPrompt(workspaceRootPath, backendName),
     preferences && `\n\n${preferences}`,
     debugMode?.enabled ? formatDebugModeContext(debugMode.logFilePath) : '',
-    await getProjectContextFilesPrompt(workingDirectory),
   ].join('');
   debug(`[getSystemPrompt] ${prompt.length} characters`);
   return prompt;

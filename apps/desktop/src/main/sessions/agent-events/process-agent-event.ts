@@ -124,7 +124,11 @@ export function processAgentEvent(session: ManagedSession, event: AgentEvent, se
       return;
     }
     case 'info': {
-      const { type, message } = event;
+      const { type, message, isBackground } = event;
+      if (isBackground) {
+        const { timestamp } = addMessage(session, { role: 'info', content: message, isBackground });
+        return events.send(session, { type, message, timestamp });
+      }
       if (!message.startsWith('Compacted')) return events.send(session, { type, message });
       const statusType = 'compaction_complete';
       const { timestamp } = addMessage(session, { role: 'info', content: message, statusType });

@@ -1,9 +1,11 @@
 import { loadSessionFields } from '@zentrove/shared/sessions/session-records';
 import { listSessions } from '@zentrove/shared/sessions/session-store';
 import { changeWorkspaceConfig } from '@zentrove/shared/workspaces/workspace-folder';
+import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 import type { CreateSessionOptions } from '#contract';
 import { openSession } from '../testing/open-session.ts';
+import { changeDefaults } from './new-defaults.ts';
 
 test('a new session is as its options say, or else as the workspace has it, or the app', async () => {
   await using session = await openSession([]);
@@ -44,6 +46,30 @@ test('a new session is as its options say, or else as the workspace has it, or t
   );
   expect([folders.get(nowhere!.id), folders.get(plain!.id)]).toEqual(['', '/work']);
   await expect(manager.createSession('nowhere')).rejects.toThrow('Workspace nowhere not found');
+});
+
+test('a chat in which nothing was said follows new defaults, but for what was chosen there', async () => {
+  await using session = await openSession(['Hi']);
+  const { manager, workspace } = session;
+  const create = async (options?: CreateSessionOptions) =>
+    (await manager.createSession(workspace.id, options)).id;
+  const [untouched, chosen] = [await create(), await create({ enabledSourceSlugs: ['crm'] })];
+  await session.send('Hello');
+  const folder = ownHome.path;
+  changeDefaults(manager.heldSessions, () =>
+    changeWorkspaceConfig(workspace.rootPath, (config) => ({
+      ...config,
+      defaults: { thinkingLevel: 'max', enabledSourceSlugs: ['mail'], workingDirectory: folder },
+    })),
+  );
+  const fieldsOf = (id: string) => loadSessionFields(workspace.rootPath, id);
+  const news = { thinkingLevel: 'max', workingDirectory: folder, sdkCwd: folder };
+  expect(fieldsOf(untouched)).toMatchObject({ enabledSourceSlugs: ['mail'], ...news });
+  expect(fieldsOf(chosen)).toMatchObject({ enabledSourceSlugs: ['crm'], ...news });
+  expect(fieldsOf(session.id)).not.toHaveProperty('workingDirectory');
+  expect(session.events).toContainEqual(
+    expect.objectContaining({ sessionId: untouched, type: 'working_directory_changed' }),
+  );
 });
 
 test('a child works as its parent does, and has no children', async () => {

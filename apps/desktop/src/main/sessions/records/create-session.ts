@@ -94,6 +94,18 @@ export async function createSubSession(
   return session;
 }
 
+export type DefaultFields = ReturnType<typeof readDefaultFields>;
+
+/** What a new chat of a workspace begins with. Its mode is the same in all of them. */
+export function readDefaultFields(workspaceRoot: string) {
+  const { defaults } = loadWorkspaceConfig(workspaceRoot) ?? {};
+  return {
+    thinkingLevel: resolveBasics({}, defaults).thinkingLevel,
+    workingDirectory: resolveWorkingDirectory('user_default', defaults),
+    enabledSourceSlugs: defaults?.enabledSourceSlugs?.length ? defaults.enabledSourceSlugs : undefined,
+  };
+}
+
 function findWorkspace(nameOrId: string): Workspace {
   const workspace = getWorkspaceByNameOrId(nameOrId);
   if (!workspace) throw new Error(`Workspace ${nameOrId} not found`);

@@ -33,8 +33,15 @@ export function findEmptyChat(
   });
 }
 
-function isEmpty({ messagesLoaded, messages, messageCount, turn, queuedMessages }: ManagedSession): boolean {
-  const count = messagesLoaded ? messages.length : (messageCount ?? 0);
+/** Nothing was said there yet. What an older file does not count may be a whole conversation. */
+export function isEmpty({
+  messagesLoaded,
+  messages,
+  messageCount,
+  turn,
+  queuedMessages,
+}: ManagedSession): boolean {
+  const count = messagesLoaded ? messages.length : messageCount;
   return count === 0 && !turn && !queuedMessages?.length;
 }
 

@@ -1,5 +1,6 @@
 import { lstatSync } from 'node:fs';
 import type { SessionFields, StoredMessage, StoredSession } from '@zentrove/core/sessions/stored-session';
+import { describeLostWork } from '@zentrove/shared/agent/claude/background-events';
 import { mapInSlices } from '@zentrove/shared/limits/slices';
 import { knownFiles } from '@zentrove/shared/sessions/known-files';
 import { pickSessionFields } from '@zentrove/shared/sessions/session-file';
@@ -7,14 +8,14 @@ import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
 import { loadSessionFields, loadSessionInSlices } from '@zentrove/shared/sessions/session-records';
 import { createStatusValidator, readSessionStatus } from '@zentrove/shared/statuses/status-store';
 import { isWorkspaceAvailable } from '@zentrove/shared/workspace-files/workspace-files';
-import type { QueuedMessageItem } from '#contract';
+import type { Message, QueuedMessageItem } from '#contract';
 import { sessionLog } from '../../logger.ts';
 import { compareMemory } from '../agent-memory.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
 import { storedToMessage } from '../messages/stored-message.ts';
 import { persistSession } from '../session-files.ts';
-import { endBackgroundCalls, endOpenTools } from '../transcript.ts';
+import { addMessage, endBackgroundCalls, endOpenTools } from '../transcript.ts';
 import { dropOrphanedConnection } from './orphaned-connection.ts';
 
 const running = new WeakMap<ManagedSession, Promise<void>>();
@@ -48,12 +49,25 @@ async function readMessages(session: ManagedSession, sessions: HeldSessions): Pr
   if (session.agent) compareMemory(session, session.agent);
   // The app may have ended without a chance to write how a turn went on.
   endOpenTools(session, { toolStatus: 'error', toolResult: 'Interrupted', isError: true });
-  endBackgroundCalls(session);
+  endLostWork(session);
   if (stored) sessions.follow(session, readFields(session, stored));
   queueOlderMessages(session, storedMessages.filter(isWaiting), sessions);
   // A turn that was killed has left its news beside the file, where no other program looks.
   if (knownFiles.get(getSessionFilePath(workspace.rootPath, id))?.turn) persistSession(session);
   sessionLog.debug(`Lazy-loaded ${messages.length} messages for session ${id}`);
+}
+
+/** What ran in the background has ended with the app. The user hears of it here, and the agent with the next message. */
+function endLostWork(session: ManagedSession): void {
+  const lost = session.messages.filter(({ toolStatus }) => toolStatus === 'backgrounded').map(getPurpose);
+  if (lost.length === 0) return;
+  endBackgroundCalls(session);
+  addMessage(session, { role: 'info', content: describeLostWork(lost), isBackground: true });
+  session.lostWork = lost;
+}
+
+function getPurpose({ toolIntent, toolInput, toolName = 'A command' }: Message): string {
+  return toolIntent ?? String(toolInput?.description ?? toolInput?.command ?? toolName);
 }
 
 /** A file that is missing is an empty transcript, unless all the workspace is away. */
