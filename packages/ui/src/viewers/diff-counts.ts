@@ -64,8 +64,8 @@ export function countFileDiff({ hunks }: Pick<FileDiffMetadata, 'hunks'>): DiffS
   };
 }
 
-/** A last line without a line break differs from one with it. */
-function splitLines(text: string): string[] {
+/** Gives lines with their ends. A last one without a line break differs from one with it. */
+export function splitLines(text: string): string[] {
   return text.match(/[^\n]*\n|[^\n]+$/g) ?? [];
 }
 

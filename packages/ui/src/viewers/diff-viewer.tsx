@@ -1,10 +1,12 @@
-import { parseDiffFromFile } from '@pierre/diffs';
+import { parseDiffFromFile, processFile, type FileDiffMetadata } from '@pierre/diffs';
 import { useMemo } from 'react';
 import { MarkdownBlockErrorBoundary } from '../fences/block-error-boundary.tsx';
+import { countLineDiff } from './diff-counts.ts';
 import { endLastLines } from './end-last-lines.ts';
 import { FileDiffView, type DiffViewProps } from './file-diff-view.tsx';
 import { PlainDiff } from './plain-diff.tsx';
 import { findViewerLanguage } from './viewer-language.ts';
+import { writePatch } from './write-patch.ts';
 
 export interface ShikiDiffViewerProps extends DiffViewProps {
   original: string;
@@ -34,9 +36,23 @@ function Comparison({ original, modified, language, filePath = 'file', ...view }
   return <FileDiffView fileDiff={fileDiff} filePath={filePath} {...view} />;
 }
 
-export function compareTexts(original: string, modified: string, filePath: string, language?: string) {
+/** In changed lines. For twice as many, the renderer's own comparison takes four times as long, and holds the window. */
+const LARGE_CHANGE = 2000;
+
+export function compareTexts(
+  original: string,
+  modified: string,
+  filePath: string,
+  language?: string,
+): FileDiffMetadata {
   const lang = language ?? findViewerLanguage(filePath);
   const [before, after] = endLastLines(original, modified);
   const toFile = (contents: string) => ({ name: filePath, contents, lang });
-  return parseDiffFromFile(toFile(before), toFile(after));
+  const [oldFile, newFile] = [toFile(before), toFile(after)];
+  const { additions, deletions } = countLineDiff(before, after);
+  if (additions + deletions <= LARGE_CHANGE) {
+    return parseDiffFromFile(oldFile, newFile, { preferredDiffLib: '@pierre/patches' });
+  }
+  const change = processFile(writePatch(before, after), { oldFile, newFile })!;
+  return { ...change, name: filePath, lang };
 }

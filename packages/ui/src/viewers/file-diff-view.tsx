@@ -3,6 +3,7 @@ import { FileDiff } from '@pierre/diffs/react';
 import { useCallback, useLayoutEffect, useMemo, useRef, type MouseEvent } from 'react';
 import { cn } from '../cn.ts';
 import { useIsDocumentDark } from '../code/code-theme-name.ts';
+import { DIFF_SIGNS } from '../code/diff-signs.ts';
 import { DiffWorkers } from '../code/diff-workers.tsx';
 import { DrawnInView } from './drawn-in-view.tsx';
 
@@ -63,7 +64,7 @@ export function FileDiffView({
       // What fails is caught by the viewer around it.
       disableErrorHandling: true,
       onPostRender: signalReady,
-      unsafeCSS: isHeaderClickable ? CLICKABLE_HEADER : undefined,
+      unsafeCSS: isHeaderClickable ? DIFF_SIGNS + CLICKABLE_HEADER : DIFF_SIGNS,
     }),
     [themeName, themeType, diffStyle, disableBackground, disableFileHeader, isHeaderClickable, signalReady],
   );

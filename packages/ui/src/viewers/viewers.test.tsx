@@ -1,3 +1,4 @@
+import { parseDiffFromFile, processFile } from '@pierre/diffs';
 import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page } from 'vitest/browser';
@@ -7,6 +8,7 @@ import { DiffViewerControls } from './diff-viewer-controls.tsx';
 import { compareTexts, ShikiDiffViewer } from './diff-viewer.tsx';
 import { parseUnifiedDiff } from './parse-unified-diff.ts';
 import { UnifiedDiffViewer } from './unified-diff-viewer.tsx';
+import { writePatch } from './write-patch.ts';
 
 const patch = '@@ -1,2 +1,3 @@\n a\n-b\n+c\n+d\n';
 
@@ -108,6 +110,29 @@ test('the counts without the renderer are those of the renderer', () => {
     expect(file).toMatchObject({ type: 'change', prevName: undefined });
     expect(file && countFileDiff(file)).toEqual(countUnifiedDiff(text));
   }
+});
+
+test.each(['\n', ''])('a large change would look the same as a small one, with %j at its end', (end) => {
+  const lines = Array.from({ length: 24 }, (_, index) => `line ${index}\n`);
+  const toFile = (some: string[]) => ({ name: 'file', contents: some.join('').replace(/\n$/, end) });
+  const oldFile = toFile(lines);
+  for (let added = 0; added <= lines.length; added++) {
+    for (const removed of lines) {
+      const newFile = toFile(lines.toSpliced(added, 0, 'new\n').filter((line) => line !== removed));
+      const patch = writePatch(oldFile.contents, newFile.contents);
+      expect(processFile(patch, { oldFile, newFile })).toEqual(parseDiffFromFile(oldFile, newFile));
+    }
+  }
+});
+
+test('a change of thousands of lines is the one that the renderer would find', () => {
+  const write = (word: string) =>
+    Array.from({ length: 1500 }, (_, index) => (index % 50 ? `${word} ${index}` : `same ${index}`)).join(
+      '\n',
+    );
+  const [before, after] = [write('old'), write('new')];
+  const toFile = (text: string) => ({ name: 'a.md', contents: `${text}\n`, lang: 'markdown' as const });
+  expect(compareTexts(before, after, 'a.md')).toEqual(parseDiffFromFile(toFile(before), toFile(after)));
 });
 
 test('the switches say what they will do', async () => {

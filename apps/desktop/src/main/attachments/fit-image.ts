@@ -27,12 +27,16 @@ export async function fitImage(bytes: Buffer, mimeType: string): Promise<Buffer 
   }
 }
 
-/** Of what cannot be decoded only the bytes count, as of a drawing: as pixels it could no longer be changed. */
+/**
+ * Of what cannot be decoded only the bytes count, as of a drawing: as pixels it could no longer be changed. A long animation would
+ * stand still.
+ */
 async function readSize(bytes: Buffer): Promise<Size> {
   const none = { width: 0, height: 0 };
   try {
     const { format, autoOrient } = await (await openPicture(bytes)).metadata();
-    return format === 'svg' ? none : autoOrient;
+    const isAnimation = format === 'gif' && bytes.length > IMAGE_LIMITS.MAX_SIZE;
+    return format === 'svg' || isAnimation ? none : autoOrient;
   } catch {
     return none;
   }
@@ -41,7 +45,11 @@ async function readSize(bytes: Buffer): Promise<Size> {
 function chooseSize(byteCount: number, { width, height }: Size): Size | undefined {
   const verdict = validateImageForClaudeAPI(byteCount, width, height);
   if (verdict.valid) return verdict.suggestedSize;
-  if (verdict.errorCode === 'size_exceeded') throw new Error(verdict.error);
+  if (verdict.errorCode === 'size_exceeded') {
+    // The photos of many phones are that large.
+    if (width > 0) return chooseSize(0, { width, height }) ?? { width, height };
+    throw new Error(verdict.error);
+  }
   const { MAX_DIMENSION } = IMAGE_LIMITS;
   const scale = Math.min(MAX_DIMENSION / width, MAX_DIMENSION / height);
   const shorten = (edge: number) => Math.max(1, Math.floor(edge * scale));

@@ -54,10 +54,23 @@ test.each([
   ['is longer than the model allows', 9000, 3000, { format: 'png', width: 8000, height: 2666 }],
 ])('a picture that %s', async (_case, width, height, resized) => {
   const picture = await draw(width, height).png().toBuffer();
-  const stored = await store({ type: 'image', name: 'a.png', mimeType: 'image/png' }, picture);
+  const stored = await store({ type: 'image', name: 'thumb.png', mimeType: 'image/png' }, picture);
   expect(stored.wasResized).toBe(resized !== undefined);
   if (resized) expect(await sharp(stored.storedPath).metadata()).toMatchObject(resized);
   else expect(readFileSync(stored.storedPath)).toEqual(picture);
+});
+
+test('a photo of too many bytes becomes smaller too, and an animation is refused, which would stand still', async () => {
+  // Nobody minds what stands behind the end of a picture.
+  const store6MB = async (format: 'jpeg' | 'gif') => {
+    const picture = await draw(1000, 800).toFormat(format).toBuffer();
+    const content = Buffer.concat([picture, Buffer.alloc(6 * 1024 * 1024)]);
+    return store({ type: 'image', name: `a.${format}`, mimeType: `image/${format}` }, content);
+  };
+  const { storedPath, size } = await store6MB('jpeg');
+  expect(await sharp(storedPath).metadata()).toMatchObject({ format: 'jpeg', width: 1000, height: 800 });
+  expect(size).toBeLessThan(100_000);
+  await expect(store6MB('gif')).rejects.toThrow('Image too large (6.0MB)');
 });
 
 test('a text and a drawing are kept whole, and an Office document with its text', async () => {

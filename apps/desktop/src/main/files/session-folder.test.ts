@@ -21,11 +21,19 @@ const write = (path: string, text = 'x') => ownHome.write(`sessions/today/${path
 test('the panel shows what a person would look for', async () => {
   for (const path of ['session.jsonl', '.hidden', 'b.txt', 'Ä.txt', 'data/a.json', 'data/.x', 'z/.x'])
     write(path);
+  const id = '0b1c2d3e-0000-4000-8000-0123456789ab';
+  for (const name of ['photo.png', 'thumb.png']) write(`attachments/${id}_${name}`);
   mkdirSync(join(folder, 'plans'));
   // An agent at work removes files while the folder is read.
   symlinkSync(join(folder, 'gone'), join(folder, 'link'));
   const file = (name: string, path = name) => ({ name, path: join(folder, path), type: 'file', size: 1 });
   expect(await listSessionFiles(folder)).toEqual([
+    {
+      name: 'attachments',
+      path: join(folder, 'attachments'),
+      type: 'directory',
+      children: [file('photo.png', `attachments/${id}_photo.png`)],
+    },
     {
       name: 'data',
       path: join(folder, 'data'),

@@ -1,0 +1,46 @@
+import { compareLists, type ListRun } from '@zentrove/core/text/compare-lists';
+import { splitLines } from './diff-counts.ts';
+
+/** So many lines that stay are shown on each side of a change. */
+const CONTEXT = 4;
+const SIGNS = { kept: ' ', removed: '-', added: '+' };
+
+interface Hunk {
+  /** Lines left out before it. */
+  skipped: number;
+  lines: string[];
+}
+
+/** Writes what has changed between two texts as a patch of one file. It takes hardly longer when all lines differ. */
+export function writePatch(before: string, after: string): string {
+  let [oldCount, newCount] = [0, 0];
+  const hunks = findHunks(compareLists(splitLines(before), splitLines(after)));
+  const written = hunks.map(({ skipped, lines }) => {
+    const countWithout = (sign: string) => lines.filter((line) => !line.startsWith(sign)).length;
+    const [oldLength, newLength] = [countWithout(SIGNS.added), countWithout(SIGNS.removed)];
+    // Where there is no line, the one before is named.
+    const oldStart = oldCount + skipped + Math.min(1, oldLength);
+    const newStart = newCount + skipped + Math.min(1, newLength);
+    oldCount += skipped + oldLength;
+    newCount += skipped + newLength;
+    return `@@ -${oldStart},${oldLength} +${newStart},${newLength} @@\n${lines.join('')}`;
+  });
+  return `--- file\n+++ file\n${written.join('')}`;
+}
+
+function findHunks(runs: ListRun[]): Hunk[] {
+  const hunks: Hunk[] = [{ skipped: 0, lines: [] }];
+  for (const [index, { kind, items }] of runs.entries()) {
+    const lines = items.map((item) => SIGNS[kind] + endLine(item));
+    const behind = index === 0 ? 0 : CONTEXT;
+    const ahead = index === runs.length - 1 ? 0 : CONTEXT;
+    const skipped = kind === 'kept' ? lines.length - behind - ahead : 0;
+    hunks.at(-1)!.lines = hunks.at(-1)!.lines.concat(skipped > 0 ? lines.slice(0, behind) : lines);
+    if (skipped > 0) hunks.push({ skipped, lines: lines.slice(behind + skipped) });
+  }
+  return hunks.filter(({ lines }) => lines.length > 0);
+}
+
+function endLine(line: string): string {
+  return line.endsWith('\n') ? line : `${line}\n\\ No newline at end of file\n`;
+}
