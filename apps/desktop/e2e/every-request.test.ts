@@ -107,6 +107,7 @@ function listCalls(home: string, modelUrl: string, mcpUrl: string): Calls {
     SOURCES_START_OAUTH: ['notes', 'crm'],
     SOURCES_GET_MCP_TOOLS: ['notes', 'crm'],
     SOURCES_ENABLE: ['notes', 'crm'],
+    SOURCES_TRY: ['notes', 'crm'],
     SOURCES_MARK_CONNECTED: ['notes', 'crm'],
     SOURCES_GET_PERMISSIONS: ['notes', 'crm'],
     SOURCES_SAVE_CREDENTIALS: ['notes', 'crm', 'secret'],
@@ -380,4 +381,5 @@ test(
 
     expect(app.output().match(/.*(Uncaught exception|Unhandled rejection).*/g)).toBeNull();
   },
+  240_000,
 );

@@ -60,7 +60,7 @@ test('what the user gives is refused, and then accepted on the same card', needs
 
   mail.userAgrees = false;
   await button(page, 'Connect').click();
-  await page.getByText(/denied/).waitFor();
+  await page.getByText(/The access was not allowed/).waitFor();
   mail.userAgrees = true;
   await button(page, 'Connect').click();
   await page.getByText('All is connected.').waitFor();

@@ -56,6 +56,8 @@ export const SOURCE_CHANNELS = {
     'sources:enable',
     'enableSource',
   ),
+  /** Finds out whether an API or a folder can be used again, and notes it in its settings. Servers are asked for their tools instead. */
+  SOURCES_TRY: request<(workspaceId: string, sourceSlug: string) => void>()('sources:try', 'trySource'),
   SOURCES_MARK_CONNECTED: request<(workspaceId: string, sourceSlug: string) => void>()(
     'sources:markConnected',
     'markSourceConnected',
