@@ -332,7 +332,7 @@ function fillHome(home: TemporaryHome): void {
 
 test(
   'every request of a window is answered, whatever it brings, and says why it fails',
-  needs('Linux'),
+  { ...needs('Linux'), timeout: 240_000 },
   async () => {
     using home = temporaryHome();
     fillHome(home);
@@ -381,5 +381,4 @@ test(
 
     expect(app.output().match(/.*(Uncaught exception|Unhandled rejection).*/g)).toBeNull();
   },
-  240_000,
 );
