@@ -4,7 +4,12 @@ import { debug } from '@zentrove/core/logging/debug';
 import { createFolder } from '../files/files.ts';
 import { isPlainName } from '../paths/paths.ts';
 import { requireWorkspace } from '../workspace-files/workspace-files.ts';
-import { ensureSessionsDir, getWorkspaceSessionsPath } from '../workspaces/workspace-folder.ts';
+import {
+  ensureSessionsDir,
+  getWorkspaceSessionsPath,
+  ignoreContent,
+  loadWorkspaceConfig,
+} from '../workspaces/workspace-folder.ts';
 import { generateUniqueSessionId, sanitizeSessionId } from './session-id.ts';
 
 // Each session owns the folder `sessions/<id>` of its workspace.
@@ -50,8 +55,11 @@ export function ensureSessionDir(workspaceRoot: string, sessionId: string): stri
   const path = getSessionPath(workspaceRoot, sessionId);
   // Where a drive is away, a folder in its place would hide behind it when it is back.
   if (!existsSync(path)) requireWorkspace(workspaceRoot);
-  ensureSessionsDir(workspaceRoot);
+  const isIgnored = existsSync(join(ensureSessionsDir(workspaceRoot), '.gitignore'));
   createFolder(path);
+  // In a project, "sessions" may be a folder of its own, or "git clean" has been there.
+  if (!isIgnored && loadWorkspaceConfig(workspaceRoot)?.defaults?.workingDirectory === workspaceRoot)
+    ignoreContent(path);
   for (const name of ['plans', 'attachments', 'long_responses', 'data', 'downloads']) {
     try {
       createFolder(join(path, name));

@@ -205,7 +205,7 @@ test('a session that cannot be created leaves nothing behind, then or later', as
     await expect(getOrCreateSessionById(root, 'calm')).rejects.toThrow('ENOSPC');
   }
   expect(sessionPersistenceQueue.hasUnsaved()).toBe(false);
-  expect(readdirSync(getWorkspaceSessionsPath(root))).toEqual(['.gitignore']);
+  expect(readdirSync(getWorkspaceSessionsPath(root))).toEqual(['.gitignore', '.ignore']);
   await expect(createSession(join(ownHome.path, 'away'))).rejects.toThrow('is not there');
   expect(existsSync(join(ownHome.path, 'away'))).toBe(false);
 });

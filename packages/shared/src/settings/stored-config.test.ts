@@ -57,7 +57,9 @@ test('a workspace folder that has gone comes back empty, but not where a drive m
   expect(loadStoredConfig()).toEqual({ workspaces, activeWorkspaceId: 'link', activeSessionId: null });
   for (const path of restored) expect([path, isWorkspaceAvailable(inHome(path))]).toEqual([path, true]);
   for (const path of away) expect([path, isWorkspaceAvailable(inHome(path))]).toEqual([path, false]);
-  expect(loadWorkspaceConfig(inHome('bare'))?.name).toBe('bare');
+  // What is left of a project is still what agents work on.
+  const defaults = expect.objectContaining({ workingDirectory: inHome('bare') });
+  expect(loadWorkspaceConfig(inHome('bare'))).toMatchObject({ name: 'bare', defaults });
   for (const mount of mounts) expect(readdirSync(inHome(mount))).toEqual([]);
   expect(readdirSync(inHome('drives')).toSorted()).toEqual(['card', 'usb']);
 });

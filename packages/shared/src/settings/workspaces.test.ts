@@ -66,7 +66,7 @@ test('a workspace is shown and found by the name and icon that its folder gives 
   const icon = ownHome.write('notes/icon.png', '');
   ownHome.write('notes/config.json', 'no JSON');
   const [shown] = getWorkspaces();
-  expect(shown?.name).toBe('notes');
+  expect(shown?.name).toBe('Reports');
   expect(shown?.iconUrl).toMatch(new RegExp(`^file://${icon}\\?t=[\\d.]+$`));
 
   ownHome.write('notes/config.json', { name: 2024 });

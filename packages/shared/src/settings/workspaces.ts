@@ -9,12 +9,11 @@ import { findIconFile } from '../icons/icon-files.ts';
 import { expandPath, isPlainName, pathStartsWith } from '../paths/paths.ts';
 import { toRealPath } from '../paths/real-path.ts';
 import { getOrCreateLatestSession } from '../sessions/session-store.ts';
-import { isWorkspaceAvailable } from '../workspace-files/workspace-files.ts';
+import { isValidWorkspace, isWorkspaceAvailable } from '../workspace-files/workspace-files.ts';
 import {
   createWorkspaceAtPath,
   discoverWorkspacesInDefaultLocation,
   getWorkspaceName,
-  isValidWorkspace,
   loadWorkspaceConfig,
 } from '../workspaces/workspace-folder.ts';
 import { moveWorkspaceDrafts } from './drafts.ts';

@@ -136,6 +136,7 @@ test('one failed read keeps labels, statuses, views and settings from being over
 });
 
 test('a loader never takes the place of what an editor saves in the same moment', () => {
+  ownHome.write('work/config.json', {});
   const path = ownHome.write('work/labels/config.json', { labels: [{ id: 'old', name: 'Old' }] });
   const saved = JSON.stringify({ labels: [{ id: 'mine', name: 'Mine' }] });
   rmSync(path);

@@ -1,4 +1,4 @@
-import { lstatSync, opendirSync } from 'node:fs';
+import { existsSync, lstatSync, opendirSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { debug } from '@zentrove/core/logging/debug';
 import { createFileSync, createFolder, saveJsonFileSync } from '../files/files.ts';
@@ -8,6 +8,13 @@ import { toRealPath } from '../paths/real-path.ts';
 
 // A workspace may come from a colleague, a download or a synced folder, and it may lie on a drive that is away. Opening
 // one writes nothing outside of it, and nothing at all where it should be.
+
+/** Holds the settings of a workspace. A folder is one when it has this file. */
+export const WORKSPACE_CONFIG_FILE = 'config.json';
+
+export function isValidWorkspace(workspaceRoot: string): boolean {
+  return existsSync(join(workspaceRoot, WORKSPACE_CONFIG_FILE));
+}
 
 /** An empty folder counts as none: a drive that is away leaves one where it appears. */
 export function isWorkspaceAvailable(workspaceRoot: string): boolean {
@@ -54,7 +61,8 @@ export function saveWorkspaceFile<Content>(
 
 /**
  * Writes a file that a workspace lacks, as opening it does by itself. Gives false, and leaves all as it is, when there is
- * one, when a link would lead out of the workspace, and when the workspace is away. Throws when it cannot be written.
+ * one, when a link would lead out of the workspace, and when the workspace or its settings are away. Throws when it cannot be
+ * written.
  */
 export function writeUnasked(workspaceRoot: string, relativePath: string, data: string | object): boolean {
   const path = join(workspaceRoot, relativePath);
@@ -63,11 +71,14 @@ export function writeUnasked(workspaceRoot: string, relativePath: string, data: 
   return createFileSync(path, typeof data === 'string' ? data : JSON.stringify(data, null, 2));
 }
 
-/** As `writeUnasked`, for a folder that may be there already. */
+/**
+ * As `writeUnasked`, for a folder that may be there already. Where Git has put the files of a workspace away, with a stash or for
+ * another branch, it cannot bring them back once something has taken their place.
+ */
 export function createFolderUnasked(workspaceRoot: string, relativePath: string): boolean {
   const folder = join(workspaceRoot, relativePath);
-  if (!isWorkspaceAvailable(workspaceRoot) || leadsOut(workspaceRoot, folder)) return false;
-  createFolder(folder);
+  if (!isValidWorkspace(workspaceRoot) || leadsOut(workspaceRoot, folder)) return false;
+  if (!existsSync(folder)) createFolder(folder);
   return true;
 }
 

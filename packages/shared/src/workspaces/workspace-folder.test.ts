@@ -87,7 +87,7 @@ test('a folder that was there becomes its own working directory, also after a mo
   ownHome.write('notes/readme.md', 'A repository');
   createWorkspaceAtPath(root, 'Notes');
   expect(readJson('config.json').defaults.workingDirectory).toBe('.');
-  expect(readFileSync(join(root, 'sessions/.gitignore'), 'utf8')).toBe('*\n');
+  expect(readFileSync(join(root, 'sessions/.gitignore'), 'utf8')).toBe('/*\n');
   const moved = join(ownHome.path, 'moved');
   renameSync(root, moved);
   expect(loadWorkspaceConfig(moved)?.defaults?.workingDirectory).toBe(moved);
@@ -100,8 +100,9 @@ test('a folder that was there becomes its own working directory, also after a mo
 });
 
 test('a folder without readable settings answers as none, and the file is kept when it is saved over', () => {
+  const root = join(ownHome.path, 'damaged');
   for (const content of [undefined, '{"name": "Precious"', 'null']) {
-    if (content) ownHome.write('notes/config.json', content);
+    if (content) ownHome.write('damaged/config.json', content);
     expect(loadWorkspace(root)).toBeNull();
     expect(getWorkspaceSummary(root)).toBeNull();
     expect(renameWorkspaceFolder(root, 'New')).toBe(false);
@@ -110,7 +111,7 @@ test('a folder without readable settings answers as none, and the file is kept w
     else setWorkspaceColorTheme(root, 'nord');
     expect(getWorkspaceColorTheme(root)).toBeUndefined();
   }
-  ownHome.write('notes/config.json', '{"name": "Precious"');
+  ownHome.write('damaged/config.json', '{"name": "Precious"');
   saveWorkspaceConfig(root, { name: 'New' });
   const copy = readdirSync(root).find((name) => name.startsWith('config.json.invalid-'))!;
   expect(readFileSync(join(root, copy), 'utf8')).toBe('{"name": "Precious"');

@@ -17,14 +17,15 @@ import { loadConfigDefaults } from '../shipped/config-defaults.ts';
 import { ensureDefaultIconFiles } from '../statuses/status-icons.ts';
 import {
   createFolderUnasked,
+  isValidWorkspace,
   isWorkspaceAvailable,
   saveWorkspaceFile,
   tryUnasked,
+  WORKSPACE_CONFIG_FILE,
   writeUnasked,
 } from '../workspace-files/workspace-files.ts';
 import { ensurePluginManifest } from './plugin-manifest.ts';
 
-const CONFIG_FILE = 'config.json';
 const DEFAULT_WORKSPACES_DIR = join(HOME_CONFIG_DIR, 'workspaces');
 
 /** The folder for new workspaces. They are the user's own files, so `ZENTROVE_CONFIG_DIR` does not move it. */
@@ -52,15 +53,21 @@ export function getWorkspaceSkillsPath(workspaceRoot: string): string {
   return join(workspaceRoot, 'skills');
 }
 
-export function isValidWorkspace(workspaceRoot: string): boolean {
-  return existsSync(join(workspaceRoot, CONFIG_FILE));
+/** What was last read of each workspace. While Git has put the file away, or an editor has left it damaged, work goes on as before. */
+const lastSettings = new Map<string, WorkspaceConfig>();
+
+/** Gives null when the folder is no workspace, or has not had settings since the start that could be read. */
+export function loadWorkspaceConfig(workspaceRoot: string): WorkspaceConfig | null {
+  const { state } = readSettings(workspaceRoot);
+  const settings = lastSettings.get(workspaceRoot);
+  if (!settings || (state !== 'usable' && !isWorkspaceAvailable(workspaceRoot))) return null;
+  return withFullPath(withUsableDefaults(settings), workspaceRoot);
 }
 
-/** Gives null when the folder is no workspace or its settings cannot be read. */
-export function loadWorkspaceConfig(workspaceRoot: string): WorkspaceConfig | null {
-  const file = readJsonFile(join(workspaceRoot, CONFIG_FILE), isWorkspaceConfig);
-  if (file.state !== 'usable') return null;
-  return withFullPath(withUsableDefaults(file.content), workspaceRoot);
+function readSettings(workspaceRoot: string) {
+  const file = readJsonFile(join(workspaceRoot, WORKSPACE_CONFIG_FILE), isWorkspaceConfig);
+  if (file.state === 'usable') lastSettings.set(workspaceRoot, file.content);
+  return file;
 }
 
 export function saveWorkspaceConfig(workspaceRoot: string, config: WorkspaceConfig): void {
@@ -69,7 +76,7 @@ export function saveWorkspaceConfig(workspaceRoot: string, config: WorkspaceConf
     // One that works in its own folder goes on doing so wherever that is moved.
     normalizePathForComparison(path) === root ? '.' : toPortablePath(path),
   );
-  saveWorkspaceFile(workspaceRoot, CONFIG_FILE, stored, isWorkspaceConfig);
+  saveWorkspaceFile(workspaceRoot, WORKSPACE_CONFIG_FILE, stored, isWorkspaceConfig);
 }
 
 /**
@@ -80,10 +87,11 @@ export function changeWorkspaceConfig(
   workspaceRoot: string,
   change: (config: WorkspaceConfig) => WorkspaceConfig,
 ): boolean {
-  const file = readJsonFile(join(workspaceRoot, CONFIG_FILE), isWorkspaceConfig);
+  const file = readSettings(workspaceRoot);
   if (file.state === 'unreadable') throw file.error;
-  if (file.state !== 'usable') return false;
-  saveWorkspaceConfig(workspaceRoot, change(withFullPath(file.content, workspaceRoot)));
+  const settings = lastSettings.get(workspaceRoot);
+  if (file.state === 'damaged' || !settings) return false;
+  saveWorkspaceConfig(workspaceRoot, change(withFullPath(settings, workspaceRoot)));
   return true;
 }
 
@@ -150,22 +158,23 @@ const seenWorkspaces = new Set<string>();
 
 /**
  * Makes the folder of a registered workspace anew when it has gone, and adds the settings when it lacks them. Nothing is
- * created where a drive may be away, nor where somebody has just moved the folder: he could not put it back.
+ * created where a drive may be away, nor where somebody has just moved the folder or put its files away: he could not put
+ * them back.
  */
 export function restoreWorkspace(workspaceRoot: string, name: string): void {
   if (isValidWorkspace(workspaceRoot)) {
     seenWorkspaces.add(workspaceRoot);
     return;
   }
+  if (seenWorkspaces.has(workspaceRoot)) return;
   const hasGone = !lstatSync(workspaceRoot, { throwIfNoEntry: false });
-  const mayBeAway =
-    seenWorkspaces.has(workspaceRoot) ||
-    (!pathStartsWith(workspaceRoot, DEFAULT_WORKSPACES_DIR) && !isWorkspaceAvailable(dirname(workspaceRoot)));
+  const isElsewhere = !pathStartsWith(workspaceRoot, DEFAULT_WORKSPACES_DIR);
+  const mayBeAway = isElsewhere && !isWorkspaceAvailable(dirname(workspaceRoot));
   if (hasGone ? mayBeAway : !isWorkspaceAvailable(workspaceRoot)) return;
-  const config = describeNewWorkspace(name);
+  const config = describeNewWorkspace(name, isElsewhere && !hasGone ? { workingDirectory: '.' } : {});
   createFolders(workspaceRoot);
   // An editor may be about to save its own.
-  writeUnasked(workspaceRoot, CONFIG_FILE, config);
+  createFileSync(join(workspaceRoot, WORKSPACE_CONFIG_FILE), JSON.stringify(config, null, 2));
   addDefaults(workspaceRoot, name);
 }
 
@@ -204,7 +213,9 @@ export function setWorkspaceColorTheme(workspaceRoot: string, themeId?: string):
     defaults: { ...config.defaults, colorTheme: themeId || undefined },
   }));
   if (!isSaved) {
-    throw new Error(`The colour theme was not saved: ${join(workspaceRoot, CONFIG_FILE)} is damaged.`);
+    throw new Error(
+      `The colour theme was not saved: ${join(workspaceRoot, WORKSPACE_CONFIG_FILE)} is damaged.`,
+    );
   }
 }
 
@@ -252,8 +263,16 @@ export function ensureSessionsDir(workspaceRoot: string): string {
   const path = getWorkspaceSessionsPath(workspaceRoot);
   if (existsSync(path)) return path;
   createFolder(path);
-  createFileSync(join(path, '.gitignore'), '*\n');
+  ignoreContent(path);
   return path;
+}
+
+/**
+ * Git passes over it, as do the agent's searches that begin above, where each would find its own question. It still finds what lies in
+ * the folders of its session. Outside a repository, only the second file counts for a search.
+ */
+export function ignoreContent(folder: string): void {
+  for (const name of ['.gitignore', '.ignore']) createFileSync(join(folder, name), '/*\n');
 }
 
 function createFolders(workspaceRoot: string): void {

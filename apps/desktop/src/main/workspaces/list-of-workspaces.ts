@@ -8,9 +8,9 @@ import {
   removeWorkspace,
   setActiveWorkspace,
 } from '@zentrove/shared/settings/workspaces';
+import { isValidWorkspace } from '@zentrove/shared/workspace-files/workspace-files';
 import {
   getWorkspacePath,
-  isValidWorkspace,
   listSubdirNames,
   loadWorkspaceConfig,
 } from '@zentrove/shared/workspaces/workspace-folder';

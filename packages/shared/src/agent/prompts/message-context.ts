@@ -18,15 +18,21 @@ export function getDateTimeContext(): string {
 }
 
 /** Tells where the agent works, or gives "" when it works nowhere in particular. */
-export function getWorkingDirectoryContext(workingDirectory?: string, isSessionRoot = false): string {
+export function getWorkingDirectoryContext(
+  workingDirectory?: string,
+  kind: keyof typeof WORKING_DIRECTORIES = 'chosen',
+): string {
   if (!workingDirectory) return '';
   return `<working_directory>${toPromptLine(workingDirectory)}</working_directory>
 
-<working_directory_context>${isSessionRoot ? SESSION_ROOT : CHOSEN}</working_directory_context>`;
+<working_directory_context>${WORKING_DIRECTORIES[kind]}</working_directory_context>`;
 }
 
-const SESSION_ROOT = `
+const SESSION = `
 This is the session's root folder (default). It contains session files (conversation history, plans, attachments) - not a code repository.
 You can access any files the user attaches here. If the user wants to work with a code project, they can set a working directory via the UI or provide files directly.
 `;
 const CHOSEN = 'The user explicitly selected this as the working directory for this session.';
+const WORKSPACE = `${CHOSEN} It is also the user's workspace: "sessions" holds all conversations, and Git ignores them. "git clean -x" would delete them for good, so call it with "-e sessions".`;
+
+const WORKING_DIRECTORIES = { session: SESSION, chosen: CHOSEN, workspace: WORKSPACE };

@@ -50,6 +50,8 @@ You can access any files the user attaches here. If the user wants to work with 
   expect(later[3]).toBe(`<working_directory>/code</working_directory>
 
 <working_directory_context>The user explicitly selected this as the working directory for this session.</working_directory_context>`);
+  session.workingDirectory = rootPath;
+  expect(builder.getWorkingDirectoryContext()).toContain('call it with "-e sessions"');
 });
 
 test('an agent without a session has one id and one mode all the time', () => {

@@ -66,8 +66,11 @@ export class PromptBuilder {
 
   getWorkingDirectoryContext(): string {
     const { id, workingDirectory } = this.#session ?? {};
-    if (workingDirectory) return getWorkingDirectoryContext(workingDirectory);
-    return id ? getWorkingDirectoryContext(getSessionPath(this.#workspaceRoot, id), true) : '';
+    if (workingDirectory) {
+      const kind = workingDirectory === this.#workspaceRoot ? 'workspace' : 'chosen';
+      return getWorkingDirectoryContext(workingDirectory, kind);
+    }
+    return id ? getWorkingDirectoryContext(getSessionPath(this.#workspaceRoot, id), 'session') : '';
   }
 
   buildRecoveryContext(messages?: readonly RecoveryMessage[]): string | undefined {

@@ -71,8 +71,8 @@ export function AddWorkspaceStep_OpenFolder({ onBack, onCreate, isCreating }: Fo
         )}
         <p className="mt-5 text-xs text-pretty text-muted-foreground">
           In a new workspace, agents work on the files of this folder. Zentrove adds its own: your
-          conversations in “sessions”, which Git ignores, and the workspace’s settings in “config.json”,
-          “sources”, “skills”, “labels”, “statuses” and “.claude-plugin”.
+          conversations in “sessions”, which Git ignores (but “git clean -x” deletes), and the workspace’s
+          settings in “config.json”, “sources”, “skills”, “labels”, “statuses” and “.claude-plugin”.
         </p>
         <StepProblem>{refusal}</StepProblem>
         <AddWorkspacePrimaryButton disabled={!isReady} loading={isCreating} loadingText="Opening...">
