@@ -79,6 +79,20 @@ test('a day of work needs no mouse', async () => {
   expect(await focusedText()).toBe('Undo');
   await press('Enter');
   await expect.poll(() => readSession(page)).not.toMatchObject({ isArchived: true });
+  await expect.poll(focusedText).toBe('Chat 50');
+
+  // A question of the host leads back to the row from whose menu it was asked.
+  const row = page.locator('[role=option]:focus');
+  while (!(await row.count())) await press('Shift+Tab');
+  await press('Shift+F10');
+  await page.getByRole('menuitem', { name: 'Delete' }).waitFor();
+  await press('d');
+  await expect.poll(focusedText).toBe('Delete');
+  await press('Enter');
+  const isAsked = () => page.evaluate(() => document.activeElement?.parentElement?.localName === 'html');
+  await expect.poll(isAsked).toBe(true);
+  await press('Escape');
+  await expect.poll(() => row.count()).toBe(1);
 
   await press('Alt+t', 'Control+2');
   await expect.poll(titles).toEqual(['New chat']);

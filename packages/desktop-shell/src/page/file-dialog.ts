@@ -101,7 +101,7 @@ const modal = openModal({
   onKey: handleKey,
 });
 modal.dialog.setAttribute('aria-labelledby', 'title');
-list.element.focus();
+list.element.autofocus = true;
 void visitFolder(listing.path);
 void surface.call('places').then((found) => places.show(found, listing.path));
 

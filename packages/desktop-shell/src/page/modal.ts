@@ -92,11 +92,13 @@ export function openModal({
     keeper.observe(document.documentElement, { childList: true });
   }
   pageScript.takeKeys(handleKey);
-  show();
+  let isClosed = false;
+  void waitForFocus().then(() => isClosed || show());
 
   return {
     dialog,
     close() {
+      isClosed = true;
       pageScript.takeKeys();
       keeper.disconnect();
       dialog.close(); // gives the focus back to where it was
@@ -104,3 +106,16 @@ export function openModal({
     },
   };
 }
+
+/**
+ * The menu from which a dialog was asked for closes first, and then gives the focus back to where the dialog is to leave it:
+ * below an open dialog nothing can have it. There are no frames to wait for while the window is covered.
+ */
+async function waitForFocus(): Promise<void> {
+  const latest = performance.now() + 500;
+  const isInMenu = () => document.activeElement?.closest('[role=menu]') != null;
+  while (isInMenu() && performance.now() < latest) await pause();
+  if (document.activeElement === document.body) await pause();
+}
+
+const pause = () => new Promise((resolve) => setTimeout(resolve, 10));

@@ -59,7 +59,13 @@ export function PreviewOverlay({
   if (!isOpen) return null;
   if (mode === 'fullscreen') {
     return (
-      <FullscreenOverlayBase isOpen onClose={onClose} error={error} {...header}>
+      <FullscreenOverlayBase
+        isOpen
+        onClose={onClose}
+        accessibleTitle={header.title ?? header.filePath}
+        error={error}
+        {...header}
+      >
         {children}
       </FullscreenOverlayBase>
     );

@@ -18,7 +18,7 @@ export function AcceptPlanDropdown({ onAccept, onAcceptWithCompact, className }:
         <button
           type="button"
           className={cn(
-            'group/accept flex h-7 items-center gap-1.5 rounded-[6px] bg-success/10 px-2.5 text-[13px] font-medium shadow-minimal transition-colors hover:bg-success/20',
+            'group/accept flex h-7 items-center gap-1.5 rounded-[6px] bg-success/10 px-2.5 text-[13px] font-medium whitespace-nowrap shadow-minimal transition-colors hover:bg-success/20',
             SUCCESS_TEXT,
             className,
           )}

@@ -16,6 +16,7 @@ import { getPlaceKeys, toTurns } from './chat-turns.ts';
 import { LogColumn } from './LogColumn.tsx';
 import type { OverlayState } from './overlay-state.ts';
 import { ProcessingIndicator } from './ProcessingIndicator.tsx';
+import { SpokenNews } from './SpokenNews.tsx';
 import { Transcript } from './Transcript.tsx';
 import { useDrawnTurns } from './useDrawnTurns.ts';
 import { useStickToEnd } from './useStickToEnd.ts';
@@ -61,8 +62,8 @@ export function ConversationLog({
   const placeKeys = useMemo(() => getPlaceKeys(turns), [turns]);
   const { start, end, drawTurn, drawEnd } = useDrawnTurns(viewportRef, turns.length);
   const hasEnd = end === turns.length;
-  // A question stands in the composer's place, the form for a secret at the end of the transcript.
-  const isUserAsked = pendingStructuredPrompt !== undefined || messages.at(-1)?.authStatus === 'pending';
+  // With the form for a secret at the end of the transcript, the agent waits for the user.
+  const isWorking = isProcessing && messages.at(-1)?.authStatus !== 'pending';
   const { scrollToEnd, letGo } = useStickToEnd(viewportRef, hasEnd);
   const [queryAtStart] = useState(searchQuery);
   useEffect(() => void nextPaint().then(FindInChat.preload), []);
@@ -96,13 +97,15 @@ export function ConversationLog({
             onShowEnd={showEnd}
           />
         )}
-        {isProcessing && !isUserAsked && hasEnd && (
+        {isWorking && pendingStructuredPrompt === undefined && hasEnd && (
           <ProcessingIndicator
             startTime={messages.findLast(({ role }) => role === 'user')?.timestamp}
             statusMessage={session.currentStatus?.message}
           />
         )}
       </LogColumn>
+      {/* A question in the composer's place is read out there. */}
+      <SpokenNews viewportRef={viewportRef} isWorking={isWorking} />
       {searchQuery !== '' && (
         <FindInChat
           key={searchQuery}

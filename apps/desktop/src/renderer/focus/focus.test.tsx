@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { render, renderHook } from 'vitest-browser-react';
 import { userEvent } from 'vitest/browser';
 import { ActionRegistryProvider, useAction } from '../actions/index.ts';
+import { nextPaint } from '../environment/next-paint.ts';
 import { FocusArea } from './FocusArea.tsx';
 import { FocusProvider, useFocusContext } from './FocusContext.tsx';
 import { useFocusZone } from './useFocusZone.ts';
@@ -173,5 +174,23 @@ test('whoever marks a text keeps the focus there when a button goes', async () =
   const screen = await render(<Work pressed={[]} />);
   await screen.getByText('Some text').click({ delay: 500 });
   await expect.element(screen.getByText('enable')).not.toBeInTheDocument();
+  expect(document.activeElement).toBe(document.body);
+});
+
+test('when a whole page goes, the focus waits for the next one', async () => {
+  function Window({ children }: { children?: ReactNode }) {
+    useKeptFocus();
+    return (
+      <main>
+        <FocusArea zoneId="chat">{children}</FocusArea>
+        <button type="button">menu of the window</button>
+      </main>
+    );
+  }
+  const { rerender } = await render(inWindow(<Window>{<button autoFocus>of the page</button>}</Window>));
+  expect(focused()).toBe('of the page');
+  await rerender(inWindow(<Window />));
+  await nextPaint();
+  await nextPaint();
   expect(document.activeElement).toBe(document.body);
 });

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { Dialog, DialogContent, DialogTitle } from '../kit/dialogs/dialog.tsx';
 import { PanelHeader } from '../kit/panels/PanelHeader.tsx';
 import { toast, type AppToastOptions } from '../kit/toasts/toast.ts';
@@ -161,6 +161,32 @@ test('the button of a toast leaves the focus where the user works, also while ot
   await expect.element(screen.getByText('Archived')).not.toBeInTheDocument();
   await expect.element(screen.getByRole('textbox')).toHaveFocus();
   toast.dismiss();
+});
+
+test('keys reach a toast, lead back from it, and let it go then', async () => {
+  const screen = await render(
+    <ThemeProvider>
+      <input aria-label="Message" />
+      <Toaster />
+    </ThemeProvider>,
+  );
+  const field = screen.getByRole('textbox');
+  await field.click();
+  toast('Archived', { duration: 500 });
+  await expect.element(screen.getByText('Archived')).toBeVisible();
+  await userEvent.keyboard('{Alt>}t{/Alt}');
+  await expect.element(field).not.toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(field).toHaveFocus();
+  await expect.element(screen.getByText('Archived')).not.toBeInTheDocument();
+
+  toast('Moved', { duration: Infinity, action: { label: 'Undo', onClick: () => {} } });
+  await expect.element(screen.getByText('Moved')).toBeVisible();
+  await userEvent.keyboard('{Alt>}t{/Alt}{Tab}{Tab}{Tab}');
+  await expect.element(screen.getByRole('button', { name: 'Undo' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(field).toHaveFocus();
+  await expect.element(screen.getByText('Moved')).not.toBeInTheDocument();
 });
 
 test('a toast can be answered while a dialog is open, which stays open', async () => {

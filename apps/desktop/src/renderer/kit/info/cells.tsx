@@ -6,10 +6,10 @@ import { StateMark } from './state-mark.tsx';
 
 // What stands in the cells of several tables.
 
-/** One line. The rest can be read by pointing at it. */
+/** One line, whose rest can be read by pointing at it. In a narrow window, as an enlarged one is, all of it is there. */
 export function CutText({ children: text }: { children: string }) {
   return (
-    <span title={text} className="block truncate">
+    <span title={text} className="block wrap-anywhere md:truncate">
       {text}
     </span>
   );

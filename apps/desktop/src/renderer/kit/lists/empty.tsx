@@ -7,7 +7,7 @@ export function Empty({ className, ...rest }: ComponentProps<'div'>) {
     <div
       data-slot="empty"
       className={cn(
-        'flex min-w-0 flex-1 flex-col items-center justify-center gap-3 p-6 pb-[20%] text-center text-balance wrap-anywhere',
+        'flex min-w-0 flex-1 flex-col items-center justify-center-safe gap-3 overflow-y-auto p-6 pb-[20%] text-center text-balance wrap-anywhere',
         className,
       )}
       {...rest}

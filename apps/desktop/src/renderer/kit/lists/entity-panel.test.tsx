@@ -72,7 +72,10 @@ test('presses select and open', async () => {
 
 test('keys move, extend and open', async () => {
   const { getRow, expectState } = await open();
-  await userEvent.keyboard('{Tab}{ArrowDown}');
+  await userEvent.keyboard('{Tab}');
+  await expect.element(getRow('Apple')).toHaveFocus();
+  await expect.element(getRow('Apple')).toHaveAttribute('aria-selected', 'false');
+  await userEvent.keyboard('{ArrowDown}');
   await expectState('b', 'b');
   await expect.element(getRow('Banana')).toHaveFocus();
   await userEvent.keyboard('{Shift>}{ArrowDown}{End}{/Shift}');

@@ -13,6 +13,7 @@ import { Button } from '../buttons/button.tsx';
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '../lists/table.tsx';
 import { features } from './table-features.ts';
 import type { Column, DataTableProps, Row, RowData, TableInstance } from './table-types.ts';
+import { useCellStops } from './useCellStops.ts';
 import { useGivenState } from './useGivenState.ts';
 import { useOpenRows } from './useOpenRows.ts';
 
@@ -69,6 +70,7 @@ function View<Data extends RowData>({
   const [instance] = useState<TableInstance<Data>>(() => table);
   useEffect(() => onTableReady?.(instance), [instance, onTableReady]);
 
+  const cellStops = useCellStops();
   const { rows } = table.getRowModel();
   return (
     <div className={cn('w-full', className)}>
@@ -105,7 +107,7 @@ function View<Data extends RowData>({
               </TableRow>
             ))}
           </TableHeader>
-          <TableBody>
+          <TableBody {...cellStops}>
             {rows.map((row) => (
               <TableRow key={row.id} data-state={row.getIsSelected() ? 'selected' : undefined}>
                 {row.getVisibleCells().map((cell) => (
