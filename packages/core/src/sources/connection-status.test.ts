@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { deriveConnectionStatus } from './connection-status.ts';
+import { isMentionableSource } from './mentionable-sources.ts';
 import { isAuthReconnectEligible } from './source-reconnect.ts';
 import type { LoadedSource } from './source.ts';
 
@@ -21,8 +22,9 @@ test.each<[config: object, localMcpEnabled: boolean | undefined, status: string,
 ])(
   'a source with %j, local servers allowed: %s, is "%s"',
   (config, localMcpEnabled, status, canReconnect) => {
-    const source = { config: { type: 'api', ...config } } as LoadedSource;
+    const source = { config: { name: 'Wiki', slug: 'wiki', type: 'api', ...config } } as LoadedSource;
     expect(deriveConnectionStatus(source, localMcpEnabled)).toBe(status);
     expect(isAuthReconnectEligible(source, localMcpEnabled)).toBe(canReconnect);
+    expect(isMentionableSource(source)).toBe(status === 'connected');
   },
 );

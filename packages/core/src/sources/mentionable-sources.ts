@@ -1,12 +1,12 @@
-import { getKnownConnectionStatus } from './connection-status.ts';
+import { deriveConnectionStatus } from './connection-status.ts';
 import type { LoadedSource } from './source.ts';
 
-/** A message can name a source only while the source is connected. */
+/** A message can name a source only while the source is shown as connected. */
 export function isMentionableSource(source: LoadedSource): boolean {
   const { name, slug } = source.config;
   // Nobody has checked the source's settings.
   const hasText = (value: unknown) => typeof value === 'string' && value !== '';
-  return getKnownConnectionStatus(source) === 'connected' && hasText(name) && hasText(slug);
+  return deriveConnectionStatus(source) === 'connected' && hasText(name) && hasText(slug);
 }
 
 export function filterMentionableSources(sources: LoadedSource[]): LoadedSource[] {

@@ -58,10 +58,12 @@ async function testApiConnectionBasic(
   toRefusal: (status: number) => ConnectionFinding,
 ): Promise<ConnectionFinding> {
   const url = getTestUrl(api);
-  const status = await ask(url);
-  if (status === undefined) {
+  let status: number;
+  try {
+    status = await ask(url);
+  } catch (error) {
     return broken(
-      'Connection failed',
+      `Connection failed: ${describeRequestFailure(error)}`,
       `✗ Cannot reach API endpoint (${api.baseUrl})`,
       '  Check if the URL is correct and the service is running',
     );
@@ -92,14 +94,10 @@ function describeRefusal(
   );
 }
 
-async function ask(url: string): Promise<number | undefined> {
+async function ask(url: string): Promise<number> {
   const signal = AbortSignal.timeout(TIMEOUT_MS);
-  try {
-    const status = await sendRequest({ url, method: 'HEAD', headers: {} }, signal);
-    return status === 405 ? await sendRequest({ url, method: 'GET', headers: {} }, signal) : status;
-  } catch {
-    return undefined;
-  }
+  const status = await sendRequest({ url, method: 'HEAD', headers: {} }, signal);
+  return status === 405 ? sendRequest({ url, method: 'GET', headers: {} }, signal) : status;
 }
 
 function describeOddAnswer(

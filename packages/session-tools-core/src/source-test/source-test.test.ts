@@ -164,7 +164,7 @@ test('an API that nobody serves', async () => {
   ]);
   expect(loadSourceConfig(root, 'wiki')).toMatchObject({
     connectionStatus: 'failed',
-    connectionError: 'Connection failed',
+    connectionError: expect.stringMatching(/^Connection failed: .*ECONNREFUSED/),
   });
 });
 

@@ -10,7 +10,7 @@ import { migrateLegacyLlmConnectionsConfig } from '@zentrove/shared/settings/sta
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 import type { LlmConnectionSetup } from '#contract/channels/accounts';
-import { setupLlmConnection } from './connection-setup.ts';
+import { findKeptKey, setupLlmConnection } from './connection-setup.ts';
 
 const credentials = getCredentialManager();
 const endpoint = 'https://models.example/api';
@@ -92,7 +92,14 @@ test('a connection follows its endpoint, and a key stays with the service that i
   expect(await credentials.getLlmApiKey('mine')).toBe(null);
 
   // How the service wants the key stays known for as long as it is the same one.
-  await setupLlmConnection({ slug: 'mine', baseUrl: endpoint, keyHeader: 'authorization' });
+  await setupLlmConnection({
+    slug: 'mine',
+    credential: 'sk-models',
+    baseUrl: endpoint,
+    keyHeader: 'authorization',
+  });
+  expect(await findKeptKey('mine', `${endpoint}/v2`)).toBe('sk-models');
+  expect(await findKeptKey('mine', 'https://elsewhere.example')).toBe('');
   await setupLlmConnection({ slug: 'mine', name: 'Another' });
   expect(getLlmConnection('mine')?.keyHeader).toBe('authorization');
   updateLlmConnection('mine', { baseUrl: 'https://elsewhere.example' });

@@ -119,6 +119,13 @@ async function keepCredential(
   }
 }
 
+/** The key of a connection, which also serves its new settings while they lead to the service that it was entered for. */
+export async function findKeptKey(slug: string, baseUrl: string | undefined): Promise<string> {
+  const stored = getLlmConnection(slug);
+  if (!stored || hostOf(stored.baseUrl) !== hostOf(baseUrl)) return '';
+  return (await getCredentialManager().getLlmApiKey(slug)) ?? '';
+}
+
 function hostOf(baseUrl: string | null | undefined): string {
   return baseUrl && URL.canParse(baseUrl) ? new URL(baseUrl).host : (baseUrl ?? '');
 }

@@ -213,10 +213,10 @@ function Line({ automation, isFileFaulty, isWaiting }: LineProps) {
   if (!enabled) return <StateMark kind="paused">Paused</StateMark>;
   if (isWaiting) return <StateMark kind="consent">Waits for your consent</StateMark>;
   if (hasFailed && lastExecutedAt) {
-    return <StateMark kind="bad">Failed {formatShortRelativeTime(lastExecutedAt)}</StateMark>;
+    return <StateMark kind="bad">Failed {formatShortRelativeTime(lastExecutedAt).toLowerCase()}</StateMark>;
   }
   const text = lastExecutedAt
-    ? `Last ran ${formatShortRelativeTime(lastExecutedAt)}`
+    ? `Last ran ${formatShortRelativeTime(lastExecutedAt).toLowerCase()}`
     : summarizeAutomation(automation);
   return (
     <span title={text} className="truncate">

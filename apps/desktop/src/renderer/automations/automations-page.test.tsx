@@ -108,7 +108,7 @@ test('while a mistake keeps their file from being used, no automation is called 
 test('a run that has failed is no good news in the list either', async () => {
   hasRun = true;
   const screen = await open();
-  await expect.element(screen.getByRole('option', { name: 'Tidy' })).toHaveTextContent('Failed Just now');
+  await expect.element(screen.getByRole('option', { name: 'Tidy' })).toHaveTextContent('Failed just now');
 });
 
 test('a run leads to its chat, unless that is deleted', async () => {

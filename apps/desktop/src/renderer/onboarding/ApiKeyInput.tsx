@@ -83,7 +83,7 @@ export function ApiKeyInput({ isBusy, problem, onSubmit, formId, endpoint }: Api
     <StepForm id={formId} isBusy={isBusy} onSubmit={submit} className="flex flex-col gap-3">
       <SettingsSecretInput
         label="API Key"
-        placeholder="sk-ant-..."
+        placeholder={endpoint?.baseUrl === address ? 'Leave empty to keep the present key' : 'sk-ant-...'}
         value={apiKey}
         onChange={setApiKey}
         disabled={isBusy}

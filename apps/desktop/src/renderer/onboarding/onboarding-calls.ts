@@ -29,8 +29,8 @@ export const useServiceLogo = createHostValue<string | null>({
 });
 
 /** What the test has found out about the service is saved with the key. */
-export function tryKey({ apiKey, baseUrl, models }: ApiKeySubmitData) {
-  const result = window.windowBridge.testApiConnection(apiKey, baseUrl ?? undefined, models);
+export function tryKey({ apiKey, baseUrl, models }: ApiKeySubmitData, slug: string | undefined) {
+  const result = window.windowBridge.testApiConnection(apiKey, baseUrl ?? undefined, models, slug);
   return { result, refusal: findRefusal(result, 'Connection test failed') };
 }
 

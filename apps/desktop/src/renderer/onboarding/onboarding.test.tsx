@@ -159,10 +159,10 @@ test('a key goes to the service for which it was entered, and to no other', asyn
         await field('API Key').fill(' sk ');
       },
     ),
-  ).toEqual([['sk', undefined, undefined], { slug: 'mine', credential: 'sk', baseUrl: null }]);
+  ).toEqual([['sk', undefined, undefined, 'mine'], { slug: 'mine', credential: 'sk', baseUrl: null }]);
 
   expect(await submit({ existingSlugs: new Set(['anthropic-api']) }, () => choose('Ollama'))).toEqual([
-    ['', 'http://localhost:11434', ['qwen3-coder']],
+    ['', 'http://localhost:11434', ['qwen3-coder'], undefined],
     {
       slug: 'anthropic-api-2',
       credential: '',

@@ -166,7 +166,7 @@ export function useOnboarding(options: UseOnboardingOptions) {
       if (!credential && !baseUrl) {
         return change({ credentialStatus: 'error', errorMessage: 'Please enter a valid API key' });
       }
-      const { result, refusal } = tryKey(data);
+      const { result, refusal } = tryKey(data, options.editingSlug);
       void connect(refusal, async () => {
         const { keyHeader } = await result;
         const slug = findSlug('anthropic_api_key');

@@ -25,7 +25,7 @@ export function EmptyList({ filter, onWiden }: EmptyListProps) {
       <EntityListEmptyScreen
         icon={<ListFilter aria-hidden />}
         title="No matching sessions"
-        description="No session here has the statuses and labels that you have chosen."
+        description="No session here has the statuses and labels that you have chosen. Type # in a chat to give it one."
       >
         <Button variant="outline" size="sm" onClick={widen}>
           Clear Filters

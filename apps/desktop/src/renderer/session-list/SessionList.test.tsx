@@ -205,7 +205,7 @@ test('a search finds titles at once and messages a moment later, and leads to th
   await expect.poll(() => searchSessionContent.mock.calls.map(([, query]) => query)).toEqual(['boat']);
   answer({ sessions: found, isComplete: false });
   await expect.poll(names).toEqual(['Lake', 'Boat and oar', 'Harbour']);
-  await expect.element(page.getByText('1 results in current view')).toBeVisible();
+  await expect.element(page.getByText('1 result in current view')).toBeVisible();
   await expect.element(page.getByText('There may be more.')).toBeVisible();
   expect(
     page

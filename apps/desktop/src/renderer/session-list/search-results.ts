@@ -43,7 +43,8 @@ export function divideResults(
 }
 
 export function addHeaders({ matching, others }: SearchSections): ListEntry[] {
-  const first = { label: 'results in current view', count: matching.length };
+  const count = matching.length;
+  const first = { label: `${count === 1 ? 'result' : 'results'} in current view`, count };
   const none = others.length > 0 ? [{ label: 'No results in current filter' }] : [];
   return [
     ...(matching.length > 0 ? [first, ...matching] : none),

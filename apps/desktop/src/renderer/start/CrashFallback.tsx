@@ -1,4 +1,5 @@
 import { FailureScreen } from '../kit/display/FailureScreen.tsx';
+import { reloadWithChats } from './window-calls.ts';
 
 /** Replaces the window's content when drawing it has failed. What the host does goes on meanwhile. */
 export function CrashFallback() {
@@ -7,15 +8,8 @@ export function CrashFallback() {
       title="Something went wrong"
       text="Reload this window. If that does not help, restart the app."
       action="Reload"
-      onAction={reload}
+      // What could not be drawn may be the place that the address names.
+      onAction={reloadWithChats}
     />
   );
-}
-
-/** Begins with the chats: what could not be drawn may be the place that the address names. */
-function reload(): void {
-  const address = new URL(window.location.href);
-  address.searchParams.delete('route');
-  window.history.replaceState(null, '', address);
-  window.location.reload();
 }

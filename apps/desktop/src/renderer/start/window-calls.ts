@@ -122,5 +122,13 @@ export function answerSaveRequests(save: () => Promise<void>): () => void {
 export async function resetApp(): Promise<void> {
   await window.windowBridge.logout();
   clear();
+  reloadWithChats();
+}
+
+/** Loads the window anew, and not in the place that it shows. */
+export function reloadWithChats(): void {
+  const address = new URL(window.location.href);
+  address.searchParams.delete('route');
+  window.history.replaceState(null, '', address);
   window.location.reload();
 }

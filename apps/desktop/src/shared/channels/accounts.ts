@@ -140,8 +140,9 @@ export const ACCOUNT_CHANNELS = {
     'setupLlmConnection',
   ),
   // These try out what the user has typed in, before it is saved.
+  /** For a connection that is there already, its own key counts where none was typed. */
   SETTINGS_TEST_API_CONNECTION: request<
-    (apiKey: string, baseUrl?: string, modelIds?: string[]) => KeyTestResult
+    (apiKey: string, baseUrl?: string, modelIds?: string[], slug?: string) => KeyTestResult
   >()('settings:testApiConnection', 'testApiConnection'),
   SETTINGS_TEST_OPENAI_CONNECTION: request<
     (apiKey: string, baseUrl?: string, modelIds?: string[]) => Outcome
