@@ -11,6 +11,7 @@ test.each([
   ['Photo.JPG', 'image', 'image/jpeg'],
   ['report.PDF', 'pdf', 'application/pdf'],
   ['plan.old.xlsx', 'office', 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'],
+  ['budget.xlsm', 'office', 'application/vnd.ms-excel.sheet.macroEnabled.12'],
   ['prod.env', 'text', 'text/plain'],
   ['.env', 'text', octets],
   ['notes', 'text', octets],

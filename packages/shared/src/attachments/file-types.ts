@@ -25,6 +25,11 @@ const OFFICE_EXTENSIONS: Record<string, string> = {
   '.doc': 'application/msword',
   '.xls': 'application/vnd.ms-excel',
   '.ppt': 'application/vnd.ms-powerpoint',
+  // The same with macros, and a presentation that starts by itself.
+  '.docm': 'application/vnd.ms-word.document.macroEnabled.12',
+  '.xlsm': 'application/vnd.ms-excel.sheet.macroEnabled.12',
+  '.pptm': 'application/vnd.ms-powerpoint.presentation.macroEnabled.12',
+  '.ppsx': 'application/vnd.openxmlformats-officedocument.presentationml.slideshow',
 };
 
 const TEXT_EXTENSIONS = new Set(

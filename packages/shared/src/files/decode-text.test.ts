@@ -23,6 +23,7 @@ test.each([
   ['en', 'cf f0 e8 e2 e5 f2 3b ec e8 f0', 'Привет;мир', 'Windows in Russia'],
   ['en', '96 bc 91 4f 3b 82 b1 82 f1 82 c9 82 bf 82 cd', '名前;こんにちは', 'Windows in Japan'],
   ['en', 'c4 e3 ba c3 3b ca c0 bd e7', '你好;世界', 'Windows in China'],
+  ['zh-Hant', 'a5 78 c6 57 3b aa ed ae e6', '台灣;表格', 'Windows in Taiwan'],
   ['en', 'ef bb bf 4d c3 bc 6c 6c 65 72', 'Müller', 'UTF-8 with a mark'],
   ['en', '4d c3 bc 6c 6c 65 72 3b 4a c3 b6 72 67 3b 53 c3', 'Müller;Jörg;S\uFFFD', 'UTF-8 that was cut off'],
   ['en', 'ff fe 4d 00 fc 00', 'Mü', 'UTF-16'],

@@ -16,9 +16,12 @@ const BY_LANGUAGE: [languages: string, encoding: string][] = [
   ['ar fa ur', 'windows-1256'],
   ['et lt lv', 'windows-1257'],
   ['th', 'windows-874'],
+  ['vi', 'windows-1258'],
   ['ja', 'shift_jis'],
   ['ko', 'euc-kr'],
   ['zh', 'gb18030'],
+  // Taiwan and Hong Kong.
+  ['zh-Hant', 'big5'],
 ];
 /** Of those that fit as well, the first counts. */
 const ENCODINGS = [
@@ -77,5 +80,7 @@ function countOddities(text: string): number {
 }
 
 function systemLanguage(): string {
-  return new Intl.Locale(new Intl.DateTimeFormat().resolvedOptions().locale).language;
+  const locale = new Intl.Locale(new Intl.DateTimeFormat().resolvedOptions().locale);
+  const { language, script } = locale.maximize();
+  return script === 'Hant' ? `${language}-${script}` : language;
 }

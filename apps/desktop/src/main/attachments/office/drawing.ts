@@ -38,7 +38,7 @@ function readPoints(series: XmlElement, names: string[]): string[] {
   for (const point of names.flatMap((name) => findAll(series, name)).flatMap((axis) => findAll(axis, 'pt'))) {
     const value = joinTexts(point, 'v');
     const isNumber = value !== '' && !Number.isNaN(Number(value));
-    points[Number(attributeOf(point, 'idx'))] = isNumber ? formatNumber(Number(value), false, false) : value;
+    points[Number(attributeOf(point, 'idx'))] = isNumber ? formatNumber(Number(value)) : value;
   }
   return points;
 }

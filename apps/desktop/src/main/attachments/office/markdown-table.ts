@@ -10,7 +10,10 @@ export function toMarkdownTable(rows: readonly (readonly string[])[]): string {
 
 function toLine(cells: readonly string[]): string {
   const texts = Array.from(cells, (cell = '') =>
-    cell.trim().replaceAll('|', '\\|').replaceAll(/\r?\n/g, '<br>'),
+    cell
+      .trim()
+      .replaceAll('|', '\\|')
+      .replaceAll(/\r*\n|\r/g, '<br>'),
   );
   return `| ${texts.join(' | ')} |`;
 }

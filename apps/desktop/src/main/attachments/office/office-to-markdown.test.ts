@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { convertToMarkdown } from './convert-to-markdown.ts';
 import { docToMarkdown } from './doc.ts';
 import { officeToMarkdown } from './office-to-markdown.ts';
+import { formatNumber, readFormat } from './spreadsheet-values.ts';
 import { cellRecord, pack, packCompoundFile, slideRecord } from './testing/older-documents.ts';
 
 const zip = (files: Record<string, string>) =>
@@ -111,6 +112,38 @@ test('a spreadsheet tells its sheets by name, dates as dates, and leaves each ce
   );
 });
 
+test('a spreadsheet keeps remarks, what lies over its cells, and formulas that nobody has computed', async () => {
+  const workbook = zip({
+    'xl/workbook.xml': '<workbook><sheets><sheet name="A" r:id="r1"/></sheets></workbook>',
+    'xl/_rels/workbook.xml.rels': relations(['r1', 'worksheet', 'worksheets/sheet1.xml']),
+    'xl/worksheets/sheet1.xml':
+      '<worksheet><row r="1"><c r="A1"><v>7</v></c><c r="B1"><f>A1*2</f><v/></c><c r="C1" t="str"><f>""</f><v></v></c><c r="D1" t="inlineStr"><is><t>a_x000D_\nb</t></is></c></row></worksheet>',
+    'xl/worksheets/_rels/sheet1.xml.rels': relations(
+      ['r1', 'comments', '../comments1.xml'],
+      ['r2', 'drawing', '../drawings/drawing1.xml'],
+    ),
+    'xl/comments1.xml':
+      '<comments><comment ref="A1"><text><r><t>Without tax</t></r></text></comment><comment ref="C9"><text><t>Missing</t></text></comment></comments>',
+    'xl/drawings/drawing1.xml': '<xdr:sp><a:p><a:r><a:t>Draft</a:t></a:r></a:p></xdr:sp>',
+  });
+  expect(await officeToMarkdown(workbook)).toBe(
+    '## A\n\n| 7[^A1] | =A1*2 |  | a<br>b |\n| --- | --- | --- | --- |\n\n[^A1]: Without tax\n\n[^C9]: Missing\n\nDraft',
+  );
+});
+
+test.each([
+  ['00000', 6083, '06083'],
+  ['_-* #,##0.00\\ "€"_-;\\-0', 12.5, '12.5 €'],
+  ['_-* #,##0.00_€', 12.5, '12.5'],
+  ['[$CHF-807] 0.00', 12.5, 'CHF 12.5'],
+  ['"$"#,##0', 1234, '$1234'],
+  ['0.0%" a year"', 0.5, '0.5'],
+  ['0.0,," million"', 2_000_000, '2000000'],
+  ['General', 7, '7'],
+])('a number with the pattern "%s" keeps what tells its kind', (pattern, value, text) => {
+  expect(formatNumber(value, readFormat(164, pattern))).toBe(text);
+});
+
 test('a presentation tells its slides in their order, with what the speaker notes', async () => {
   const paragraph = (text: string) => `<a:p><a:r><a:t>${text}</a:t></a:r></a:p>`;
   const presentation = zip({
@@ -155,11 +188,16 @@ test('an older spreadsheet is read, also where a text goes on in a further recor
     cellRecord(0xbd, [1, 2], [1, 2], [0, 2], [(1250 << 2) | 3, 4], [0, 2], [(7 << 2) | 2, 4], [2, 2]),
     cellRecord(0x06, at(2, 0), [0, 2], [0, 4], [0xffff, 2]),
     cellRecord(0x0207, [4, 2], [0, 1], 'done'),
+    cellRecord(0x0205, at(2, 1), [0x07, 1], [1, 1]),
+    cellRecord(0x5d, [0x15, 2], [0x12, 2], [0x19, 2], [3, 2]),
+    cellRecord(0x01b6, Buffer.alloc(10), [4, 2], Buffer.alloc(6)),
+    cellRecord(0x3c, [0, 1], 'Why?'),
+    cellRecord(0x1c, at(2, 1), [3, 2]),
     cellRecord(0x0a),
   ];
   const workbook = Buffer.concat([global(global(0).length), ...sheet]);
   expect(await officeToMarkdown(packCompoundFile('Workbook', workbook))).toBe(
-    '## Jobs\n\n| Day | Price |  |\n| --- | --- | --- |\n| 2023-12-31 | 12.5 | 7 |\n| done |',
+    '## Jobs\n\n| Day | Price |  |\n| --- | --- | --- |\n| 2023-12-31 | 12.5 | 7 |\n| done | #DIV/0![^B3] |\n\n[^B3]: Why?',
   );
 });
 
@@ -226,15 +264,25 @@ test('an older presentation is read without what its master says', async () => {
     Buffer.concat([text('Plan\rB'), slideRecord(0x0fa8, Buffer.from('Cost'))]),
     true,
   );
-  const presentation = Buffer.concat([slideRecord(0x03f8, text('Click to edit'), true), slide, slide]);
+  const remark = pack([1 << 4, 2], [0x0fba, 2], [8, 4], Buffer.from('Why?', 'utf16le'));
+  const additions = slideRecord(0x138b, slideRecord(0x2ee0, remark, true));
+  const presentation = Buffer.concat([
+    slideRecord(0x03f8, text('Click to edit'), true),
+    ...[slide, slide, additions],
+  ]);
   expect(await officeToMarkdown(packCompoundFile('PowerPoint Document', presentation))).toBe(
-    'Plan\nB\n\nCost',
+    'Plan\nB\n\nCost\n\nComment: Why?',
   );
 });
 
 test.each([
   ['a letter of Word 95', packCompoundFile('WordDocument', pack([0xa5dc, 2])), 'before 97'],
   ['a protected letter', packCompoundFile('WordDocument', pack([0xa5ec, 2], [0, 8], [0x100, 2])), 'password'],
+  [
+    'a presentation of PowerPoint 95',
+    packCompoundFile('PowerPoint Document', pack([3, 2], [0, 2], [0xffff, 4])),
+    'PowerPoint before 97',
+  ],
   ['a protected document', packCompoundFile('EncryptedPackage', Buffer.from('x')), 'protected by a password'],
   ['a broken one', Buffer.from('PK\u0003\u0004 and no more'), 'invalid zip data'],
   ['a film', Buffer.from([0, 0, 0, 0xff, 0xfe]), 'no Office document'],

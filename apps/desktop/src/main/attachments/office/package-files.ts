@@ -1,5 +1,5 @@
 import { posix } from 'node:path';
-import { strFromU8, unzipSync } from 'fflate';
+import { unzipSync } from 'fflate';
 import { findAll, readXml, type XmlElement } from './xml.ts';
 
 /** The texts of a document are small. More than that only comes from somebody who wants to fill the memory. */
@@ -27,7 +27,7 @@ export function unpack(document: Uint8Array): PackageFiles {
 
 export function readText(files: PackageFiles, path: string): string {
   const bytes = files[path];
-  return bytes ? strFromU8(bytes) : '';
+  return new TextDecoder(bytes?.[0] === 0xff ? 'utf-16le' : 'utf-8').decode(bytes);
 }
 
 /** Another file of the document to which one refers. */

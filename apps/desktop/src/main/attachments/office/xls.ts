@@ -1,8 +1,15 @@
 import { readSharedTexts } from './shared-texts.ts';
-import { formatNumber, isDateFormat, type Sheet, sheetsToMarkdown } from './spreadsheet-values.ts';
+import {
+  formatNumber,
+  readFormat,
+  type Sheet,
+  sheetsToMarkdown,
+  toRemarkMark,
+} from './spreadsheet-values.ts';
 
 /** The kinds of records that say something of cells. */
 const BEGIN = 0x0809;
+const END = 0x0a;
 const CONTINUATION = 0x3c;
 const FORMAT = 0x041e;
 const STYLE = 0xe0;
@@ -17,9 +24,23 @@ const SHORT_NUMBER = 0x027e;
 const SHORT_NUMBERS = 0xbd;
 const FORMULA = 0x06;
 const FORMULA_TEXT = 0x0207;
-const TRUTH = 0x0205;
+const TRUTH_OR_FAULT = 0x0205;
+const REMARK = 0x1c;
+const OBJECT = 0x5d;
+const OBJECT_TEXT = 0x01b6;
 
 const EXCEL_97 = 0x0600;
+
+/** What a cell says whose formula has no result. */
+const FAULTS: Record<number, string> = {
+  0x00: '#NULL!',
+  0x07: '#DIV/0!',
+  0x0f: '#VALUE!',
+  0x17: '#REF!',
+  0x1d: '#NAME?',
+  0x24: '#NUM!',
+  0x2a: '#N/A',
+};
 
 interface Piece {
   type: number;
@@ -37,19 +58,20 @@ export function xlsToMarkdown(workbook: Buffer): string {
   if (dataOf(ENCRYPTION).length > 0) throw new Error('It is protected by a password');
 
   const patterns = new Map(dataOf(FORMAT).map((data) => [data.readUInt16LE(), readLongText(data, 2)]));
-  const isDateStyle = dataOf(STYLE).map((data) => {
+  const formats = dataOf(STYLE).map((data) => {
     const format = data.readUInt16LE(2);
-    return isDateFormat(format, patterns.get(format));
+    return readFormat(format, patterns.get(format));
   });
   const startsIn1904 = dataOf(STARTS_IN_1904)[0]?.readUInt16LE() === 1;
   const texts = readSharedTexts(collectSharedTexts(pieces));
-  const format = (value: number, style: number) =>
-    formatNumber(value, isDateStyle[style] ?? false, startsIn1904);
+  const format = (value: number, style: number) => formatNumber(value, formats[style], startsIn1904);
   const sheets = dataOf(SHEET).map((data): Sheet => {
     const start = pieces.findIndex(({ position }) => position === data.readUInt32LE());
-    const end = pieces.findIndex(({ type }, index) => index > start && type === BEGIN);
-    const cells = start < 0 ? [] : pieces.slice(start, end < 0 ? undefined : end);
-    return { name: readShortText(data, 6), rows: readRows(cells, texts, format) };
+    const cells = start < 0 ? [] : takeSheet(pieces.slice(start));
+    const objects = readObjects(cells);
+    const remarks = takeRemarks(cells, objects);
+    const rows = readRows(cells, texts, format);
+    return { name: readShortText(data, 6), rows, remarks, drawings: [...objects.values()] };
   });
   return sheetsToMarkdown(sheets);
 }
@@ -63,11 +85,49 @@ function* readPieces(workbook: Buffer): Generator<Piece> {
   }
 }
 
+/** Gives the records of the sheet that begins here, without those of the charts on it, which have cells of their own. */
+function takeSheet(pieces: readonly Piece[]): Piece[] {
+  const own: Piece[] = [];
+  let depth = 0;
+  for (const piece of pieces) {
+    if (piece.type === BEGIN) depth++;
+    if (depth <= 1) own.push(piece);
+    if (piece.type === END && --depth <= 0) break;
+  }
+  return own;
+}
+
 function collectSharedTexts(pieces: readonly Piece[]): Buffer[] {
   const start = pieces.findIndex(({ type }) => type === SHARED_TEXTS);
   if (start < 0) return [];
   const end = pieces.findIndex(({ type }, index) => index > start && type !== CONTINUATION);
   return pieces.slice(start, end < 0 ? undefined : end).map(({ data }) => data);
+}
+
+/** Gives the texts of what lies over the cells, by the numbers of the objects. */
+function readObjects(pieces: readonly Piece[]): Map<number, string> {
+  const texts = new Map<number, string>();
+  let id = 0;
+  for (const [index, { type, data }] of pieces.entries()) {
+    if (type === OBJECT) id = data.readUInt16LE(6);
+    const next = pieces[index + 1];
+    if (type !== OBJECT_TEXT || next?.type !== CONTINUATION) continue;
+    const text = readLetters(next.data, 1, data.readUInt16LE(10), next.data.readUInt8());
+    if (text.trim()) texts.set(id, text.trim());
+  }
+  return texts;
+}
+
+/** Takes those objects that are remarks on a cell, and gives them by their places. */
+function takeRemarks(pieces: readonly Piece[], objects: Map<number, string>): Map<string, string> {
+  const remarks = new Map<string, string>();
+  for (const { type, data } of pieces) {
+    if (type !== REMARK) continue;
+    const object = data.readUInt16LE(6);
+    remarks.set(toPlace(data.readUInt16LE(0), data.readUInt16LE(2)), objects.get(object) ?? '');
+    objects.delete(object);
+  }
+  return remarks;
 }
 
 function readRows(
@@ -87,13 +147,13 @@ function readRows(
     if (type === TEXT) put(row, column, readLongText(data, 6));
     if (type === NUMBER) put(row, column, format(data.readDoubleLE(6), style));
     if (type === SHORT_NUMBER) put(row, column, format(readShortNumber(data.readInt32LE(6)), style));
-    // The second byte says whether it is an error.
-    if (type === TRUTH && data[7] === 0) put(row, column, data[6] ? 'TRUE' : 'FALSE');
+    if (type === TRUTH_OR_FAULT) put(row, column, describeTruth(data[7] === 1, data[6]));
+    if (type === REMARK) put(row, column, (rows[row]?.[column] ?? '') + toRemarkMark(toPlace(row, column)));
     if (type === FORMULA) {
       formulaCell = [row, column];
       // A result that is no number ends so, and a text follows in a record of its own.
       if (data.readUInt16LE(12) !== 0xffff) put(row, column, format(data.readDoubleLE(6), style));
-      else if (data[6] === 1) put(row, column, data[8] ? 'TRUE' : 'FALSE');
+      else if (data[6] === 1 || data[6] === 2) put(row, column, describeTruth(data[6] === 2, data[8]));
     }
     if (type === SHORT_NUMBERS) {
       for (let start = 4, index = column; start + 8 <= data.length; start += 6, index++) {
@@ -103,6 +163,17 @@ function readRows(
     }
   }
   return Array.from(rows, (row = []) => Array.from(row, (text) => text ?? ''));
+}
+
+function describeTruth(isFault: boolean, value = 0): string {
+  if (isFault) return FAULTS[value] ?? '#N/A';
+  return value ? 'TRUE' : 'FALSE';
+}
+
+/** The third cell of the seventh row is "C7". */
+function toPlace(row: number, column: number): string {
+  const letter = String.fromCharCode(65 + (column % 26));
+  return (column < 26 ? '' : String.fromCharCode(64 + Math.floor(column / 26))) + letter + (row + 1);
 }
 
 /** Two bits say how the others are meant: a whole number or the upper half of one with a point, and both in hundredths. */

@@ -1,6 +1,14 @@
 import { atHeight } from './line.ts';
-import { followRelation, type PackageFiles, readRelations, readText } from './package-files.ts';
-import { formatNumber, isDateFormat, type Sheet, sheetsToMarkdown } from './spreadsheet-values.ts';
+import { followRelation, listRelated, type PackageFiles, readRelations, readText } from './package-files.ts';
+import { readShapes } from './shapes.ts';
+import {
+  type CellFormat,
+  formatNumber,
+  readFormat,
+  type Sheet,
+  sheetsToMarkdown,
+  toRemarkMark,
+} from './spreadsheet-values.ts';
 import { childElements, findAll, readElements, readXml, textOf, valueOf, type XmlElement } from './xml.ts';
 
 const WORKBOOK = 'xl/workbook.xml';
@@ -8,7 +16,7 @@ const WORKBOOK = 'xl/workbook.xml';
 interface Workbook {
   texts: string[];
   /** By the number of a cell's style. */
-  isDateStyle: ReturnType<typeof isDateFormat>[];
+  formats: CellFormat[];
   startsIn1904: boolean;
 }
 
@@ -18,60 +26,99 @@ export function xlsxToMarkdown(files: PackageFiles): string {
   const startsIn1904 = findAll(workbook, 'workbookPr').some(({ attributes }) => isTrue(attributes.date1904));
   const shared = {
     texts: Array.from(readElements(readText(files, 'xl/sharedStrings.xml'), 'si'), readRichText),
-    isDateStyle: readDateStyles(readXml(readText(files, 'xl/styles.xml'))),
+    formats: readFormats(readXml(readText(files, 'xl/styles.xml'))),
     startsIn1904,
   };
   const sheets = findAll(workbook, 'sheet').map((sheet): Sheet => {
-    const text = readText(files, followRelation(relations, sheet));
+    const path = followRelation(relations, sheet);
+    const remarks = readRemarks(files, path);
+    const rows = readElements(readText(files, path), 'row');
     return {
       name: sheet.attributes.name ?? '',
-      rows: Array.from(readElements(text, 'row'), (row) => readRow(row, shared)),
+      rows: Array.from(rows, (row) => readRow(row, shared, remarks)),
+      remarks,
+      drawings: readDrawings(files, path),
     };
   });
   return sheetsToMarkdown(sheets);
 }
 
-function readRow(row: XmlElement, workbook: Workbook): string[] {
+/** By the places of their cells, such as "C7". */
+function readRemarks(files: PackageFiles, sheet: string): Map<string, string> {
+  const remarks = listRelated(readRelations(files, sheet), 'comments').flatMap((path) =>
+    findAll(readXml(readText(files, path)), 'comment'),
+  );
+  return new Map(
+    remarks.map((remark) => [
+      remark.attributes.ref ?? '',
+      findAll(remark, 'text').map(readRichText).join('').trim(),
+    ]),
+  );
+}
+
+/** Gives the charts and the texts that lie over the cells. */
+function readDrawings(files: PackageFiles, sheet: string): string[] {
+  return listRelated(readRelations(files, sheet), 'drawing').flatMap((path) =>
+    readShapes(files, readRelations(files, path), readXml(readText(files, path))),
+  );
+}
+
+function readRow(row: XmlElement, workbook: Workbook, remarks: ReadonlyMap<string, string>): string[] {
   const cells: string[] = [];
   for (const cell of childElements(row)) {
-    const text = readCell(cell, workbook);
-    if (text) cells[columnOf(cell.attributes.r) ?? cells.length] = text;
+    const { r: place = '' } = cell.attributes;
+    const text = readCell(cell, workbook) + (remarks.has(place) ? toRemarkMark(place) : '');
+    if (text) cells[columnOf(place) ?? cells.length] = text;
   }
   return Array.from(cells, (text) => text ?? '');
 }
 
-function readCell(cell: XmlElement, { texts, isDateStyle, startsIn1904 }: Workbook): string {
+function readCell(cell: XmlElement, { texts, formats, startsIn1904 }: Workbook): string {
   const { t: type = 'n', s: style = '0' } = cell.attributes;
   if (type === 'inlineStr') return findAll(cell, 'is').map(readRichText).join('');
   const value = findAll(cell, 'v').map(textOf).join('');
+  // Programs that do not compute leave that to the first one that opens the file.
+  if (value === '' && type !== 'str') return findAll(cell, 'f').map(describeFormula).join('');
   if (type === 's') return texts[Number(value)] ?? '';
   if (type === 'b') return value === '1' ? 'TRUE' : 'FALSE';
-  if (type !== 'n' || value === '' || Number.isNaN(Number(value))) return value;
-  return formatNumber(Number(value), isDateStyle[Number(style)] ?? false, startsIn1904);
+  if (type !== 'n' || Number.isNaN(Number(value))) return decodeSigns(value);
+  return formatNumber(Number(value), formats[Number(style)], startsIn1904);
+}
+
+/** One that goes on from another cell has no text of its own. */
+function describeFormula(formula: XmlElement): string {
+  return `=${textOf(formula) || '…'}`;
 }
 
 /** Beside a text may stand how it is pronounced. */
 function readRichText(element: XmlElement): string {
   return childElements(element)
     .map((child) => {
-      if (child.name === 't') return textOf(child);
+      if (child.name === 't') return decodeSigns(textOf(child));
       return child.name === 'r' ? atHeight(readRichText(child), valueOf(child, 'vertAlign')) : '';
     })
     .join('');
 }
 
-function readDateStyles(styles: XmlElement): Workbook['isDateStyle'] {
+/** What XML cannot hold is written as "_x000D_". */
+function decodeSigns(text: string): string {
+  return text.replaceAll(/_x([\dA-F]{4})_/gi, (_sign, code) =>
+    String.fromCharCode(Number.parseInt(code, 16)),
+  );
+}
+
+function readFormats(styles: XmlElement): CellFormat[] {
   const patterns = new Map(
     findAll(styles, 'numFmt').map(({ attributes }) => [attributes.numFmtId, attributes.formatCode]),
   );
   return findAll(styles, 'cellXfs')
     .flatMap(childElements)
-    .map(({ attributes: { numFmtId } }) => isDateFormat(Number(numFmtId), patterns.get(numFmtId)));
+    .map(({ attributes: { numFmtId } }) => readFormat(Number(numFmtId), patterns.get(numFmtId)));
 }
 
 /** "C7" lies in the third column. */
-function columnOf(reference?: string): number | undefined {
-  const letters = /^[A-Z]{1,3}/.exec(reference ?? '')?.[0];
+function columnOf(reference: string): number | undefined {
+  const letters = /^[A-Z]{1,3}/.exec(reference)?.[0];
   if (letters === undefined) return undefined;
   return [...letters].reduce((column, letter) => column * 26 + letter.charCodeAt(0) - 64, 0) - 1;
 }
