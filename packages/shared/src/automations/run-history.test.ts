@@ -32,6 +32,7 @@ test('an automation has its latest runs, whatever else stands in the file', () =
 test('an app that stays open forgets the oldest runs, too, but not the last ones of each automation', async () => {
   const write = (id: string, ts: number) => `${JSON.stringify({ id, ts, ok: true })}\n`;
   const runs = Array.from({ length: 2030 }, (_, ts) => write(ts < 30 ? 'weekly' : 'a', ts));
+  ownHome.write('work/config.json', {});
   ownHome.write('work/automations-history.jsonl', runs.join(''));
   await recordAutomationRun(root, { id: 'a', ts: 2030, ok: true });
   const describe = (id: string) => {

@@ -261,6 +261,7 @@ test('icons are fetched where they may be, and what they belong to is told again
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const icon = `http://127.0.0.1:${(server.address() as AddressInfo).port}/icon.svg`;
   const icons: Record<string, string | undefined> = {};
+  ownHome.write('notes/config.json', {});
   const { calls } = watchNotes({
     onSourceChange: (slug, changed) => (icons[slug] = changed?.iconPath),
     onSkillChange: (slug, changed) => (icons[slug] = changed?.iconPath),

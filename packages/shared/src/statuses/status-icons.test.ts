@@ -22,6 +22,7 @@ beforeAll(async () => {
 afterAll(() => server.close());
 
 test('a downloaded icon takes the place of the old one, also while others arrive', async () => {
+  ownHome.write('work/config.json', {});
   ownHome.write('work/statuses/icons/blocked.png', 'old');
   const paths = await Promise.all(
     ['blocked', 'waiting', 'missing', '../outside'].map((id) =>

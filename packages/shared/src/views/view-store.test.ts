@@ -10,6 +10,7 @@ const root = join(ownHome.path, 'work');
 const readJson = (name: string) => JSON.parse(readFileSync(join(root, name), 'utf8')) as unknown;
 
 test('a new workspace gets the default views, and none again once the user has deleted them', () => {
+  ownHome.write('work/config.json', {});
   ownHome.write('work/labels/config.json', { labels: [] });
   expect(listViews(root)).toEqual(getDefaultViews());
   expect(readJson('views.json')).toEqual({ version: 1, views: getDefaultViews() });
@@ -23,6 +24,7 @@ test('a new workspace gets the default views, and none again once the user has d
 });
 
 test('views from the label file move over once', () => {
+  ownHome.write('work/config.json', {});
   const views = [
     { id: 'smart-stale', name: 'Stale', expression: 'daysSince(lastUsedAt) > 7', icon: 'kept' },
     { id: 'urgent', name: 'Urgent', expression: 'isFlagged' },

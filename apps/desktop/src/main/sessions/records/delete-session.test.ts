@@ -56,7 +56,7 @@ test('a session that is deleted in the middle of a turn ends with all that belon
   await manager.deleteSession(id);
   await manager.saveAll();
   expect(session.events).toHaveLength(told);
-  expect(readdirSync(`${workspace.rootPath}/sessions`)).toEqual(['.gitignore']);
+  expect(readdirSync(`${workspace.rootPath}/sessions`)).toEqual(['.gitignore', '.ignore']);
   expect(manager.getSessions()).toEqual([]);
 });
 
@@ -76,7 +76,7 @@ test('a session that is deleted in the store is gone here too, with the agent th
   hold.open();
   await turn;
   await manager.saveAll();
-  await expect.poll(() => readdirSync(`${workspace.rootPath}/sessions`)).toEqual(['.gitignore']);
+  await expect.poll(() => readdirSync(`${workspace.rootPath}/sessions`)).toEqual(['.gitignore', '.ignore']);
   expect(session.events.filter(({ type }) => type === 'session_deleted')).toHaveLength(2);
 });
 
