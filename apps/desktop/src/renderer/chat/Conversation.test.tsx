@@ -69,17 +69,9 @@ test('an agent that waits for a secret does not say that it thinks', async () =>
 test('a screen reader hears the answer once, and no chat that is only opened', async () => {
   const question = message('user', 'Which roses?');
   const answer = message('assistant', 'The **red** ones.');
-  const spoken = vi.fn();
+  const spoken = vi.spyOn(document, 'ariaNotify').mockReturnValue();
   const { rerender } = await render(draw({ messages: [question, answer] }));
   await expect.element(page.getByText('The red ones.')).toBeVisible();
-  new MutationObserver((changes) => {
-    for (const { target } of changes) {
-      const element = target instanceof Element ? target : target.parentElement;
-      const region = element?.closest('[aria-live], [role=status], [role=alert]');
-      if (region?.ariaLive !== 'off' && region?.textContent) spoken(region.textContent);
-    }
-  }).observe(document.body, { childList: true, characterData: true, subtree: true });
-
   const more = message('user', 'And where?');
   const draft = { ...message('assistant', ''), isStreaming: true };
   for (const content of ['In', 'In the', 'In the garden.']) {

@@ -16,9 +16,9 @@ import { getPlaceKeys, toTurns } from './chat-turns.ts';
 import { LogColumn } from './LogColumn.tsx';
 import type { OverlayState } from './overlay-state.ts';
 import { ProcessingIndicator } from './ProcessingIndicator.tsx';
-import { SpokenNews } from './SpokenNews.tsx';
 import { Transcript } from './Transcript.tsx';
 import { useDrawnTurns } from './useDrawnTurns.ts';
+import { useSpokenNews } from './useSpokenNews.ts';
 import { useStickToEnd } from './useStickToEnd.ts';
 
 const FindInChat = createLateComponent(async () => (await import('./find/FindInChat.tsx')).FindInChat);
@@ -64,6 +64,8 @@ export function ConversationLog({
   const hasEnd = end === turns.length;
   // With the form for a secret at the end of the transcript, the agent waits for the user.
   const isWorking = isProcessing && messages.at(-1)?.authStatus !== 'pending';
+  // A question in the composer's place is read out there.
+  useSpokenNews(viewportRef, isWorking);
   const { scrollToEnd, letGo } = useStickToEnd(viewportRef, hasEnd);
   const [queryAtStart] = useState(searchQuery);
   useEffect(() => void nextPaint().then(FindInChat.preload), []);
@@ -104,8 +106,6 @@ export function ConversationLog({
           />
         )}
       </LogColumn>
-      {/* A question in the composer's place is read out there. */}
-      <SpokenNews viewportRef={viewportRef} isWorking={isWorking} />
       {searchQuery !== '' && (
         <FindInChat
           key={searchQuery}

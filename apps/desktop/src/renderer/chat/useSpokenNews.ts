@@ -1,37 +1,26 @@
-import { useEffect, useRef, useState, type RefObject } from 'react';
+import { useEffect, useRef, type RefObject } from 'react';
 import { nextPaint } from '../environment/next-paint.ts';
 
-interface SpokenNewsProps {
-  /** What the log scrolls in. */
-  viewportRef: RefObject<HTMLElement | null>;
-  isWorking: boolean;
+declare global {
+  interface Document {
+    /** Older browsers lack it, and say nothing. */
+    ariaNotify?: (text: string) => void;
+  }
 }
-
-/** Long enough for any screen reader to take it. Whoever reads the page line by line would find everything twice. */
-const KEPT_MS = 5000;
 
 /**
  * Has screen readers say what the agent has done and said, once, when it comes to rest. The log itself is silent: they would
  * begin anew with each word that arrives, and read every chat that is opened.
+ *
+ * @param viewportRef what the log scrolls in
  */
-export function SpokenNews({ viewportRef, isWorking }: SpokenNewsProps) {
-  const [news, setNews] = useState('');
+export function useSpokenNews(viewportRef: RefObject<HTMLElement | null>, isWorking: boolean): void {
   const wasWorking = useRef(isWorking);
   useEffect(() => {
     const hasStopped = wasWorking.current && !isWorking;
     wasWorking.current = isWorking;
-    if (!hasStopped) return;
-    void nextPaint().then(() => setNews(readNews(viewportRef.current)));
+    if (hasStopped) void nextPaint().then(() => document.ariaNotify?.(readNews(viewportRef.current)));
   }, [isWorking, viewportRef]);
-  useEffect(() => {
-    const timer = setTimeout(() => setNews(''), KEPT_MS);
-    return () => clearTimeout(timer);
-  }, [news]);
-  return (
-    <p aria-live="polite" className="sr-only top-0">
-      {news}
-    </p>
-  );
 }
 
 /** Gives what stands after the last word of the user. */
