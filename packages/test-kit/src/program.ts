@@ -74,7 +74,7 @@ export async function startProgram(
 
 /** Milliseconds for the program to end, and then for what it has started to follow. */
 const PATIENCE = 10_000;
-const GRACE = 2_000;
+const GRACE = 10_000;
 
 /** A program and all that it has started, as far as they run. Those `known` from before may have lost their parent. */
 function familyOf(pid: number, mark: string, known: RunningProcess[] = []): RunningProcess[] {

@@ -208,8 +208,8 @@ test('another page gives way to any chat, also to one that was not open before',
 
 test('a view is called empty only when its rule is known', async () => {
   let answer: (views: []) => void = () => {};
-  const listViews = () => new Promise<[]>((resolve) => (answer = resolve));
-  vi.stubGlobal('windowBridge', { ...mockBridgeApi, listViews });
+  const views = new Promise<[]>((resolve) => (answer = resolve));
+  vi.stubGlobal('windowBridge', { ...mockBridgeApi, listViews: () => views });
   await openWindow();
   const emptiness = page.getByText('No sessions yet');
   navigate(routes.view.state('gone'));
