@@ -114,11 +114,11 @@ test('a list that was empty opens its first session, and nothing is drawn while 
 });
 
 test('a list of a label opens a session of one below, once the labels are there', async () => {
-  const window = await openWindow('workspaceId=mine&route=label/work', { ...session('a'), labels: ['bug'] });
-  expect(window.place()).toBe('label/work');
-  const labels = [{ id: 'work', name: 'Work', children: [{ id: 'bug', name: 'Bug' }] }];
+  const window = await openWindow('workspaceId=mine&route=label/jobs', { ...session('a'), labels: ['bug'] });
+  expect(window.place()).toBe('label/jobs');
+  const labels = [{ id: 'jobs', name: 'Jobs', children: [{ id: 'bug', name: 'Bug' }] }];
   await window.act(() => window.store.set(labelsAtom, labels));
-  expect(window.place()).toBe('label/work/session/a');
+  expect(window.place()).toBe('label/jobs/session/a');
 });
 
 test('another workspace begins anew, once its sessions are there', async () => {
