@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import type { PackagedSourceAuthMode } from '@zentrove/core/sources/packaged-source';
 import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
 import { createFileSync } from '../files/files.ts';
-import { finish, finishInSlices } from '../limits/slices.ts';
+import { finishInSlices } from '../limits/slices.ts';
 import { createFolderUnasked, leadsOut } from '../workspace-files/workspace-files.ts';
 import { getWorkspaceSourcesPath } from '../workspaces/workspace-folder.ts';
 import {
@@ -64,13 +64,9 @@ export function installPackagedSource(
 /**
  * Gives a workspace the shipped sources that it lacks, as listing its sources does by itself. What the user has removed
  * stays away. Once all are there, nothing is written: whoever watches the workspace would ask for the list again.
+ * A slow disk takes a second for them, and the host goes on with its work meanwhile.
  */
-export function syncPackagedSources(workspaceRoot: string): { created: string[] } {
-  return finish(syncStepwise(workspaceRoot));
-}
-
-/** As `syncPackagedSources`. A slow disk takes a second for them, and the host goes on with its work meanwhile. */
-export function syncPackagedSourcesInSlices(workspaceRoot: string): Promise<{ created: string[] }> {
+export function syncPackagedSources(workspaceRoot: string): Promise<{ created: string[] }> {
   return finishInSlices(syncStepwise(workspaceRoot));
 }
 
