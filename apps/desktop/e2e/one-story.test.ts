@@ -44,6 +44,7 @@ test('after a stop, a failure, with a second window and after a sleep, windows, 
   api.answer(bash('touch one; sleep 60'));
   await say('Tidy the folder');
   const first = await open('Tidy the folder');
+  await shows(first, 'touch one');
   await first.getByRole('button', { name: 'Stop', exact: true }).click();
   await shows(first, '1 stopped');
   api.answer(bash('ls missing'), { error: 400, message: 'No such model' });

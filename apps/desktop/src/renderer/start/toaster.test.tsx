@@ -172,7 +172,7 @@ test('keys reach a toast, lead back from it, and let it go then', async () => {
   );
   const field = screen.getByRole('textbox');
   await field.click();
-  toast('Archived', { duration: 500 });
+  toast('Archived', { duration: 3000 });
   await expect.element(screen.getByText('Archived')).toBeVisible();
   await userEvent.keyboard('{Alt>}t{/Alt}');
   await expect.element(field).not.toHaveFocus();
