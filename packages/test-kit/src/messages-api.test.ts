@@ -4,6 +4,9 @@ import { expect, test } from 'vitest';
 import { gate, startMessagesApi, type MessagesApi } from './messages-api.ts';
 import { temporaryHome } from './temporary-home.ts';
 
+// On Node 26 the SDK cannot connect with it, unless it goes the app's way out.
+delete process.env.NODE_EXTRA_CA_CERTS;
+
 test('the agent takes a turn with thinking, a tool call and a connection that is cut', async () => {
   await using api = await startMessagesApi(
     [

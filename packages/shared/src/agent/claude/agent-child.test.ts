@@ -5,6 +5,9 @@ import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
 import { AgentChild } from './agent-child.ts';
 
+// On Node 26 the SDK cannot connect with it, unless it goes the app's way out.
+delete process.env.NODE_EXTRA_CA_CERTS;
+
 function startChild(options: Options = {}) {
   const child = new AgentChild(query, {
     settingSources: [],
