@@ -153,6 +153,6 @@ test('what is attached waits while another workspace is looked at, and shows in 
   await expect.poll(() => listFiles(page)).toHaveLength(1);
   await removals(page).first().click();
   await expect.poll(() => listFiles(other)).toEqual([]);
-  const kept = readdirSync(home.path, { recursive: true, encoding: 'utf8' });
-  await expect.poll(() => kept.filter((path) => /pasted-/.test(path))).toEqual([]);
+  const listAll = () => readdirSync(home.path, { recursive: true, encoding: 'utf8' });
+  await expect.poll(() => listAll().filter((path) => /pasted-/.test(path))).toEqual([]);
 });

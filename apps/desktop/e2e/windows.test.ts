@@ -59,7 +59,7 @@ test('windows are back after a restart, where a person can see them', async () =
   expect(JSON.parse(readFileSync(file, 'utf8')).windows).toMatchObject([{ focused: true }]);
 });
 
-test('a window makes a workspace, moves to it, and goes on elsewhere when it is deleted', async () => {
+test('a window makes a workspace, moves to it, and all who show it go on elsewhere when it is deleted', async () => {
   using home = temporaryHome();
   const foreign = home.write('program/config.json', { id: 'site', slug: 'site', port: 80 });
   await using app = await startApp({ home });
@@ -95,10 +95,13 @@ test('a window makes a workspace, moves to it, and goes on elsewhere when it is 
   );
   expect(moved).toEqual({ id: moved.id, now: moved.id, sessions: ['Precious talk'] });
 
+  await page.evaluate(() => windowBridge.menuNewWindow());
+  const other = await app.waitForPage();
   expect(await page.evaluate((id) => windowBridge.deleteWorkspace(id), moved.id)).toEqual({
     success: true,
     nextWorkspaceId: first,
   });
+  await expect.poll(() => other.evaluate(() => windowBridge.getWindowWorkspace())).toBe(first);
   expect(existsSync(join(home.path, 'letters', 'sessions', 'one'))).toBe(true);
   expect(await page.evaluate((id) => windowBridge.deleteWorkspace(id!), first)).toEqual({
     success: false,

@@ -72,6 +72,7 @@ export class AppWindow extends SafeEmitter<WindowEvents> {
       request: (channel, values) => messages.request(this, channel, values),
       send: (channel, values) => messages.send(this, channel, values),
       foreignUrl: (url) => options.onForeignUrl?.(url),
+      file: (path) => messages.onFile(path),
       focus: (isFocused) => this.noteFocus(isFocused),
       resize: () => this.#keepMinimumSize().catch(reportUnlessGone),
     });

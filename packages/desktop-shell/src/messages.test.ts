@@ -67,8 +67,11 @@ it('gives the path of a chosen file', async () => {
   const session = await page.context().newCDPSession(page);
   const input = await session.send('Runtime.evaluate', { expression: `document.querySelector('input')` });
   await session.send('DOM.setFileInputFiles', { objectId: input.result.objectId, files: [path] });
+  const given: string[] = [];
+  shell.messages.onFile = (one) => given.push(one);
   expect(await run(`bridge.pathOf(document.querySelector('input').files[0])`)).toBe(path);
   expect(await run(`bridge.pathOf(new File(['text'], 'made.txt'))`)).toBe('');
+  expect(given).toEqual([path]);
 });
 
 it('keeps the order in both directions, also of long messages', async () => {

@@ -11,6 +11,9 @@ export class Messages {
   /** Requests wait for this. So an app can open its first window while it still loads what answers them. */
   ready: Promise<unknown> = Promise.resolve();
 
+  /** Called before a page learns where a file lies. It can have one only from the user, who has dropped, pasted or chosen it. */
+  onFile: (path: string) => void = () => {};
+
   /** Answers requests of a channel. The page gets the result, or the message of what the handler throws. */
   handle(channel: string, handler: Handler): void {
     if (this.#handlers.has(channel)) throw new Error(`"${channel}" has a handler already.`);

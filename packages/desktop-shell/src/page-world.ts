@@ -10,6 +10,8 @@ export interface PageListener {
   request(channel: string, values: unknown[]): unknown;
   send(channel: string, values: unknown[]): void;
   foreignUrl(url: string): void;
+  /** The page has asked where a file of the user's lies. */
+  file(path: string): void;
   focus(isFocused: boolean): void;
   resize(): void;
   zoom(step: number): void;
@@ -149,6 +151,7 @@ export class PageWorld {
     if (!objectId) throw new Error('There is no such file');
     const { path } = await this.#session.send('DOM.getFileInfo', { objectId });
     this.#session.post('Runtime.releaseObject', { objectId });
+    if (path) this.#listener.file(path);
     return path;
   }
 

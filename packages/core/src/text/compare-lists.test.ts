@@ -28,3 +28,12 @@ test('both lists can be read out of the runs, however long they are', () => {
     expect([without('added'), without('removed')]).toEqual([before, after]);
   }
 });
+
+test('of a long list, all that has not changed stays', () => {
+  const before = Array.from({ length: 30_000 }, (_, index) => (index % 3 ? `line ${index}` : '}'));
+  const changed = before.map((line, index) => (index % 10 ? line : `new ${index}`));
+  const after = [...changed.slice(2000), ...changed.slice(0, 2000)];
+  const runs = compareLists(before, after);
+  const kept = runs.flatMap(({ kind, items }) => (kind === 'kept' ? items : []));
+  expect(kept.length).toBeGreaterThanOrEqual(28_000 * 0.9);
+});

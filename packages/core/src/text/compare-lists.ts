@@ -7,10 +7,10 @@ export interface ListRun {
 /** Where an item that stays stands in the old list and in the new one. */
 type Place = readonly [oldIndex: number, newIndex: number];
 
-/** In pairs of items. More would hold the window, and cost too much memory. */
+/** In pairs of items. To compare more of them would hold the window, and cost too much memory. */
 const MOST_COMPARISONS = 100_000_000;
 
-/** Says what has changed between two lists, of lines or of words. Where too much differs to be compared, all of that has. */
+/** Says what has changed between two lists, of lines or of words. Where too much differs to be compared, some of what stays may be told as changed. */
 export function compareLists(before: string[], after: string[]): ListRun[] {
   const runs: ListRun[] = [];
   let [oldStart, newStart] = [0, 0];
@@ -30,14 +30,22 @@ export function compareLists(before: string[], after: string[]): ListRun[] {
   return runs;
 }
 
+type FindPlaces = (before: string[], after: string[]) => Place[];
+
+/** Finds a longest common subsequence. */
 function findKept(before: string[], after: string[]): Place[] {
+  return findWithSameEnds(before, after, findAmongShared);
+}
+
+/** What both lists begin and end with stays. The rest is left to another search. */
+function findWithSameEnds(before: string[], after: string[], findInRest: FindPlaces): Place[] {
   const shorter = Math.min(before.length, after.length);
   let start = 0;
   while (start < shorter && before[start] === after[start]) start++;
   let same = 0;
   while (same < shorter - start && before.at(-1 - same) === after.at(-1 - same)) same++;
   const [oldEnd, newEnd] = [before.length - same, after.length - same];
-  const common = findCommon(before.slice(start, oldEnd), after.slice(start, newEnd));
+  const common = findInRest(before.slice(start, oldEnd), after.slice(start, newEnd));
   return [
     ...Array.from({ length: start }, (_, index): Place => [index, index]),
     ...common.map(([oldIndex, newIndex]): Place => [start + oldIndex, start + newIndex]),
@@ -45,9 +53,27 @@ function findKept(before: string[], after: string[]): Place[] {
   ];
 }
 
-/** Finds a longest common subsequence, from its end to its beginning. */
+/** An item that only one list has cannot stay. Without those, little of most changes is left to compare. */
+function findAmongShared(before: string[], after: string[]): Place[] {
+  const oldIndexes = findItemsOf(after, before);
+  const newIndexes = findItemsOf(before, after);
+  const common = findWithSameEnds(
+    oldIndexes.map((index) => before[index]!),
+    newIndexes.map((index) => after[index]!),
+    findCommon,
+  );
+  return common.map(([oldIndex, newIndex]) => [oldIndexes[oldIndex]!, newIndexes[newIndex]!]);
+}
+
+/** Gives the places in a list at which another one's items stand. */
+function findItemsOf(other: string[], list: string[]): number[] {
+  const items = new Set(other);
+  return [...list.keys()].filter((index) => items.has(list[index]!));
+}
+
+/** Compares each item with each other one, from the end to the beginning. */
 function findCommon(before: string[], after: string[]): Place[] {
-  if (before.length * after.length > MOST_COMPARISONS) return [];
+  if (before.length * after.length > MOST_COMPARISONS) return findAroundAnchors(before, after);
   const states = [...followCommon(before, after)];
   const belongs = (oldIndex: number, newIndex: number) =>
     newIndex >= 0 && ((states[newIndex]! >> BigInt(oldIndex)) & 1n) === 0n;
@@ -61,11 +87,66 @@ function findCommon(before: string[], after: string[]): Place[] {
   return common.reverse();
 }
 
+/** Compares what lies between items that each list has once. It may miss some that could stay. */
+function findAroundAnchors(before: string[], after: string[]): Place[] {
+  const [oldPlaces, newPlaces] = [findSingleItems(before), findSingleItems(after)];
+  const anchors = findLongestRise(
+    [...oldPlaces].flatMap(([item, oldIndex]): Place[] => {
+      const newIndex = newPlaces.get(item);
+      return newIndex === undefined ? [] : [[oldIndex, newIndex]];
+    }),
+  );
+  if (anchors.length === 0) return [];
+  let [oldStart, newStart] = [0, 0];
+  const end: Place = [before.length, after.length];
+  return [...anchors, end].flatMap((anchor) => {
+    const [oldOffset, newOffset] = [oldStart, newStart];
+    const between = findKept(before.slice(oldStart, anchor[0]), after.slice(newStart, anchor[1]));
+    [oldStart, newStart] = [anchor[0] + 1, anchor[1] + 1];
+    const places = between.map(([oldIndex, newIndex]): Place => [oldOffset + oldIndex, newOffset + newIndex]);
+    return anchor === end ? places : [...places, anchor];
+  });
+}
+
+function findSingleItems(list: string[]): Map<string, number> {
+  const places = new Map<string, number>();
+  const repeated = new Set<string>();
+  for (const [index, item] of list.entries()) {
+    if (places.has(item)) repeated.add(item);
+    places.set(item, index);
+  }
+  for (const item of repeated) places.delete(item);
+  return places;
+}
+
+interface Rise {
+  last: Place;
+  rest: Rise | undefined;
+}
+
+/** Of places in the order of the old list, gives as many as possible that stand in the order of the new one, too. */
+function findLongestRise(places: Place[]): Place[] {
+  /** For each length the rise that ends lowest. */
+  const rises: Rise[] = [];
+  for (const last of places) {
+    let [length, end] = [0, rises.length];
+    while (length < end) {
+      const middle = (length + end) >> 1;
+      if (rises[middle]!.last[1] < last[1]) length = middle + 1;
+      else end = middle;
+    }
+    rises[length] = { last, rest: rises[length - 1] };
+  }
+  const longest: Place[] = [];
+  for (let rise = rises.at(-1); rise; rise = rise.rest) longest.push(rise.last);
+  return longest.reverse();
+}
+
 /**
  * Follows the longest common subsequence while the new list grows. All items of the old one are compared at once: each is a
  * bit of one number, and is 0 when it belongs to the subsequence.
  */
-export function* followCommon(before: string[], after: string[]): Generator<bigint, void> {
+function* followCommon(before: string[], after: string[]): Generator<bigint, void> {
   const places = new Map<string, bigint>();
   for (const [index, item] of before.entries()) {
     places.set(item, (places.get(item) ?? 0n) | (1n << BigInt(index)));

@@ -102,6 +102,8 @@ async function testConnection(
     case 'local':
       return testLocalConnection(context, config);
     default:
+      // Nobody has checked the file, which may name any type.
+      config.type satisfies never;
       return connected('ℹ No connection test available for this source type');
   }
 }

@@ -33,6 +33,14 @@ test('a long text is cut after a whole character and says so; one with fewer cha
   expect(Buffer.from(base64, 'base64').toString()).toBe(table);
 });
 
+test('a photo is one under any name', () => {
+  const photo = Buffer.from([0xff, 0xd8, 0xff, 0xe0]);
+  const found = { type: 'image', mimeType: 'image/jpeg', base64: photo.toString('base64') };
+  for (const name of ['sea.jfif', 'sea']) {
+    expect(readFileAttachment(ownHome.write(name, photo))).toMatchObject(found);
+  }
+});
+
 test('what is no text brings its bytes along, whatever its length', () => {
   const bytes = Buffer.alloc(200_000, 0xff);
   expect(readFileAttachment(ownHome.write('files.zip', bytes))).toMatchObject({

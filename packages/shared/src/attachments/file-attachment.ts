@@ -5,9 +5,12 @@ import { debug } from '@zentrove/core/logging/debug';
 import { cutText } from '@zentrove/core/text/cut-text';
 import { decodeText } from '../files/decode-text.ts';
 import { getFileType, getMimeType } from './file-types.ts';
+import { findImageType } from './image-type.ts';
 
 const MAX_FILE_SIZE = 20 * 1024 * 1024;
 const MAX_TEXT_SIZE = 100 * 1024;
+/** In bytes, of which no character takes more than four. */
+const MORE_THAN_SHOWN = 5 * MAX_TEXT_SIZE;
 
 /** Reads a file that is attached to a message. Gives null when it cannot be read, and throws when it is too large. */
 export function readFileAttachment(filePath: string): FileAttachment | null {
@@ -18,12 +21,12 @@ export function readFileAttachment(filePath: string): FileAttachment | null {
   if (size > MAX_FILE_SIZE) {
     throw new Error(`File too large: ${name} (${Math.round(size / 1024 / 1024)}MB > 20MB limit)`);
   }
-  const type = getFileType(path);
   try {
     const bytes = readFileSync(path);
+    const { type, mimeType } = findKind(path, bytes);
     const content = type === 'text' ? readText(bytes) : { base64: bytes.toString('base64') };
     // A log may have grown since it was looked at.
-    return { type, path, name, mimeType: getMimeType(path), size: bytes.length, ...content };
+    return { type, path, name, mimeType, size: bytes.length, ...content };
   } catch (error) {
     debug(`[attachments] Cannot read ${path}:`, error);
     return null;
@@ -45,12 +48,21 @@ function getFileSize(path: string): number | null {
   }
 }
 
+/** Browsers save photos as "photo.jfif", and other programs without any ending. */
+function findKind(path: string, bytes: Buffer): Pick<FileAttachment, 'type' | 'mimeType'> {
+  const type = getFileType(path);
+  const imageType = type === 'text' ? findImageType(bytes.toString('base64', 0, 12)) : undefined;
+  return imageType ? { type: 'image', mimeType: imageType } : { type, mimeType: getMimeType(path) };
+}
+
 /**
  * A text may be too long for a message, and a file of an unknown kind no text at all. All of its bytes come along then, so that
  * the copy that is kept of it is true.
  */
 function readText(bytes: Buffer): Pick<FileAttachment, 'text' | 'base64'> {
-  const text = decodeText(bytes) ?? bytes.toString('utf8');
+  // To decode all of a long one would hold up every window.
+  const beginning = bytes.subarray(0, MORE_THAN_SHOWN);
+  const text = decodeText(beginning) ?? beginning.toString('utf8');
   const isWhole = text.length <= MAX_TEXT_SIZE && bytes.equals(Buffer.from(text));
   return {
     text: text.length > MAX_TEXT_SIZE ? truncate(text, bytes.length) : text,

@@ -12,12 +12,16 @@ export function temporaryPathFor(path: string): string {
   return `${path}.${randomBytes(8).toString('hex')}.tmp`;
 }
 
+export function isTemporaryName(name: string): boolean {
+  return TEMPORARY_NAME.test(name);
+}
+
 /** Removes from a folder what writes have left that never ended. Nothing else is touched, and no failure matters. */
 export function sweepTemporaryFiles(folder: string): void {
   try {
     for (const name of readdirSync(folder)) {
       const path = join(folder, name);
-      if (TEMPORARY_NAME.test(name) && Date.now() - statSync(path).mtimeMs > LEFTOVER_AGE_MS) rmSync(path);
+      if (isTemporaryName(name) && Date.now() - statSync(path).mtimeMs > LEFTOVER_AGE_MS) rmSync(path);
     }
   } catch {
     // Another time.

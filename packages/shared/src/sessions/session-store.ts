@@ -33,6 +33,8 @@ import { loadSessionFields, readOwnHeader } from './session-records.ts';
 // The sessions of a workspace on disk.
 
 const DAY_MS = 86_400_000;
+/** Some drives know only every other second. */
+const COARSEST_TIMES_MS = 2000;
 
 export type NewSessionOptions = Partial<
   Pick<
@@ -96,10 +98,12 @@ export function listSessions(
 /**
  * As `listSessions`, for workspaces with thousands of sessions: the host goes on with its work meanwhile. What it changes
  * or deletes then is listed as it is at the end. Their plans are not counted, which takes a look into each folder.
+ * @param ids all sessions, unless some are named
  */
 export async function listSessionsInSlices(
   workspaceRoot: string,
   onUnreadable: (error: unknown) => void,
+  ids?: string[],
 ): Promise<SessionMetadata[]> {
   const changedIds = new Set<string>();
   const note = (changedRoot: string, id: string) => {
@@ -107,7 +111,7 @@ export async function listSessionsInSlices(
   };
   const ends = [onSessionChange(note), onSessionDelete(note)];
   try {
-    const sessions = await finishInSlices(listStepwise(workspaceRoot, onUnreadable));
+    const sessions = await finishInSlices(listStepwise(workspaceRoot, onUnreadable, ids));
     if (changedIds.size === 0) return sessions;
     const readAgain = finish(listStepwise(workspaceRoot, onUnreadable, [...changedIds], readLatestHeader));
     const changed = new Map(readAgain.map((session) => [session.id, session]));
@@ -117,6 +121,19 @@ export async function listSessionsInSlices(
   } finally {
     for (const end of ends) end();
   }
+}
+
+/** Lists the sessions that came or changed since a moment, also those to which a copy or a backup has given older times. */
+export async function listChangedSessions(workspaceRoot: string, since: number): Promise<SessionMetadata[]> {
+  const sessions = await mapInSlices(listSessionIds(workspaceRoot), (id) => ({
+    id,
+    // A folder that was moved here has files that nobody has touched.
+    isNew: [getSessionPath(workspaceRoot, id), getSessionFilePath(workspaceRoot, id)].some(
+      (path) => getChangeTime(path) >= since - COARSEST_TIMES_MS,
+    ),
+  }));
+  const ids = sessions.flatMap(({ id, isNew }) => (isNew ? id : []));
+  return listSessionsInSlices(workspaceRoot, () => {}, ids);
 }
 
 /**
@@ -146,6 +163,15 @@ export function listChosenSessions(
 ): Promise<SessionMetadata[]> {
   const ids = listSessionIds(workspaceRoot).filter((id) => sessionIds.includes(id));
   return finishInSlices(listStepwise(workspaceRoot, () => {}, ids));
+}
+
+function getChangeTime(path: string): number {
+  try {
+    const { ctimeMs, mtimeMs } = statSync(path);
+    return Math.max(ctimeMs, mtimeMs);
+  } catch {
+    return 0;
+  }
 }
 
 function getWriteTime(workspaceRoot: string, sessionId: string): number {

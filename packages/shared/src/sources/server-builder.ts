@@ -39,10 +39,11 @@ export class SourceServerBuilder {
   ): Promise<SourceServerBuildResult> {
     const result: SourceServerBuildResult = { mcpServers: {}, apiServers: {}, errors: [] };
     for (const { source, token, credential, storedEnvironment } of sourcesWithCredentials) {
-      const { slug, type, mcp } = source.config;
+      const { config } = source;
+      const { slug, mcp } = config;
       if (!isSourceUsable(source)) continue;
       try {
-        if (type === 'mcp') {
+        if (config.type === 'mcp') {
           const server = this.buildMcpServer(source, token, storedEnvironment);
           if (server) {
             result.mcpServers[slug] = server;
@@ -51,10 +52,13 @@ export class SourceServerBuilder {
             result.errors.push({ sourceSlug: slug, error: SERVER_BUILD_ERRORS.AUTH_REQUIRED });
             debug(`[SourceServerBuilder] MCP server ${slug} needs auth`);
           }
-        } else if (type === 'api') {
+        } else if (config.type === 'api') {
           const getToken = getTokenForSource?.(source);
           const server = await this.buildApiServer(source, credential, getToken, sessionPath, summarize);
           if (server) result.apiServers[slug] = server;
+        } else {
+          // An agent reads folders with its own tools.
+          config.type satisfies 'local';
         }
       } catch (failure) {
         const error = reasonOf(failure);

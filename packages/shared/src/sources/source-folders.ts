@@ -62,17 +62,19 @@ export async function createSource(
 /**
  * Creates the folder of a new source with its files. The settings come last, since they make it a source. What cannot be
  * written whole is removed.
+ * @param isLeftover tells of a folder whether an end of the app has left it there before it was a source
  */
 export function createSourceFolder(
   workspaceRoot: string,
   name: string,
   describe: (names: Pick<FolderSourceConfig, 'id' | 'slug'>) => FolderSourceConfig,
   writeFiles: (slug: string, folder: string) => void,
+  isLeftover: (folder: string) => boolean = () => false,
 ): FolderSourceConfig {
   requireWorkspace(workspaceRoot);
   createFolder(getWorkspaceSourcesPath(workspaceRoot));
   // Creating the folder takes the slug: no other creation can have it too, not even one of another program.
-  const slug = generateSourceSlug(workspaceRoot, name, createNewFolder);
+  const slug = generateSourceSlug(workspaceRoot, name, (path) => createNewFolder(path) || isLeftover(path));
   const folder = getSourcePath(workspaceRoot, slug);
   try {
     const config = describe({ id: `${slug}_${randomUUID().slice(0, 8)}`, slug });

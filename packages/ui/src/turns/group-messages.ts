@@ -78,6 +78,8 @@ function groupInOrder(messages: Message[], isWorking: boolean): Turn[] {
         if (!message.isIntermediate && !message.isPending && !message.isStreaming) close('complete');
         break;
       default:
+        // A newer app may have stored others.
+        message.role satisfies never;
     }
   }
   close(isWorking ? 'open' : 'complete');

@@ -1,5 +1,5 @@
 import type { FileDiffMetadata } from '@pierre/diffs';
-import { followCommon } from '@zentrove/core/text/compare-lists';
+import { compareLists, type ListRun } from '@zentrove/core/text/compare-lists';
 import { endLastLines } from './end-last-lines.ts';
 import { readUnifiedPatch } from './unified-patch.ts';
 
@@ -13,16 +13,10 @@ export interface DiffStats {
 /** Counts what a comparison of two texts, line by line, adds and takes away. */
 export function countLineDiff(before: string, after: string): DiffStats {
   const [oldText, newText] = endLastLines(before, after);
-  const oldLines = splitLines(oldText);
-  const newLines = splitLines(newText);
-  while (oldLines.length > 0 && newLines.length > 0 && oldLines.at(-1) === newLines.at(-1)) {
-    oldLines.pop();
-    newLines.pop();
-  }
-  const start = oldLines.findIndex((line, index) => line !== newLines[index]);
-  const common = start === -1 ? oldLines.length : start;
-  const kept = countCommonLines(oldLines.slice(common), newLines.slice(common)) + common;
-  return { additions: newLines.length - kept, deletions: oldLines.length - kept };
+  const runs = compareLists(splitLines(oldText), splitLines(newText));
+  const count = (kind: ListRun['kind']) =>
+    runs.reduce((total, run) => total + (run.kind === kind ? run.items.length : 0), 0);
+  return { additions: count('added'), deletions: count('removed') };
 }
 
 const HUNK = /^@@ -\d+(?:,(\d+))? \+\d+(?:,(\d+))? @@/;
@@ -67,10 +61,4 @@ export function countFileDiff({ hunks }: Pick<FileDiffMetadata, 'hunks'>): DiffS
 /** Gives lines with their ends. A last one without a line break differs from one with it. */
 export function splitLines(text: string): string[] {
   return text.match(/[^\n]*\n|[^\n]+$/g) ?? [];
-}
-
-function countCommonLines(oldLines: string[], newLines: string[]): number {
-  let rest = (1n << BigInt(oldLines.length)) - 1n;
-  for (const bits of followCommon(oldLines, newLines)) rest = bits;
-  return oldLines.length - (rest.toString(2).match(/1/g)?.length ?? 0);
 }

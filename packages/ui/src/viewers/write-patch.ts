@@ -35,7 +35,8 @@ function findHunks(runs: ListRun[]): Hunk[] {
     const behind = index === 0 ? 0 : CONTEXT;
     const ahead = index === runs.length - 1 ? 0 : CONTEXT;
     const skipped = kind === 'kept' ? lines.length - behind - ahead : 0;
-    hunks.at(-1)!.lines = hunks.at(-1)!.lines.concat(skipped > 0 ? lines.slice(0, behind) : lines);
+    const hunk = hunks.at(-1)!;
+    for (const line of skipped > 0 ? lines.slice(0, behind) : lines) hunk.lines.push(line);
     if (skipped > 0) hunks.push({ skipped, lines: lines.slice(behind + skipped) });
   }
   return hunks.filter(({ lines }) => lines.length > 0);

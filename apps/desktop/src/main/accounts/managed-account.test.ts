@@ -4,6 +4,7 @@ import { text } from 'node:stream/consumers';
 import { setUrlOpener } from '@zentrove/shared/auth/open-url';
 import { getCredentialManager } from '@zentrove/shared/credentials/credential-manager';
 import { getWorkspaces } from '@zentrove/shared/settings/workspaces';
+import { injectFileFault } from '@zentrove/test-kit/file-faults';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { afterAll, beforeEach, expect, test, vi } from 'vitest';
 
@@ -132,6 +133,12 @@ test('the only workspace takes the id of the service, and the window that signs 
   write('notes');
   await adoptWorkspaceId('../../ws', 1, windows);
   expect([shown, ...listIds()]).toEqual(['notes', 'notes']);
+  {
+    const path = `${ownHome.configFolder}/config.json`;
+    using _fullDisk = injectFileFault({ path, operation: 'write', code: 'ENOSPC' });
+    await adoptWorkspaceId('ws-1', 1, windows);
+    expect([shown, ...listIds()]).toEqual(['notes', 'notes']);
+  }
   await adoptWorkspaceId('ws-1', 1, windows);
   expect([shown, ...listIds()]).toEqual(['ws-1', 'ws-1']);
 });

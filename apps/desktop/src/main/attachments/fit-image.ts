@@ -1,5 +1,4 @@
 import { IMAGE_LIMITS, validateImageForClaudeAPI } from '@zentrove/core/attachments/image-limits';
-import { reasonOf } from '@zentrove/core/text/reason-of';
 import { ipcLog } from '../logger.ts';
 import { openPicture } from '../thumbnails/pictures.ts';
 
@@ -8,47 +7,39 @@ interface Size {
   height: number;
 }
 
-/** Gives a picture as the model takes it, when it is too large as it is. Throws when nothing helps. */
+/**
+ * Gives a picture as the model takes it, when it is too large as it is. One that would lose more than pixels, or that cannot be
+ * decoded, stays whole: the model sees what can be drawn of it.
+ */
 export async function fitImage(bytes: Buffer, mimeType: string): Promise<Buffer | undefined> {
-  const { width, height } = await readSize(bytes);
-  const target = chooseSize(bytes.length, { width, height });
-  if (!target) return undefined;
   try {
+    const size = await readSize(bytes);
+    const target = size && chooseSize(bytes.length, size);
+    if (!target) return undefined;
     const smaller = await resize(bytes, target, mimeType);
     const saved = Math.round((1 - smaller.length / bytes.length) * 100);
     ipcLog.info(`Image resized: ${bytes.length} → ${smaller.length} bytes (${saved}% reduction)`);
     return smaller;
   } catch (error) {
-    const reason = reasonOf(error);
-    throw new Error(
-      `Image too large (${width}×${height}) and automatic resize failed: ${reason}. Please manually resize it before attaching.`,
-      { cause: error },
-    );
+    ipcLog.info('Image stays as it is:', error);
+    return undefined;
   }
 }
 
-/**
- * Of what cannot be decoded only the bytes count, as of a drawing: as pixels it could no longer be changed. A long animation would
- * stand still.
- */
-async function readSize(bytes: Buffer): Promise<Size> {
-  const none = { width: 0, height: 0 };
-  try {
-    const { format, autoOrient } = await (await openPicture(bytes)).metadata();
-    const isAnimation = format === 'gif' && bytes.length > IMAGE_LIMITS.MAX_SIZE;
-    return format === 'svg' || isAnimation ? none : autoOrient;
-  } catch {
-    return none;
-  }
+/** Gives none for a drawing, which could no longer be changed, and for what would keep only its first page or moment. */
+async function readSize(bytes: Buffer): Promise<Size | undefined> {
+  const { format, pages = 1, autoOrient } = await (await openPicture(bytes)).metadata();
+  return format === 'svg' || pages > 1 ? undefined : autoOrient;
 }
 
-function chooseSize(byteCount: number, { width, height }: Size): Size | undefined {
+function chooseSize(byteCount: number, size: Size): Size | undefined {
+  const { width, height } = size;
   const verdict = validateImageForClaudeAPI(byteCount, width, height);
   if (verdict.valid) return verdict.suggestedSize;
   if (verdict.errorCode === 'size_exceeded') {
     // The photos of many phones are that large.
-    if (width > 0) return chooseSize(0, { width, height }) ?? { width, height };
-    throw new Error(verdict.error);
+    const allowed = chooseSize(0, size) ?? size;
+    return chooseSize(0, allowed) ?? allowed;
   }
   const { MAX_DIMENSION } = IMAGE_LIMITS;
   const scale = Math.min(MAX_DIMENSION / width, MAX_DIMENSION / height);
@@ -72,7 +63,6 @@ async function resize(bytes: Buffer, { width, height }: Size, mimeType: string):
     .flatten({ background: 'white' })
     .jpeg({ quality: JPEG_QUALITY_FALLBACK })
     .toBuffer();
-  if (smaller.length <= MAX_SIZE) return smaller;
-  const megabytes = (smaller.length / 1024 / 1024).toFixed(1);
-  throw new Error(`Image still too large after resize (${megabytes}MB). Please use a smaller image.`);
+  // Of a very large picture even that may be too much.
+  return (await fitImage(smaller, 'image/jpeg')) ?? smaller;
 }

@@ -30,6 +30,8 @@ function draw(width: number, height: number) {
 
 test('a photo is made as small as the model takes it, the way it was held up', async () => {
   const photo = await draw(3000, 2000).withMetadata({ orientation: 6 }).jpeg().toBuffer();
+  // Some phones write this byte wrong, and everybody shows their photos.
+  photo[photo.indexOf('ffda', 'hex') + 12] = 0;
   const stored = await store({ type: 'image', name: '../p?.jpg', mimeType: 'image/jpeg' }, photo);
   const kept = readFileSync(stored.storedPath);
   expect(stored).toEqual({
@@ -60,17 +62,21 @@ test.each([
   else expect(readFileSync(stored.storedPath)).toEqual(picture);
 });
 
-test('a photo of too many bytes becomes smaller too, and an animation is refused, which would stand still', async () => {
+test('a photo of too many bytes becomes smaller too, and an animation stays whole, which would stand still', async () => {
   // Nobody minds what stands behind the end of a picture.
-  const store6MB = async (format: 'jpeg' | 'gif') => {
-    const picture = await draw(1000, 800).toFormat(format).toBuffer();
-    const content = Buffer.concat([picture, Buffer.alloc(6 * 1024 * 1024)]);
-    return store({ type: 'image', name: `a.${format}`, mimeType: `image/${format}` }, content);
-  };
-  const { storedPath, size } = await store6MB('jpeg');
+  const photo = Buffer.concat([await draw(1000, 800).jpeg().toBuffer(), Buffer.alloc(6 * 1024 * 1024)]);
+  const { storedPath, size } = await store({ type: 'image', name: 'a.jpg', mimeType: 'image/jpeg' }, photo);
   expect(await sharp(storedPath).metadata()).toMatchObject({ format: 'jpeg', width: 1000, height: 800 });
   expect(size).toBeLessThan(100_000);
-  await expect(store6MB('gif')).rejects.toThrow('Image too large (6.0MB)');
+
+  const moments = await Promise.all(
+    [draw(2000, 10), draw(2000, 10).negate()].map((one) => one.png().toBuffer()),
+  );
+  const film = await sharp(moments, { join: { animated: true } })
+    .gif()
+    .toBuffer();
+  const stored = await store({ type: 'image', name: 'a.gif', mimeType: 'image/gif' }, film);
+  expect(readFileSync(stored.storedPath)).toEqual(film);
 });
 
 test('a text and a drawing are kept whole, and an Office document with its text', async () => {
@@ -92,7 +98,6 @@ test('what cannot be stored says why and leaves nothing behind', async () => {
     [[{ size: 399 }, some], 'Attachment corrupted: size mismatch (expected 399, got 500)'],
     [[{ size: 5, base64: '' }], 'Attachment has no content'],
     [[{}, Buffer.alloc(20 * 1024 * 1024 + 1, 1)], 'It is larger than 20 MB.'],
-    [[{ type: 'image' }, Buffer.alloc(6 * 1024 * 1024)], 'Image too large (6.0MB). Claude API limit is 5MB.'],
     [[{ type: 'office', name: 'a.doc' }, Buffer.from(' \n')], 'Conversion returned empty result'],
     [[{}, some, '../today'], 'Security Error'],
   ];

@@ -1,6 +1,7 @@
 import type { AppWindow, DesktopShell } from '@zentrove/desktop-shell';
 import { IPC_CHANNELS, type RequestConstant, type SendConstant } from '#contract/channels';
 import { reportWindowCrash } from '../crash-reports/crash-reports.ts';
+import { allowChosenPaths } from '../files/file-guard.ts';
 import { ipcLog, logFromWindow } from '../logger.ts';
 import type { Problems } from '../problems/problems.ts';
 import type { SessionManager } from '../sessions/session-manager.ts';
@@ -47,6 +48,7 @@ export function registerIpcHandlers(
     const { name } = IPC_CHANNELS[constant as RequestConstant];
     shell.messages.handle(name, explainFaults(name, handler));
   }
+  shell.messages.onFile = (path) => allowChosenPaths([path]);
   const listeners: ListenersOf<typeof IPC_CHANNELS> = {
     WINDOW_CONFIRM_SAVED: confirmSaved,
     DEBUG_LOG: (_sender, ...values) => logFromWindow(...values),

@@ -1,4 +1,4 @@
-import { cpSync, existsSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { cpSync, existsSync, readdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { getSessionAttachmentsPath, getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
 import { injectFileFault } from '@zentrove/test-kit/file-faults';
@@ -95,13 +95,21 @@ test('a message that waits comes back with its files, whatever paths somebody ha
   await using chat = await openChat([first, 'One.']);
   const essay = await chat.attach(textFile('essay.txt'));
   const secret = ownHome.write('.ssh/id_rsa', 'secret');
+  symlinkSync(secret, join(chat.folder, 'thumb.png'));
   void chat.sendTyped('First');
-  await chat.sendTyped('', essay, { ...essay, id: 'theirs', storedPath: secret });
+  await chat.sendTyped('', essay, {
+    ...essay,
+    id: 'theirs',
+    storedPath: secret,
+    thumbnailPath: '/thumb.png',
+  });
   expect(await chat.ask({ type: 'queueEdit', queueItemId: chat.shown()?.queuedMessages[0]?.id ?? '' })).toBe(
     true,
   );
   const [own, theirs] = await chat.listStored();
   expect([own?.storedPath, theirs?.storedPath]).toEqual([essay.storedPath, join(chat.folder, 'id_rsa')]);
+  // The next message would carry it along, into a folder that others may read.
+  expect(theirs?.thumbnailBase64).toBe(undefined);
   await chat.remove();
   expect(existsSync(secret)).toBe(true);
   first.open();

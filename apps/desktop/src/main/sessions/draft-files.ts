@@ -8,6 +8,7 @@ import {
   getSessionFilePath,
   getSessionPath,
 } from '@zentrove/shared/sessions/session-folders';
+import { leadsOut } from '@zentrove/shared/workspace-files/workspace-files';
 import type { FileAttachment, StoredAttachment, UnsavedFile } from '#contract';
 import { storeAttachment } from '../attachments/store-attachment.ts';
 import { describeWriteFailure } from '../problems/write-failures.ts';
@@ -72,7 +73,7 @@ export async function listDraftFiles(
   const withFiles = Object.entries(drafts).filter(([, { files }]) => files.length > 0);
   const shown = withFiles.map(async ([sessionId, { files }]) => {
     const located = files.map((file) => locateDraftFile(file, workspaceRoot, sessionId));
-    return [sessionId, await Promise.all(located.map(withThumbnail))] as const;
+    return [sessionId, await Promise.all(located.map((file) => withThumbnail(file, workspaceRoot)))] as const;
   });
   return Object.fromEntries(await Promise.all(shown));
 }
@@ -108,8 +109,10 @@ function isSent({ messages, queuedMessages = [] }: ManagedSession, fileId: strin
   return sent.some(({ id }) => id === fileId);
 }
 
-async function withThumbnail(file: StoredAttachment): Promise<StoredAttachment> {
+/** A link in its place may lead to a secret, and the message would carry that along. */
+async function withThumbnail(file: StoredAttachment, workspaceRoot: string): Promise<StoredAttachment> {
   const { thumbnailPath } = file;
-  const thumbnailBase64 = thumbnailPath && (await readFile(thumbnailPath, 'base64').catch(() => undefined));
+  if (!thumbnailPath || leadsOut(workspaceRoot, thumbnailPath)) return file;
+  const thumbnailBase64 = await readFile(thumbnailPath, 'base64').catch(() => undefined);
   return { ...file, ...(thumbnailBase64 && { thumbnailBase64 }) };
 }

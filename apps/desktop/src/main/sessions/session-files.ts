@@ -9,6 +9,7 @@ import type { FromOthers } from '@zentrove/shared/sessions/session-file-writer';
 import { getSessionFilePath } from '@zentrove/shared/sessions/session-folders';
 import { loadSessionInSlices } from '@zentrove/shared/sessions/session-records';
 import {
+  listChangedSessions,
   listChosenSessions,
   listLatestSessions,
   listSessionsInSlices,
@@ -58,6 +59,11 @@ export async function readLatestSessions(
 ): Promise<{ sessions: ManagedSession[]; isAll: boolean }> {
   const { sessions, isAll } = await listLatestSessions(workspace.rootPath, count);
   return { sessions: toManagedSessions(sessions, workspace), isAll };
+}
+
+/** Gives the sessions that came or changed since a moment. */
+export async function readChangedSessions(workspace: Workspace, since: number): Promise<ManagedSession[]> {
+  return toManagedSessions(await listChangedSessions(workspace.rootPath, since), workspace);
 }
 
 /** Gives those of the sessions that can be read. */

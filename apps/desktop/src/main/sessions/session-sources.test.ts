@@ -15,6 +15,7 @@ import { startMcpServer, STDIO_MCP_SERVER } from '@zentrove/test-kit/mcp-server'
 import { openAsBrowser, startOAuthServer } from '@zentrove/test-kit/oauth-server';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test } from 'vitest';
+import { renewToken } from './session-sources.ts';
 import { bash, openSession } from './testing/open-session.ts';
 
 const notes = join(ownHome.path, 'notes');
@@ -108,6 +109,12 @@ test('a sign-in that the service has ended early is renewed once, and a key that
     /crm \(no tools: it needs a new sign-in\)[^]*source_credential_prompt/,
   );
   expect(tellsOf()).toEqual(['crm has no tools now: it needs a new sign-in']);
+
+  // An agent may still work with the server that the source had before.
+  const held = session.manager.heldSessions.find(session.id)!;
+  const addresses = [`${service.url}/mcp`, `${tools.url}/mcp`];
+  const renewed = await Promise.all(addresses.map((url) => renewToken(held, 'mail', url, 'old')));
+  expect(renewed).toEqual([expect.any(String), undefined]);
 });
 
 test.each(['http', 'sse'])(
@@ -173,7 +180,8 @@ test('a server that does not answer or start is left out, tried again, and the u
   expect(fine.requests.slice(known)).toMatchObject([{ method: 'POST' }]);
   // The host alone has asked it: the agent would wait for half a minute.
   const clients = heard.flatMap((body) => /"clientInfo":\{"name":"([^"]*)"/.exec(body)?.[1] ?? []);
-  expect(new Set(clients)).toEqual(new Set(['zentrove']));
+  expect(heard).not.toEqual([]);
+  expect(clients.filter((name) => name !== 'zentrove')).toEqual([]);
   silent.closeAllConnections();
   silent.close();
   const [first, second] = api.turns;

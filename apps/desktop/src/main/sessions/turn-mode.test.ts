@@ -1,4 +1,5 @@
 import { updateSessionMetadata } from '@zentrove/shared/sessions/session-changes';
+import { changeWorkspaceConfig } from '@zentrove/shared/workspaces/workspace-folder';
 import { expect, test } from 'vitest';
 import { openSession } from './testing/open-session.ts';
 
@@ -16,4 +17,19 @@ test('windows show the mode that counts, whatever others write into the file', a
 
   await using later = await openSession([], undefined, id);
   expect(later.shown()).toMatchObject({ permissionMode: 'allow-all' });
+});
+
+test('a new chat does everything only where the user asks for that, whatever its workspace says', async () => {
+  await using session = await openSession([]);
+  const { manager, workspace } = session;
+  changeWorkspaceConfig(workspace.rootPath, (config) => ({
+    ...config,
+    defaults: { permissionMode: 'allow-all' },
+  }));
+  const wanted = { permissionMode: 'allow-all' } as const;
+  const plain = await manager.createSession(workspace.id);
+  const child = await manager.createSubSession(workspace.id, plain.id);
+  const wantedChild = await manager.createSubSession(workspace.id, plain.id, wanted);
+  const chats = [plain, child, wantedChild, await manager.createSession(workspace.id, wanted)];
+  expect(chats.map(({ permissionMode }) => permissionMode)).toEqual(['ask', 'ask', 'allow-all', 'allow-all']);
 });

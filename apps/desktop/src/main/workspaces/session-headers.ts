@@ -62,8 +62,8 @@ export class SessionHeaders {
 
   #add(sessionId: string, header: SessionHeader): void {
     const { rootPath } = this.#workspace;
-    // One that the app writes itself is being created. In a folder that was copied by hand lies the session of another one.
-    if (sessionPersistenceQueue.isWriting(sessionId, rootPath) || header.id !== sessionId) return;
+    // In a folder that was copied by hand lies the session of another one.
+    if (header.id !== sessionId) return;
     const stored = headerToMetadata(header, rootPath);
     if (stored) catchUp(this.#sessions, toManagedSessions([stored], this.#workspace));
   }
@@ -78,6 +78,8 @@ export function catchUp(sessions: HeldSessions, found: ManagedSession[]): void {
       if (!isNewerThanFile(session)) takeOver(sessions, session, stored);
       continue;
     }
+    // One that the app writes itself is being created.
+    if (sessionPersistenceQueue.isWriting(id, workspace.rootPath)) continue;
     // The user may have deleted it meanwhile.
     if (!existsSync(getSessionFilePath(workspace.rootPath, id))) continue;
     sessions.add(stored);

@@ -72,7 +72,7 @@ function getExtension(path: string): string {
 
 /** Throws for what cannot be drawn. */
 async function prepare(bytes: Buffer, isSvg: boolean): Promise<Buffer> {
-  const picture = await openPicture(bytes);
+  const picture = await openPicture(bytes, 'truncated');
   if (isSvg) {
     await picture.metadata().catch((error: Error) => {
       // A drawing may leave its size to whoever shows it.

@@ -30,12 +30,12 @@ import { formatShortRelativeTime } from './schedule.ts';
 
 type Type = AutomationFilter['automationType'];
 
-const TABS: { value: Type | 'all'; label: string }[] = [
-  { value: 'all', label: 'All' },
-  { value: 'scheduled', label: 'Scheduled' },
-  { value: 'event', label: 'Event' },
-  { value: 'agentic', label: 'Agentic' },
-];
+const TABS: Record<Type | 'all', string> = {
+  all: 'All',
+  scheduled: 'Scheduled',
+  event: 'Event',
+  agentic: 'Agentic',
+};
 
 type OfAutomation = (id: string) => void;
 

@@ -16,12 +16,7 @@ import { SourceInfoPage } from './SourceInfoPage.tsx';
 import { SourcesListPanel } from './SourcesListPanel.tsx';
 import { TemplateInfoPage } from './TemplateInfoPage.tsx';
 
-const SOURCE_FILTER_OPTIONS: { value: ConnectedAppsFilter; label: string }[] = [
-  { value: 'all', label: 'All' },
-  { value: 'api', label: 'API' },
-  { value: 'mcp', label: 'MCP' },
-  { value: 'local', label: 'Local' },
-];
+const TABS: Record<ConnectedAppsFilter, string> = { all: 'All', api: 'API', mcp: 'MCP', local: 'Local' };
 
 /** The apps that the user has opened in this window, and not only found open. */
 const chosenSourcesAtom = atom<ReadonlySet<string>>(new Set<string>());
@@ -95,7 +90,7 @@ export function ConnectedAppsWorkbench({
           <ListTabs
             label="Kinds of apps"
             value={sourceFilter?.sourceType ?? 'all'}
-            options={SOURCE_FILTER_OPTIONS}
+            options={TABS}
             onChange={onFilterChange}
           />
         </>

@@ -80,6 +80,8 @@ export class ClaudeAgent extends BaseAgent {
   #stoppedCommands: string[] = [];
   /** The conversation holds something that the AI service refuses. */
   #isRefused = false;
+  /** The work of leaving that out. Whoever did not wait for it would send it once more. */
+  #leavingOut?: Promise<void>;
   /** The message at which the next process takes up the conversation, without what came after it. */
   #resumeAt?: string;
 
@@ -528,7 +530,7 @@ export class ClaudeAgent extends BaseAgent {
 
   /** Has a process ready that is what the agent is now. */
   async #makeReady(isAhead = false): Promise<void> {
-    if (this.#isRefused) await this.#leaveOutRefused();
+    if (this.#isRefused) await (this.#leavingOut ??= this.#leaveOutRefused());
     this.permissionManager.updateWorkingDirectory(this.workingDirectory);
     const resume = this.#sdkSessionId && { resume: this.#sdkSessionId, resumeSessionAt: this.#resumeAt };
     const launch = await this.#setup.getLaunch({ model: this.getModel(), ...resume });
@@ -545,11 +547,15 @@ export class ClaudeAgent extends BaseAgent {
 
   /** Goes on with what the conversation was before. The next message tells of what the agent has missed. */
   async #leaveOutRefused(): Promise<void> {
-    this.#isRefused = false;
-    this.#resumeAt = this.#sdkSessionId && (await findLastAccepted(this.#sdkSessionId));
-    if (!this.#resumeAt) return this.#forgetConversation();
-    this.#gap ??= {};
-    await this.#conversation.close();
+    try {
+      this.#resumeAt = this.#sdkSessionId && (await findLastAccepted(this.#sdkSessionId));
+      if (!this.#resumeAt) return this.#forgetConversation();
+      this.#gap ??= {};
+      await this.#conversation.close();
+    } finally {
+      this.#isRefused = false;
+      this.#leavingOut = undefined;
+    }
   }
 
   /** Begins another conversation, whose first message tells what this one was about. */

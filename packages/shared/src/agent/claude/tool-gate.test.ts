@@ -230,6 +230,7 @@ test.each<[first: Call, later: Call, isAskedAgain: boolean]>([
   [bash('rm a.md'), bash('rm a.md'), true],
   [bash('tar cf a.tar a.md'), bash('tar cf a.tar ~/.zentrove/credentials.enc'), true],
   [bash('tar cf a.tar a.md'), bash('tar xf a.tar -C ~'), true],
+  [bash('tar xf a.tar -C ~'), bash('tar xf a.tar -C ~'), true],
   [bash('git add a'), bash('git stash show --output="$HOME/.bashrc"'), true],
   [bash('cat /proc/1/environ'), bash('cat /proc/1/environ'), true],
   [bash('curl https://Example.com/a'), bash('wget -qO- https://example.com:443/b'), false],
@@ -240,6 +241,7 @@ test.each<[first: Call, later: Call, isAskedAgain: boolean]>([
     false,
   ],
   [bash('curl https://example.com'), bash('curl -w "%output{a}" https://example.com'), true],
+  [bash('curl https://example.com'), bash('curl -X DELETE https://example.com/a'), true],
   [['Write', { file_path: inSession('a.md') }], ['Write', { file_path: inSession('b.md') }], false],
   [
     ['Write', { file_path: inSession('a.md') }],

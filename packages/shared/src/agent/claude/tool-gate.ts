@@ -269,7 +269,12 @@ export class ToolGate {
     sandbox: ReadingSandbox | undefined,
   ): Promise<boolean> {
     if (!this.#isUsersTurn() && reachesOutside(toolName, input, this.#getSessionFolder())) return true;
-    if (mode !== 'ask' || sandbox || findSessionTool(toolName)?.asksUser) return false;
+    if (mode !== 'ask') {
+      // What Explore does not allow was refused before, and Execute asks about nothing else.
+      mode satisfies 'safe' | 'allow-all';
+      return false;
+    }
+    if (sandbox || findSessionTool(toolName)?.asksUser) return false;
     if (toolName === 'Bash') {
       return (await getBashRejectionReason(getShellCommand(input), this.#getRules())) !== undefined;
     }

@@ -7,6 +7,7 @@ import { skipPackageSearch } from './package-search.ts';
 import { skipServerLogs } from './server-logs.ts';
 import { quoteToolOutputs } from './tool-outputs.ts';
 import { withholdReports } from './unasked-reports.ts';
+import { giveWholeLines } from './whole-lines.ts';
 
 // Runs in the agent's process before the agent itself.
 
@@ -17,6 +18,7 @@ skipServerLogs();
 withholdReports();
 keepWholeResults();
 quoteToolOutputs();
+giveWholeLines(process.stdin);
 const places = process.env[PLACES_VARIABLE];
 // What the agent starts is not to know it.
 delete process.env[PLACES_VARIABLE];

@@ -75,8 +75,15 @@ test('a service that gives apps a secret renews its tokens, and no other one get
   await using service = await startOAuthServer({ secretIn: 'client_secret_post' });
   await using other = await startOAuthServer();
   const source = await connect(service);
+  // The server names somebody else by now.
+  const fetchForReal = globalThis.fetch;
+  vi.stubGlobal('fetch', async (url: string | URL, options?: RequestInit) => {
+    const answer = await fetchForReal(url, options);
+    if (!String(url).endsWith('/oauth-authorization-server')) return answer;
+    return Response.json({ ...Object(await answer.json()), token_endpoint: `${other.url}/token` });
+  });
   expect(service.accepts((await credentials.refresh(source)) ?? '')).toBe(true);
-  expect(countRefreshes(service)).toBe(1);
+  expect([service, other].map(countRefreshes)).toEqual([1, 0]);
 
   // The server has named somebody else when the user signed in.
   const signIn = (await credentials.load(source)) ?? expect.unreachable();

@@ -8,7 +8,7 @@ import type { ManagedSession } from '../managed-session.ts';
 
 /**
  * Gives the files of a message, of which there are only the copies. Where they lie may stand in a file that anybody has written, so
- * only what really lies in the session's own folder comes along. Throws for one that is too large.
+ * only what really lies in the session's own folder comes along. Throws for one that is too large, or not there any more.
  */
 export function readWaitingFiles(
   { id, workspace }: ManagedSession,
@@ -17,11 +17,12 @@ export function readWaitingFiles(
   const folder = toRealPath(getSessionPath(workspace.rootPath, id));
   const isOwn = (path: string) => pathStartsWith(toRealPath(path), folder);
   return storedAttachments.flatMap(({ type, name, storedPath, markdownPath, resizedBase64 }) => {
-    const read = isOwn(storedPath) ? readFileAttachment(toRealPath(storedPath)) : null;
-    if (!read) {
+    if (!isOwn(storedPath)) {
       sessionLog.warn(`Left out of a waiting message of session ${id}, since it is not in its folder:`, name);
       return [];
     }
+    const read = readFileAttachment(toRealPath(storedPath));
+    if (!read) throw new Error(`“${name}” cannot be read any more. Attach it again.`);
     return {
       ...read,
       // The name of a picture from a page may not tell what it is.

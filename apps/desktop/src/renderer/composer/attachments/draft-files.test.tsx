@@ -59,20 +59,6 @@ test('a file on disk comes into the window only when the host cannot keep it fro
   expect(photos.listNames()).toEqual(['/photo', 'read', 'unsaved']);
 });
 
-test('a picture that takes long to be made smaller is safe before, as it is', async () => {
-  const photo = createDraftFiles(() => 'notes').get('a');
-  addDraftFile.mockResolvedValueOnce(stored('whole'));
-  const read = async (keepWhole: (file: FileAttachment) => Promise<void>) => {
-    await keepWhole({ ...fileOf('photo'), type: 'image' });
-    expect(addDraftFile).toHaveBeenCalledExactlyOnceWith('a', { ...fileOf('photo'), type: 'unknown' });
-    expect(removeDraftFile).not.toHaveBeenCalled();
-    return fileOf('photo');
-  };
-  await photo.add([{ name: 'photo', read }]);
-  expect(photo.get().files).toEqual([stored('photo')]);
-  expect(removeDraftFile).toHaveBeenCalledExactlyOnceWith('a', 'whole');
-});
-
 test('a file that the host cannot write stays in the window, whatever workspace that shows, and the user knows', async () => {
   await render(
     <ThemeProvider>

@@ -1,4 +1,3 @@
-import { IMAGE_LIMITS } from '@zentrove/core/attachments/image-limits';
 import { useLayoutEffect, useRef, useState } from 'react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
@@ -89,30 +88,6 @@ test('a dropped archive and a pasted screenshot arrive byte for byte', async () 
     const arrived = Uint8Array.from(atob(base64), (character) => character.charCodeAt(0));
     expect(await hash(arrived)).toBe(await hash(bytes));
   }
-});
-
-test('a picture above the size that a session takes gets fewer bytes, or goes along as a plain file', async () => {
-  const canvas = new OffscreenCanvas(1600, 1200);
-  canvas.getContext('2d')!.fillRect(0, 0, 800, 600);
-  const drawn = await canvas.convertToBlob();
-  const bytes = new Uint8Array(IMAGE_LIMITS.MAX_SIZE + 1);
-
-  await render(<Composer id="a" />);
-  paste(
-    // Nobody minds what stands behind the end of a PNG.
-    new File([drawn, bytes], 'image.png', { type: 'image/png' }),
-    new File([bytes], 'photo.heic', { type: 'image/heic' }),
-    new File([bytes], 'film.gif', { type: 'image/gif' }),
-  );
-  await expect.poll(() => namesIn('a')).toEqual(['pasted-image-1.png', 'photo.heic', 'film.gif']);
-  const [picture, ...others] = filesIn('a');
-  const shown = new Image();
-  shown.src = `data:image/jpeg;base64,${picture?.base64}`;
-  await shown.decode();
-  expect([picture?.type, shown.naturalWidth, shown.naturalHeight]).toEqual(['image', 1600, 1200]);
-  expect(picture?.size).toBe(atob(picture?.base64 ?? '').length);
-  expect(picture?.size).toBeLessThanOrEqual(IMAGE_LIMITS.MAX_SIZE);
-  for (const { type, size } of others) expect([type, size]).toEqual(['unknown', bytes.length]);
 });
 
 test('no file is lost that is read while the chat is drawn anew', async () => {

@@ -26,14 +26,17 @@ function toRead(
   return {
     name,
     findPath,
-    read: async (keepWhole) => {
-      const attachment = await read(await import('./read-file.ts'));
-      const { isTooLarge, lightenPicture } = await import('./large-picture.ts');
-      // That takes seconds, in which the app may end.
-      if (isTooLarge(attachment)) await keepWhole(attachment);
-      return lightenPicture(attachment);
-    },
+    read: async () => read(await import('./read-file.ts')),
   };
+}
+
+/** For a file that may lie on disk. */
+function toReadFromDisk(file: File): FileToRead {
+  return toRead(
+    file.name,
+    ({ readDroppedFile }) => readDroppedFile(file),
+    async () => (await import('./read-file.ts')).findPath(file),
+  );
 }
 
 interface AttachmentInputs {
@@ -65,6 +68,7 @@ export function useAttachments({
       void add(
         pasted.map((file, index) => {
           const name = names[index] ?? file.name;
+          if (name === file.name) return toReadFromDisk(file);
           return toRead(name, ({ readFileAsAttachment }) => readFileAsAttachment(file, name));
         }),
       );
@@ -96,15 +100,7 @@ export function useAttachments({
 
   const drag = useFileDrag((dropped) => {
     if (disabled) return;
-    void add(
-      dropped.map((file) =>
-        toRead(
-          file.name,
-          ({ readDroppedFile }) => readDroppedFile(file),
-          async () => (await import('./read-file.ts')).findPath(file),
-        ),
-      ),
-    );
+    void add(dropped.map(toReadFromDisk));
     inputRef.current?.focus();
   });
 

@@ -6,6 +6,7 @@ import { KEYS, remove, set } from '../../environment/local-storage.ts';
 import { mockSources } from '../../playground/samples.ts';
 import { AppShellProvider, type AppShellContextType } from '../../shell-context/AppShellContext.tsx';
 import { addRecentDir, getRecentDirs } from './recent-dirs.ts';
+import { replaceMissingModel } from './useModelChoice.ts';
 import {
   ConnectedAppsPicker,
   ContextUsageBadge,
@@ -73,6 +74,16 @@ test('a chat with messages keeps its connection, and says so when that has lost 
   await expect.element(screen.getByText('Using The claude')).toBeVisible();
   await screen.getByRole('menuitemradio', { name: /Haiku/ }).click();
   expect(calls).toEqual([['model', 'claude-haiku-4-5-20251001', 'claude']]);
+});
+
+test('a message goes to a model that its connection offers', () => {
+  const calls: unknown[][] = [];
+  const onModelChange = (...args: unknown[]) => void calls.push(args);
+  const context = { llmConnections: connections } as AppShellContextType;
+  for (const currentModel of ['', 'claude-opus-4-6', 'claude-opus-3']) {
+    replaceMissingModel({ currentModel, currentConnection: 'claude', onModelChange }, context);
+  }
+  expect(calls).toEqual([['claude-opus-4-6', 'claude']]);
 });
 
 test('apps are switched by keyboard and mouse while their list stays open', async () => {

@@ -1,4 +1,3 @@
-import { useMemo } from 'react';
 import type { LlmConnectionWithStatus } from '#contract';
 import {
   useOptionalAppShellContext,
@@ -8,65 +7,36 @@ import type { FreeFormInputProps } from '../free-form/free-form-props.ts';
 import { getModelChoice, type ModelChoice } from './model-choice.ts';
 
 type ModelSetting = Pick<FreeFormInputProps, 'currentModel' | 'currentConnection' | 'connectionUnavailable'>;
-type Context = Pick<
-  AppShellContextType,
-  'llmConnections' | 'workspaceDefaultLlmConnection' | 'workspaceDefaultModel'
->;
-
-const NO_CONNECTIONS: LlmConnectionWithStatus[] = [];
 
 /**
  * The models that a session can choose from, and the one that its next message goes to. Where `missingModelName` is set, the
  * composer chooses `model` before it sends.
  */
-export function useModelChoice({
-  currentModel,
-  currentConnection,
-  connectionUnavailable,
-}: ModelSetting): ModelChoice & { connections: LlmConnectionWithStatus[] } {
-  const context = useOptionalAppShellContext();
-  const connections = context?.llmConnections ?? NO_CONNECTIONS;
-  const workspaceConnection = context?.workspaceDefaultLlmConnection;
-  const workspaceModel = context?.workspaceDefaultModel;
-  return useMemo(
-    () => ({
-      connections,
-      ...getModelChoice({
-        currentModel,
-        currentConnection,
-        connectionUnavailable,
-        connections,
-        workspaceConnection,
-        workspaceModel,
-      }),
-    }),
-    [
-      currentModel,
-      currentConnection,
-      connectionUnavailable,
-      connections,
-      workspaceConnection,
-      workspaceModel,
-    ],
-  );
+export function useModelChoice(setting: ModelSetting) {
+  return findChoice(setting, useOptionalAppShellContext());
 }
 
 /** For a message that is about to go: its connection would refuse a model that it does not offer any more. */
 export function replaceMissingModel(
-  {
-    currentModel,
-    currentConnection,
-    connectionUnavailable,
-    onModelChange,
-  }: ModelSetting & Pick<FreeFormInputProps, 'onModelChange'>,
-  context: Context | null,
+  setting: ModelSetting & Pick<FreeFormInputProps, 'onModelChange'>,
+  context: AppShellContextType | null,
 ): void {
-  const { missingModelName, model, connection } = getModelChoice({
+  const { missingModelName, model, connection } = findChoice(setting, context);
+  if (missingModelName) setting.onModelChange(model, connection?.slug);
+}
+
+function findChoice(
+  { currentModel, currentConnection, connectionUnavailable }: ModelSetting,
+  context: AppShellContextType | null,
+): ModelChoice & { connections: LlmConnectionWithStatus[] } {
+  const connections = context?.llmConnections ?? [];
+  const choice = getModelChoice({
     currentModel,
     currentConnection,
     connectionUnavailable,
-    connections: context?.llmConnections ?? NO_CONNECTIONS,
+    connections,
     workspaceConnection: context?.workspaceDefaultLlmConnection,
+    workspaceModel: context?.workspaceDefaultModel,
   });
-  if (missingModelName) onModelChange(model, connection?.slug);
+  return { connections, ...choice };
 }
