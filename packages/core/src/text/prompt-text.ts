@@ -6,7 +6,7 @@ import { printable } from '../logging/printable.ts';
 /** In which the agent SDK speaks to the model, also behind the result of a tool. */
 const REMINDER = 'system-reminder';
 /** The tags in which the app, or the agent SDK, speaks to the model. */
-const APP_TAG = toTagPattern([
+const APP_TAGS = [
   'vorla_agent_environment',
   'project_context_files',
   'session_state',
@@ -20,24 +20,29 @@ const APP_TAG = toTagPattern([
   REMINDER,
   'add_connected_app_request',
   'edit_request',
-]);
-const REMINDER_TAG = toTagPattern([REMINDER]);
+];
 
-/** Finds where such a tag begins. The model reads it in capitals too, with blanks in it, and with signs that nobody sees. */
-function toTagPattern(names: string[]): RegExp {
-  const spelled = names.map((name) => [...name].join(String.raw`\p{Cf}*`)).join('|');
-  // Blanks are matched one way only: a long run of them would take minutes otherwise.
-  return new RegExp(String.raw`<(?=[\s\p{Cf}]*(?:/[\s\p{Cf}]*)?(?:${spelled})(?![\w-]))`, 'giu');
+/** The model reads a tag in capitals too, with blanks in it, and with signs that nobody sees. */
+const TAG = /<(?=[\s\p{Cf}]*(?:\/[\s\p{Cf}]*)?([\w-][\w\p{Cf}-]*))/giu;
+
+function withoutTags(text: string, names: string[]): string {
+  return text.replaceAll(TAG, (bracket, written: string) => {
+    const name = written
+      .replaceAll(/\p{Cf}/gu, '')
+      .normalize('NFKC')
+      .toLowerCase();
+    return names.includes(name) ? '&lt;' : bracket;
+  });
 }
 
 /** Gives a foreign text of any number of lines for a prompt. All but the app's own tags stays as it is. */
 export function toPromptText(text: string): string {
-  return text.replaceAll(APP_TAG, '&lt;');
+  return withoutTags(text, APP_TAGS);
 }
 
 /** Gives a foreign text that the model may write down again, such as a page of XML. Only the tags of reminders do not stay. */
 export function withoutReminders(text: string): string {
-  return text.replaceAll(REMINDER_TAG, '&lt;');
+  return withoutTags(text, [REMINDER]);
 }
 
 /** Gives a foreign name, path or note that has one line of a prompt. */
