@@ -25,13 +25,15 @@ const APP_TAGS = [
 /** The model reads a tag in capitals too, with blanks in it, and with signs that nobody sees. */
 const TAG = /<(?=[\s\p{Cf}]*(?:\/[\s\p{Cf}]*)?([\w-][\w\p{Cf}-]*))/giu;
 
+const HIDDEN_SIGNS = /\p{Cf}+/gu;
+
 function withoutTags(text: string, names: string[]): string {
   return text.replaceAll(TAG, (bracket, written: string) => {
-    const name = written
-      .replaceAll(/\p{Cf}/gu, '')
-      .normalize('NFKC')
-      .toLowerCase();
-    return names.includes(name) ? '&lt;' : bracket;
+    const visible = written.replaceAll(HIDDEN_SIGNS, '');
+    const name = visible.normalize('NFKC').toLowerCase();
+    // A hidden sign may also stand for the end of the name.
+    const isTag = visible === written ? names.includes(name) : names.some((tag) => name.startsWith(tag));
+    return isTag ? '&lt;' : bracket;
   });
 }
 
