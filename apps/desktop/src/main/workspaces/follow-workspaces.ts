@@ -6,7 +6,6 @@ import type { Workspace } from '#contract';
 import { mainLog } from '../logger.ts';
 import type { Problems } from '../problems/problems.ts';
 import { type FindSuccessor, WorkspaceProblems } from '../problems/workspace-problems.ts';
-import type { ManagedSession } from '../sessions/managed-session.ts';
 import { readChangedSessions, readSessions } from '../sessions/session-files.ts';
 import type { SessionManager } from '../sessions/session-manager.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
@@ -75,19 +74,25 @@ export function followWorkspaces(
     if (!workspace || !isWorkspaceAvailable(workspace.rootPath)) return;
     if (watchers.follows(workspace)) return;
     // A synced folder may have brought other chats. Automations must not take what is old there for news.
-    if (Date.now() - readAt > FRESH_MS) await takeOver(readSessions(workspace, problems));
-    else await lookAgain(workspace);
+    if (Date.now() - readAt > FRESH_MS) lookedAt.delete(workspace.rootPath);
+    else lookedAt.set(workspace.rootPath, performance.timeOrigin);
+    await look(workspace);
     if (!find()) return;
     watchers.setupConfigWatcher(workspace);
     // What has come before the watch.
-    await lookAgain(workspace);
+    await look(workspace);
   }
 
-  /** Takes over what has changed in the chats of a workspace since the last look, or else since the host has begun to read them. */
-  async function lookAgain(workspace: Workspace): Promise<void> {
-    const since = lookedAt.get(workspace.rootPath) ?? performance.timeOrigin;
+  /** Takes over what has changed in the chats of a workspace since the last look, or all of them when there was none. */
+  async function look(workspace: Workspace): Promise<void> {
+    const since = lookedAt.get(workspace.rootPath);
     lookedAt.set(workspace.rootPath, Date.now());
-    await takeOver(readChangedSessions(workspace, since));
+    const reading =
+      since === undefined ? readSessions(workspace, problems) : readChangedSessions(workspace, since);
+    await reading.then(
+      (found) => catchUp(sessionManager.heldSessions, found),
+      (error: unknown) => mainLog.error('Failed to read the sessions again:', error),
+    );
   }
 
   /** The system watches the latest thousand chats of a workspace. The others change seldom, and then nobody tells. */
@@ -100,17 +105,10 @@ export function followWorkspaces(
       const shownIds = windowManager.getAllWindows().map(({ workspaceId }) => workspaceId);
       for (const workspace of getWorkspaces()) {
         const isShown = shownIds.includes(workspace.id) && watchers.follows(workspace);
-        if (isShown && isWorkspaceAvailable(workspace.rootPath)) await lookAgain(workspace);
+        if (isShown && isWorkspaceAvailable(workspace.rootPath)) await look(workspace);
       }
       lastMs = performance.now() - start;
     }
-  }
-
-  async function takeOver(reading: Promise<ManagedSession[]>): Promise<void> {
-    await reading.then(
-      (found) => catchUp(sessionManager.heldSessions, found),
-      (error: unknown) => mainLog.error('Failed to read the sessions again:', error),
-    );
   }
 
   async function start(): Promise<void> {
