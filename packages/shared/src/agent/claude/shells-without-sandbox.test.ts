@@ -36,6 +36,11 @@ test('what runs without a question sees no secret, and what only the user has al
   expect(outputs).toEqual(['here no scripts', 'here new', 'here key new']);
 });
 
+test('what runs without a question says in English what it was hindered in', async () => {
+  expect(await run('echo $LC_MESSAGES', { signsIn: [] })).toBe('C');
+  expect(await run('echo "[$LC_MESSAGES]"')).toBe('[]');
+});
+
 for (const shell of ['bash', 'zsh']) {
   test(
     `${shell} does not bring back what the user exports in its settings`,
