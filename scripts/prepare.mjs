@@ -14,7 +14,7 @@ import {
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { findBrowser } from '../packages/desktop-shell/src/find-browser.mjs';
-import { isRunning, withLock } from './lock.mjs';
+import { isRunning, nameProcess, withLock } from './lock.mjs';
 
 // What every command needs before it can do its work. These steps have no dependency, since they run before
 // anything is installed, and each of them costs a few milliseconds when there is nothing to do.
@@ -80,7 +80,7 @@ export async function buildApp() {
       renameSync(unfinished, folder);
     }
     mkdirSync(usersOf(folder), { recursive: true });
-    writeFileSync(join(usersOf(folder), `${process.pid}`), '');
+    writeFileSync(join(usersOf(folder), nameProcess()), '');
     removeUnusedBuilds();
     return folder;
   });
@@ -88,12 +88,15 @@ export async function buildApp() {
 
 /** A build lists the processes that use it, as the names of empty files. */
 const usersOf = (/** @type {string} */ folder) => join(folder, 'users');
+/** How long a build stays for a process in another container, of which nobody here knows whether it still runs. */
+const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 
 function removeUnusedBuilds() {
   for (const name of readdirSync(builds)) {
     const folder = join(builds, name);
     const users = existsSync(usersOf(folder)) ? readdirSync(usersOf(folder)) : [];
-    if (!users.map(Number).some(isRunning)) rmSync(folder, { recursive: true, force: true });
+    const isUsed = users.some((user) => isRunning(user, join(usersOf(folder), user), WEEK_MS));
+    if (!isUsed) rmSync(folder, { recursive: true, force: true });
   }
 }
 

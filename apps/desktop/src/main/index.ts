@@ -15,5 +15,6 @@ if (shell) {
   await startHost(shell, note);
 } else {
   process.stdout.on('error', () => {}); // Nobody has to read it.
-  process.stdout.write('Zentrove is already running. Its window comes to the front.\n');
+  const outcome = process.argv.includes('--headless') ? '' : ' Its window comes to the front.';
+  process.stdout.write(`Zentrove is already running.${outcome}\n`);
 }

@@ -7,7 +7,10 @@ import { startProgram } from '@zentrove/test-kit/program';
 import { endByForce, runningProcesses, wasStartedWith } from '@zentrove/test-kit/running-processes';
 import { expect, test, vi } from 'vitest';
 import { endLeftoverAgents } from './leftover-agents.ts';
-import { MARK, toMark } from './marked-processes.ts';
+import { MARK, NAMESPACE, toMark } from './marked-processes.ts';
+
+const temporaryFolderOf = (host: number, container = NAMESPACE) =>
+  `zentrove-${container.toString(36)}-${host}-abc123`;
 
 /** Starts a process with an agent of its own, which outlives it. */
 async function startHost() {
@@ -20,7 +23,7 @@ async function startHost() {
   `;
   const program = await startProgram(process.execPath, ['-e', script], ownHome);
   const pid = program.process.pid ?? 0;
-  mkdirSync(join(tmpdir(), `zentrove-${pid}-abc123`));
+  mkdirSync(join(tmpdir(), temporaryFolderOf(pid)));
   const getAgents = () => runningProcesses().filter((one) => wasStartedWith(one, `${MARK}=${pid}/`));
   await expect.poll(() => getAgents().length).toBe(2);
   return { program, pid, getAgents };
@@ -34,6 +37,8 @@ test('the agents of a killed host are ended, and those of another one go on', ne
   const contained = await startProgram('sleep', ['614'], {
     environment: { ...ownHome.environment, [MARK]: `${killed.pid}/1/agent/turn` },
   });
+  const containedFolder = temporaryFolderOf(killed.pid, 1);
+  mkdirSync(join(tmpdir(), containedFolder));
   const folders = ['gone', 'here'].map((name) => {
     const owner = ownHome.write(`.zentrove/agent-skills/${name}/session`, join(ownHome.path, name));
     utimesSync(dirname(owner), 1, 1);
@@ -46,7 +51,7 @@ test('the agents of a killed host are ended, and those of another one go on', ne
   vi.unstubAllEnvs();
   expect(killed.getAgents()).toMatchObject([{ pid: contained.process.pid }]);
   expect(other.getAgents()).toHaveLength(2);
-  expect(readdirSync(tmpdir())).toEqual([`zentrove-${other.pid}-abc123`]);
+  expect(readdirSync(tmpdir())).toEqual([containedFolder, temporaryFolderOf(other.pid)]);
   // The skills of a session that is deleted go with it.
   expect(folders.map((folder) => existsSync(folder))).toEqual([false, true]);
   other.getAgents().forEach(endByForce);

@@ -15,7 +15,7 @@ export const MARK = 'VORLA_AGENT_PROCESS';
  * A container on Linux counts its processes anew, and the system around it sees them all: by its id alone, the host of another app
  * in there would seem gone.
  */
-const NAMESPACE = statSync('/proc/self/ns/pid', { throwIfNoEntry: false })?.ino ?? 0;
+export const NAMESPACE = statSync('/proc/self/ns/pid', { throwIfNoEntry: false })?.ino ?? 0;
 const HOST_IN_MARK = new RegExp(`${MARK}=(\\d+)/${NAMESPACE}/`);
 /** How long processes may take to end in an orderly way before they are ended by force. */
 const GRACE_MS = 2000;

@@ -3,9 +3,11 @@ import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { debug } from '@zentrove/core/logging/debug';
+import { NAMESPACE } from './marked-processes.ts';
 
 /** Short, since sockets lie in it, and their paths end at about 100 characters. */
-const NAME = /^zentrove-(\d+)-\w{6}$/;
+const PREFIX = `zentrove-${NAMESPACE.toString(36)}-`;
+const NAME = new RegExp(`^${PREFIX}(\\d+)-\\w{6}$`);
 
 /**
  * Holds the temporary files of one agent. In the folder of all users, others could read what its commands print, and put
@@ -21,7 +23,7 @@ export class TemporaryFolder {
   open(): string {
     const path = this.#path;
     if (path !== undefined && (isOwnFolder(path) || canCreate(path))) return path;
-    this.#path = mkdtempSync(join(tmpdir(), `zentrove-${process.pid}-`));
+    this.#path = mkdtempSync(join(tmpdir(), `${PREFIX}${process.pid}-`));
     return this.#path;
   }
 
