@@ -216,7 +216,8 @@ export class ClaudeAgent extends BaseAgent {
     // The agent may have forgotten them, too.
     if (gap) this.sourceManager.resetSeenSources();
     const contextParts = [...this.#describeMoment(), ...(isCommand ? [] : this.#takeNews())];
-    const prompt = buildSDKUserMessage(`${recovery ?? ''}${message}`, attachments, contextParts);
+    const text = `${recovery ?? ''}${message}`;
+    const prompt = buildSDKUserMessage(text, attachments, contextParts, this.#setup.workingFolder);
     this.#eventAdapter.updateSessionDir(this.sessionFolder);
     this.#eventAdapter.startTurn();
     turn.isRunning = true;

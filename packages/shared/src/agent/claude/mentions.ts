@@ -6,13 +6,8 @@ import { join } from 'node:path';
 
 const BREAK = '\u2060';
 
-/** For what is text and nothing else. */
-export function withoutMentions(text: string): string {
-  return text.replaceAll(/(?<![^\s。、？！])@/g, `${BREAK}@`);
-}
-
-/** For texts with commands in them, which people and models copy: "npm install @types/node" stays as it is. */
-export function withoutFileMentions(text: string, folder: string): string {
+/** People and models copy what stands in a text: "npm install @types/node" and "@dataclass" stay as they are. */
+export function withoutMentions(text: string, folder: string): string {
   return text.replaceAll(/(?<![^\s。、？！])@("|[^\s"]+\b)/g, (mention, name: string) =>
     mayLeadToFile(name, folder) ? BREAK + mention : mention,
   );

@@ -55,7 +55,7 @@ export async function completeAside(
     spawnClaudeCodeProcess: (spawnOptions) => process.start(spawnOptions),
   };
   let answer = '';
-  for await (const message of query({ prompt: toPlainText(prompt), options })) {
+  for await (const message of query({ prompt: toPlainText(prompt, temporaryFolder), options })) {
     if (message.type !== 'assistant') continue;
     const text = getAssistantText(message);
     // The SDK tells of a refused request as if the model had said so.

@@ -123,7 +123,7 @@ function prepare(
     };
     ({ input } = qualifySkillName(input, places, onDebug));
     // The SDK makes them part of the skill's text.
-    if (typeof input.args === 'string') input = { ...input, args: withoutMentions(input.args) };
+    if (typeof input.args === 'string') input = { ...input, args: withoutMentions(input.args, folder) };
   }
   ({ input } = stripToolMetadata(toolName, input, onDebug));
   return { ...ASK, ...(input !== toolInput && { updatedInput: input }) };

@@ -10,28 +10,27 @@ type Block = Exclude<Content, string>[number];
 /** What the SDK does by itself. */
 const SDK_SLASH_COMMANDS: ReadonlySet<string> = new Set(['compact']);
 
-/** Gives what the SDK is told: the text with the files that go along with it, below what the agent has to know of the moment. */
+/**
+ * Gives what the SDK is told: the text with the files that go along with it, below what the agent has to know of the moment.
+ * @param folder where the agent works
+ */
 export function buildSDKUserMessage(
   text: string,
   attachments: readonly FileAttachment[],
   contextParts: readonly string[],
+  folder: string,
 ): SDKUserMessage {
   if (attachments.length === 0 && isSdkCommand(text)) return toMessage(text.trim());
   const hasBlocks = attachments.some(({ type }) => type === 'image' || type === 'pdf');
+  if (!hasBlocks) {
+    const parts = [...contextParts, ...attachments.flatMap(describePaths), text];
+    return toMessage(toSentText(parts.filter(Boolean).join('\n\n'), folder));
+  }
+  const blocks = buildBlocks(text, attachments, contextParts);
   return toMessage(
-    hasBlocks
-      ? buildBlocks(text, attachments, contextParts)
-      : buildTextPrompt(text, attachments, contextParts),
-  );
-}
-
-export function buildTextPrompt(
-  text: string,
-  attachments: readonly FileAttachment[],
-  contextParts: readonly string[],
-): string {
-  return toSentText(
-    [...contextParts, ...attachments.flatMap(describePaths), text].filter(Boolean).join('\n\n'),
+    blocks.map((block) =>
+      block.type === 'text' ? { ...block, text: toSentText(block.text, folder) } : block,
+    ),
   );
 }
 
@@ -46,7 +45,7 @@ function buildBlocks(
       ...describePaths(attachment).map(toTextBlock),
       ...toFileBlocks(attachment),
     ]),
-    ...(text.trim() ? [{ type: 'text' as const, text: toPlainText(text) }] : []),
+    ...(text.trim() ? [toTextBlock(notCommand(text))] : []),
   ];
 }
 
@@ -79,17 +78,22 @@ function isPdf(base64: string): boolean {
 }
 
 function toTextBlock(text: string): Block {
-  return { type: 'text', text: toSentText(text) };
+  return { type: 'text', text };
 }
 
 /** Some programs copy half of an emoji, and the model's service could not read the whole message. */
-function toSentText(text: string): string {
-  return withoutMentions(text).replaceAll(/\p{Surrogate}/gu, '\uFFFD');
+function toSentText(text: string, folder: string): string {
+  return withoutMentions(text, folder).replaceAll(/\p{Surrogate}/gu, '\uFFFD');
+}
+
+/** Gives a text as the SDK is to be told it that runs in a folder, whatever it begins with. */
+export function toPlainText(text: string, folder: string): string {
+  return toSentText(notCommand(text), folder);
 }
 
 /** The SDK would take a text for one of its commands that begins like one. */
-export function toPlainText(text: string): string {
-  return toSentText(`\n${text}`);
+function notCommand(text: string): string {
+  return `\n${text}`;
 }
 
 function toMessage(content: Content): SDKUserMessage {
