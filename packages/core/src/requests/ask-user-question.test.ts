@@ -35,7 +35,7 @@ test('questions of the model become whole ones, and their answers go back by the
   const answers = { question_2: { answers: ['A', 'B'] }, x: { answers: [] } };
   expect(request && withUserAnswers(input, request, answers)).toEqual({
     ...input,
-    answers: { 'Which?': 'A,B', 'Why?': '', 'Who?': '' },
+    answers: { 'Which?': 'A,B', 'Why?': 'Skipped by the user', 'Who?': 'Skipped by the user' },
   });
 });
 

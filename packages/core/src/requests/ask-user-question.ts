@@ -10,6 +10,8 @@ import type {
 
 type ToolInput = Record<string, unknown>;
 
+const SKIPPED = 'Skipped by the user';
+
 /** Gives nothing when there is no question in the input. `threadId` names the conversation. */
 export function buildUserInputRequestFromAskTool(
   toolUseId: string,
@@ -41,7 +43,8 @@ export function withUserAnswers(
     const answer = Object.hasOwn(answers, id) ? answers[id] : undefined;
     given.set(question, [...(given.get(question) ?? []), ...(answer?.answers ?? [])]);
   }
-  const texts = [...given].map(([question, words]) => [question, words.join(',')]);
+  // An empty answer could be taken for any.
+  const texts = [...given].map(([question, words]) => [question, words.join(',') || SKIPPED]);
   return { ...toolInput, answers: Object.fromEntries(texts) };
 }
 

@@ -17,6 +17,8 @@ interface CodePreviewOverlayProps extends Pick<
   mode?: 'read' | 'write';
   /** The number of the first line shown. */
   startLine?: number;
+  /** The number of a line that somebody has pointed at. */
+  markedLine?: number;
   /** Of the whole file. */
   totalLines?: number;
   /** How many are shown. */
@@ -33,6 +35,7 @@ export function CodePreviewOverlay({
   language,
   mode = 'read',
   startLine = 1,
+  markedLine,
   totalLines,
   numLines,
   error,
@@ -66,6 +69,7 @@ export function CodePreviewOverlay({
             filePath={filePath}
             language={language}
             startLine={startLine}
+            markedLine={markedLine}
             theme={preview.theme}
           />
         </OverlayContentFrame>

@@ -16,6 +16,8 @@ export interface ShikiCodeViewerProps {
   filePath?: string;
   /** The number of the first line. */
   startLine?: number;
+  /** The number of a line that somebody has pointed at: it is marked, and in view from the start. */
+  markedLine?: number;
   /** The family of colours where no code theme is provided. Without it, the viewer follows the window. */
   theme?: 'light' | 'dark';
   /** A code theme that goes before that of the window. */
@@ -33,6 +35,7 @@ export function ShikiCodeViewer({
   language,
   filePath,
   startLine = 1,
+  markedLine,
   theme,
   shikiTheme,
   onReady,
@@ -62,7 +65,13 @@ export function ShikiCodeViewer({
       style={{ tabSize: TAB_SIZE }}
     >
       {/* As wide as its longest line also while that is out of view. */}
-      <div className="w-max min-w-full" style={{ width: `max(100%, calc(${gutter} + ${columns}ch + 2rem))` }}>
+      <div
+        className="relative w-max min-w-full"
+        style={{ width: `max(100%, calc(${gutter} + ${columns}ch + 2rem))` }}
+      >
+        {markedLine !== undefined && markedLine < startLine + lines && (
+          <LineMark row={markedLine - startLine} />
+        )}
         {Array.from({ length: Math.ceil(chunks.length / PAGE_CHUNKS) }, (_, page) => (
           <CodePage
             key={page}
@@ -76,6 +85,21 @@ export function ShikiCodeViewer({
         ))}
       </div>
     </div>
+  );
+}
+
+function LineMark({ row }: { row: number }) {
+  const markRef = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    markRef.current?.scrollIntoView({ block: 'center' });
+  }, [row]);
+  return (
+    <div
+      ref={markRef}
+      data-marked-line
+      className="pointer-events-none absolute inset-x-0 h-[1lh] bg-accent/15"
+      style={{ top: `${row}lh` }}
+    />
   );
 }
 

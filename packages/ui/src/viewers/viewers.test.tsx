@@ -22,6 +22,21 @@ test('code has a number for each line, and keeps its text in a language without 
   await expect.poll(() => onReady.mock.calls.length).toBe(1);
 });
 
+test('a marked line is in view from the start', async () => {
+  const code = Array.from({ length: 2000 }, (_, index) => `line ${index + 1}`).join('\n');
+  const screen = await render(
+    <div style={{ height: 500, overflow: 'auto' }}>
+      <ShikiCodeViewer code={code} filePath="server.log" markedLine={1500} />
+    </div>,
+  );
+  await expect.poll(() => screen.container.textContent).toContain('line 1500\n');
+  const { left, top, height } = screen.container.querySelector('[data-marked-line]')!.getBoundingClientRect();
+  // The mark lets the mouse through to its line.
+  const { offsetNode, offset } = document.caretPositionFromPoint(left + 100, top + height / 2)!;
+  const text = offsetNode.textContent!.slice(offsetNode.textContent!.lastIndexOf('\n', offset - 1) + 1);
+  expect(text).toMatch(/^line 1500\n/);
+});
+
 test('of a large file, only what is in view is drawn', async () => {
   const code = Array.from({ length: 50_000 }, (_, index) => `line ${index + 1}`).join('\n');
   const screen = await render(

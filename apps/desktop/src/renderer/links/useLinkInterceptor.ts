@@ -8,6 +8,8 @@ interface FileText {
   content: string;
   /** Why the content is empty. */
   error?: string;
+  /** The number of the line to which the link leads. */
+  markedLine?: number;
 }
 
 /** A preview of a picture or a PDF document loads its file itself. */
@@ -39,12 +41,12 @@ export function useLinkInterceptor(options: LinkInterceptorOptions) {
   const [actions] = useState(() => {
     const openFileExternal = (path: string) => void latest.current.options.openFileExternal(path);
 
-    async function handleOpenFile(filePath: string): Promise<void> {
+    async function handleOpenFile(filePath: string, markedLine?: number): Promise<void> {
       const { type } = classifyFile(filePath);
       if (!type) return openFileExternal(filePath);
       const isNewest = startRequest();
       if (type === 'image' || type === 'pdf') return setPreviewState({ type, filePath });
-      const text = await readText(latest.current.options.readFile(filePath));
+      const text = { ...(await readText(latest.current.options.readFile(filePath))), markedLine };
       if (!isNewest()) return;
       if (type === 'code') {
         setPreviewState({ type, filePath, language: getLanguageFromPath(filePath), ...text });
@@ -56,8 +58,8 @@ export function useLinkInterceptor(options: LinkInterceptorOptions) {
       handleOpenFile,
       /** For links in texts, which anybody may have written. The app's own buttons ask the bridge directly. */
       handleOpenUrl(url: string): void {
-        const path = readPath(url);
-        if (path !== undefined) return void handleOpenFile(path);
+        const file = readFileLink(url);
+        if (file) return void handleOpenFile(file.path, file.line);
         const link = reduceForeignLink(url);
         if (link === undefined) console.warn('[Links] Not followed:', url);
         else void latest.current.options.openUrl(link);
@@ -84,18 +86,18 @@ export function useLinkInterceptor(options: LinkInterceptorOptions) {
 }
 
 /**
- * Gives the path of a link to a file, in which blanks, backslashes and foreign letters stand as codes. A line or a heading
- * may follow its name.
+ * Gives where a link to a file leads, in which blanks, backslashes and foreign letters stand as codes. A line or a heading
+ * may follow the file's name.
  */
-function readPath(link: string): string | undefined {
-  const path = link
-    .replace(/^file:\/\/(?:\/(?=[a-z]:)|(?=\/))/i, '')
-    .replace(/(?<=\.\w+)(?:#[\w-]*|:\d+(?:[:-]\d+)?)$/, '');
+function readFileLink(link: string): { path: string; line?: number } | undefined {
+  const target = link.replace(/^file:\/\/(?:\/(?=[a-z]:)|(?=\/))/i, '');
+  const path = target.replace(/(?<=\.\w+)(?:#[\w-]*|:\d+(?:[:-]\d+)?)$/, '');
   if (!/^(?:(?:~|\.{0,2})\/(?!\/)|[a-z]:(?:\/|\\|%5C))/i.test(path)) return undefined;
+  const line = Number(/\d+/.exec(target.slice(path.length))?.[0]) || undefined;
   try {
-    return decodeURIComponent(path);
+    return { path: decodeURIComponent(path), line };
   } catch {
-    return path;
+    return { path, line };
   }
 }
 
