@@ -38,9 +38,11 @@ test(
     const environment = { ...terminal };
     loadShellEnv(environment, 'darwin');
     expect(environment).toEqual(terminal);
-    const fromDock: Record<string, string | undefined> = { ...launched };
+    const key = '{\n  "type": "service"\n}';
+    ownHome.write('.profile', `export SERVICE_KEY='${key}'`);
+    const fromDock: Record<string, string | undefined> = { ...launched, HOME: ownHome.path };
     expect(loadShellEnv(fromDock, 'darwin')).toMatch(/^\[shell-env\] Loaded \d+ variables from \/bin\/sh/);
-    expect(fromDock.GIT_TERMINAL_PROMPT).toBe('0');
+    expect(fromDock).toMatchObject({ GIT_TERMINAL_PROMPT: '0', SERVICE_KEY: key });
   },
 );
 

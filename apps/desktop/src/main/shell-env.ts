@@ -46,7 +46,9 @@ export function offerOwnPrograms(
 }
 
 function printEnvironment(shell: string, { HOME, USER, TMPDIR }: Environment): string {
-  const { status, stdout, error, signal } = spawnSync(shell, ['-l', '-i', '-c', `echo ${MARKER} && env`], {
+  // Without an end mark, the lines of a key would pass for variables. Old systems know none.
+  const command = `echo ${MARKER} && env -0 2> /dev/null || env`;
+  const { status, stdout, error, signal } = spawnSync(shell, ['-l', '-i', '-c', command], {
     encoding: 'utf8',
     timeout: TIME_LIMIT_MS,
     // An interactive shell ignores the usual signal, and the start would wait for as long as its set-up hangs.
@@ -73,7 +75,7 @@ function parseEnvironment(output: string): [name: string, value: string][] {
   const [, text = ''] = output.split(MARKER);
   return text
     .trim()
-    .split('\n')
+    .split(text.includes('\0') ? '\0' : '\n')
     .map((line): [string, string] => {
       const end = line.indexOf('=');
       return [line.slice(0, Math.max(end, 0)), line.slice(end + 1)];

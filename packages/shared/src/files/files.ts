@@ -107,6 +107,11 @@ export function atomicWriteFileSync(path: string, data: string | Uint8Array): vo
   });
 }
 
+/** Removes a file, or a folder with all that is in it, if it is there. */
+export function removeSync(path: string): void {
+  whenFree(path, () => rmSync(path, { recursive: true, force: true }));
+}
+
 /**
  * Writes a file that is not there yet, whole or not at all. Gives false when there is one, also one that an editor has
  * put there in the same moment: that one stays.

@@ -32,5 +32,10 @@ export function toPlainPath(path: string): string {
   const local = path.replace(/^\\\\[^\\]+\\([a-z])\$(?=\\|$)/i, '$1:');
   if (local.startsWith('\\\\')) return local;
   const [drive, ...names] = local.split('\\');
-  return [drive, ...names.map((name) => name.replace(/[ .]*(?::.*)?$/, ''))].join('\\');
+  return [drive, ...names.map(toPlainName)].join('\\');
+}
+
+/** As `toPlainPath`, for a single name. A colon may also stand within the brackets of a pattern. */
+export function toPlainName(name: string): string {
+  return process.platform === 'win32' ? name.replace(/[ .]*(?::[^\]]*)?$/, '') : name;
 }

@@ -9,7 +9,12 @@ vi.mock('node:fs', async (load) => ({
   ...(await load<object>()),
   existsSync: (path: string) => /\\\.(?:ssh|netrc)$|\\(?:id_rsa|Mozilla)$/.test(path),
   readdirSync: (parentPath: string) =>
-    parentPath.endsWith('\\.ssh\\') ? [{ parentPath, name: 'id_rsa', isSymbolicLink: () => false }] : [],
+    [
+      ['.ssh\\', 'id_rsa'],
+      ['ada\\', '.ssh'],
+    ]
+      .filter(([folder = '']) => parentPath.endsWith(folder))
+      .map(([, name]) => ({ parentPath, name, isSymbolicLink: () => false })),
   realpathSync: { native: vi.fn((path: string) => path) },
 }));
 vi.stubEnv('APPDATA', 'C:\\Users\\ada\\AppData\\Roaming');
@@ -19,6 +24,7 @@ const WORK = 'C:\\Users\\ada\\work';
 
 test.each([
   ['cat ~/.ssh/id_rsa', true],
+  ['cat ~/.s[[:alpha:]]h/id_rsa', true],
   ['cat /c/Users/ada/.ssh/id_rsa', true],
   ['cat /proc/cygdrive/c/users/ADA/.ssh/id*', true],
   [String.raw`cat "C:\Users\ada\.ssh\id_rsa"`, true],

@@ -1,7 +1,7 @@
 import { homedir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { isRecord } from '@zentrove/core/json/is-record';
-import { toLocalRealPath, toRealPath } from '../paths/real-path.ts';
+import { toLocalRealPath, toPlainName, toRealPath } from '../paths/real-path.ts';
 import { listNamedVariables, NPM } from './named-variables.ts';
 import { isPrivateFile } from './private-files.ts';
 import { listNames, readText } from './readable-files.ts';
@@ -15,7 +15,7 @@ const FILES_THAT_RUN = [/^\.(?:git|hg|cargo|bundle)$/, /^head$/, /\.(?:gemspec|p
 
 /** Tells whether a file, or a folder above it, has one of the names by which programs find what they run. */
 export function mayRunWhenRead(path: string): boolean {
-  const names = path.toLowerCase().split(/[/\\]/);
+  const names = path.toLowerCase().split(/[/\\]/).map(toPlainName);
   const files = [...FILES_THAT_RUN, ...SETTINGS.map(({ file }) => file)];
   return names.some((name) => files.some((file) => file.test(name)));
 }

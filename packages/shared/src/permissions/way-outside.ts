@@ -11,6 +11,9 @@ const ADDRESS = /^(?:(?:[\w+.-]+:)?\/\/(?!(?:localhost|127\.0\.0\.1)\b)|[\w.-]+@
 /** `--prefix=../notes`, `CC=/tmp/cc` and `-xf/tmp/notes.tar` */
 const BEFORE_PLACE = /^(?:[^\s/]*=|-\w+(?=[/~.]))/;
 
+/** Folders that only the shell knows which runs commands on Windows. */
+const IN_WINDOWS_SHELL = /^\/(?:tmp|etc|usr|bin|home|mnt|opt|var)(?:\/|$)/;
+
 /**
  * Tells whether a word names what lies outside of a folder: a file elsewhere, or an address.
  * @param start where the command is called
@@ -20,6 +23,7 @@ export function leadsOutside(text: string, start: string, folder: string): boole
     const place = expandVariables(word.replace(BEFORE_PLACE, ''));
     // What only the shell knows may be anywhere.
     if (ADDRESS.test(place) || place.startsWith('{}')) return true;
+    if (process.platform === 'win32' && IN_WINDOWS_SHELL.test(place)) return true;
     const path = resolveShellPath(start, place);
     return isThere(path) && !pathStartsWith(toRealPath(path), toRealPath(folder)) && path !== '/dev/null';
   });

@@ -1,5 +1,4 @@
 import { FILE_WRITES, parseShellCommand, type ShellNode } from './bash/parse.ts';
-import { normalizeWindowsPathsForBashParser } from './bash/windows-syntax.ts';
 import { extractBashWriteTarget } from './bash/write-target.ts';
 import { extractPowerShellWriteTarget } from './powershell/write-target.ts';
 
@@ -8,8 +7,7 @@ const WRITES_IN_ITS_OWN_WAY = /\b(?:zsh|bash|sh|pwsh|powershell)\b|\b(?:out-file
 
 /** Finds the file that a shell command writes first, as the command names it. The ">" of a quoted text is no redirect. */
 export async function findWrittenFile(command: string): Promise<string | undefined> {
-  const isWindows = process.platform === 'win32';
-  const parsed = parseShellCommand(isWindows ? normalizeWindowsPathsForBashParser(command) : command);
+  const parsed = parseShellCommand(command);
   if ('script' in parsed) {
     const [file] = listWrittenFiles(parsed.script);
     if (file !== undefined || !WRITES_IN_ITS_OWN_WAY.test(command)) return file;

@@ -1,10 +1,11 @@
 import { randomBytes } from 'node:crypto';
-import { rmSync, statSync } from 'node:fs';
+import { statSync } from 'node:fs';
 import type { CredentialId } from '@zentrove/core/credentials/credential-id';
 import { isIconUrl } from '@zentrove/core/icons/icon-value';
 import { toShownName } from '@zentrove/core/text/shown-name';
 import type { Workspace } from '@zentrove/core/workspaces/workspace';
 import { getCredentialManager } from '../credentials/credential-manager.ts';
+import { removeSync } from '../files/files.ts';
 import { findIconFile } from '../icons/icon-files.ts';
 import { expandPath, isPlainName, pathStartsWith } from '../paths/paths.ts';
 import { toRealPath } from '../paths/real-path.ts';
@@ -233,7 +234,7 @@ function removeWorkspaceData(workspaceId: string, workspaces: Workspace[]): void
   const folder = getWorkspaceDataPath(workspaceId);
   if (isValidWorkspace(folder) || workspaces.some(({ rootPath }) => pathStartsWith(rootPath, folder))) return;
   try {
-    rmSync(folder, { recursive: true, force: true });
+    removeSync(folder);
   } catch (error) {
     console.error(`[storage] Failed to delete workspace data directory: ${folder}`, error);
   }

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { lstatSync, rmSync } from 'node:fs';
+import { lstatSync } from 'node:fs';
 import { isIconUrl, validateIconValue } from '@zentrove/core/icons/icon-value';
 import { slugFromName } from '@zentrove/core/ids/entity-id';
 import { debug } from '@zentrove/core/logging/debug';
 import { BUILT_IN_SERVERS } from '@zentrove/core/sources/built-in-servers';
 import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
-import { createFolder, createNewFolder } from '../files/files.ts';
+import { createFolder, createNewFolder, removeSync } from '../files/files.ts';
 import { downloadIcon } from '../icons/icon-files.ts';
 import { requireWorkspace } from '../workspace-files/workspace-files.ts';
 import { getWorkspaceSourcesPath, listSubdirNames } from '../workspaces/workspace-folder.ts';
@@ -82,7 +82,7 @@ export function createSourceFolder(
     saveSourceConfig(workspaceRoot, config);
     return config;
   } catch (error) {
-    rmSync(folder, { recursive: true, force: true });
+    removeSync(folder);
     throw error;
   }
 }
@@ -108,7 +108,7 @@ export function deleteSource(workspaceRoot: string, slug: string): void {
   if (templateSlug && !listSubdirNames(getWorkspaceSourcesPath(workspaceRoot)).some(isOfTemplate)) {
     markPackagedTemplateRemoved(workspaceRoot, templateSlug);
   }
-  rmSync(getSourcePath(workspaceRoot, slug), { recursive: true, force: true });
+  removeSync(getSourcePath(workspaceRoot, slug));
 }
 
 /** Gives the URL of a logo that was found. The source may have been changed or removed while it was looked for. */

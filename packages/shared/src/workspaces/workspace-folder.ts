@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { existsSync, lstatSync, readdirSync, rmSync } from 'node:fs';
+import { existsSync, lstatSync, readdirSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { slugFromName } from '@zentrove/core/ids/entity-id';
 import { isListOf, isText, type Check } from '@zentrove/core/json/checks';
@@ -9,7 +9,7 @@ import { debug } from '@zentrove/core/logging/debug';
 import { getDefaultStatusConfig, STATUS_CONFIG_FILE } from '@zentrove/core/statuses/status-config';
 import type { WorkspaceConfig, WorkspaceDefaults } from '@zentrove/core/workspaces/workspace-config';
 import { extractWorkspaceSlugFromPath } from '@zentrove/core/workspaces/workspace-slug';
-import { createFileSync, createFolder } from '../files/files.ts';
+import { createFileSync, createFolder, removeSync } from '../files/files.ts';
 import { readJsonFile } from '../files/json-file.ts';
 import { HOME_CONFIG_DIR } from '../paths/config-folder.ts';
 import { expandPath, normalizePathForComparison, pathStartsWith, toPortablePath } from '../paths/paths.ts';
@@ -190,7 +190,7 @@ export function renameWorkspaceFolder(workspaceRoot: string, newName: string): b
 export function deleteWorkspaceFolder(workspaceRoot: string): boolean {
   if (!existsSync(workspaceRoot)) return false;
   try {
-    rmSync(workspaceRoot, { recursive: true });
+    removeSync(workspaceRoot);
     return true;
   } catch (error) {
     debug(`[workspace-storage] Cannot remove ${workspaceRoot}:`, error);

@@ -4,7 +4,7 @@ import { extname } from 'node:path';
 /** Names that end so belong to files that a system runs when it is asked to open them. */
 const PROGRAM_ENDINGS: Partial<Record<NodeJS.Platform, string>> = {
   win32:
-    'exe com scr pif bat cmd lnk url msi msp msc cpl hta reg js jse vbs vbe wsf wsh ps1 py pyw jar chm scf ' +
+    'exe com scr pif bat cmd lnk url msi msp msc cpl hta reg js jse vbs vbe wsf wsh ps1 sh py pyc pyw pyz pyzw jar chm scf ' +
     'application appref-ms settingcontent-ms library-ms search-ms',
   darwin: 'app command tool terminal workflow action pkg mpkg jar fileloc inetloc webloc',
   // Wine opens the last three.

@@ -11,7 +11,7 @@ import { WRITE_CMDLETS_PATTERN } from '../powershell/write-target.ts';
 import { analyzePatternMismatch, findRelevantPatterns } from './pattern-mismatch.ts';
 import { findSyntaxError } from './syntax-error.ts';
 import { validateBashCommand, type BashRules, type BashValidationReason } from './validate-command.ts';
-import { looksLikeCmdBuiltin, normalizeWindowsPathsForBashParser } from './windows-syntax.ts';
+import { looksLikeCmdBuiltin } from './windows-syntax.ts';
 
 /** Tells why a shell command is not taken to read only; nothing when it is. */
 export async function getBashRejectionReason(
@@ -108,8 +108,7 @@ const POWERSHELL_CONSTRUCTS = {
 };
 
 async function judgeAsBash(text: string, rules: BashRules): Promise<BashRejectionReason | undefined> {
-  const isWindows = process.platform === 'win32';
-  const result = validateBashCommand(isWindows ? normalizeWindowsPathsForBashParser(text) : text, rules);
+  const result = validateBashCommand(text, rules);
   if (result.allowed) {
     const error = await findSyntaxError(text);
     if (error !== undefined) return { type: 'parse_error', error };

@@ -1,3 +1,4 @@
+import { toRealPath } from '../../paths/real-path.ts';
 import type { Entrance, Sandbox } from './sandbox.ts';
 
 /**
@@ -17,7 +18,8 @@ function toProfile({ writable, hidden, shown }: Sandbox): string[] {
     '(allow signal (target same-sandbox))',
     '(allow mach-lookup (global-name "com.apple.system.opendirectoryd.libinfo"))',
     '(allow file-write* (literal "/dev/null"))',
-    ...(hidden.length > 0 ? [`(deny file-read-data ${list('subpath', hidden)})`] : []),
+    // Rules count for real paths, and "/tmp" is a link.
+    ...(hidden.length > 0 ? [`(deny file-read-data ${list('subpath', hidden.map(toRealPath))})`] : []),
     ...(shown.length > 0 ? [`(allow file-read* ${list('subpath', shown)})`] : []),
     ...(writable.length > 0 ? [`(allow file-write* ${list('literal', writable)})`] : []),
   ];
