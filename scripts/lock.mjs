@@ -1,6 +1,7 @@
 // @ts-check
 import {
   appendFileSync,
+  existsSync,
   linkSync,
   mkdirSync,
   readdirSync,
@@ -56,10 +57,19 @@ export function isRunning(name, file, goneAfterMs) {
   if (container !== CONTAINER) return Date.now() - statSync(file).mtimeMs < goneAfterMs;
   try {
     process.kill(Number(pid), 0);
-    return true;
+    return !isZombie(Number(pid));
   } catch (error) {
     return codeOf(error) === 'EPERM'; // It is there, and belongs to someone else.
   }
+}
+
+/**
+ * Some containers never clear away what has ended.
+ * @param {number} pid
+ */
+function isZombie(pid) {
+  const stat = `/proc/${pid}/stat`;
+  return existsSync(stat) && /\) Z /.test(readFileSync(stat, 'utf8'));
 }
 
 /**

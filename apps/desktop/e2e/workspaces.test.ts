@@ -51,6 +51,7 @@ test('a repository that is opened as a workspace is worked on, also after a move
   const git = (...args: string[]) =>
     execFileSync('git', ['-c', 'user.name=Ada', '-c', 'user.email=ada@example.com', ...args], {
       cwd: first,
+      env: home.environment,
       encoding: 'utf8',
     });
   git('init', '--quiet');

@@ -43,7 +43,7 @@ async function ask(url: string, environment: Record<string, string>): Promise<st
   }
 }
 
-const UNKNOWN = 'ENOTFOUND';
+const UNKNOWN = 'getaddrinfo';
 const company = network.environment;
 
 test.each<[called: string, environment: Record<string, string>, url: string, way: string]>([

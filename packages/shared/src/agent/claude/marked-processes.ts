@@ -103,6 +103,7 @@ async function readProcFolder(): Promise<RunningProcess[]> {
     if (!stat) return []; // It has ended since the folder was read.
     // The name stands in brackets and may hold anything, brackets too. Times are in hundredths of a second.
     const facts = stat.slice(stat.lastIndexOf(')') + 2).split(' ');
+    if (facts[0] === 'Z') return []; // It has ended, and the container that it ran in never clears away.
     const description = readIfAllowed(`/proc/${name}/environ`);
     return [{ pid: Number(name), parent: Number(facts[1]), age: now - Number(facts[19]) / 100, description }];
   };
