@@ -96,6 +96,12 @@ test('starts at the same moment install and build once, and no running app loses
     expect(await buildOf(await start())).toBe(newBuild);
     expect(existsSync(build)).toBe(false);
     expect(log()).toBe('install build build ');
+
+    // An app that runs loads some packages late.
+    home.write('package-lock.json', { packages: { 'node_modules/zod': { version: '4.0.1' } } });
+    const { exited, output } = await start();
+    expect(await exited).toEqual({ code: 1, signal: null });
+    expect(output()).toContain('Zentrove is running');
   } finally {
     await Promise.all(programs.map((program) => program.end()));
   }
