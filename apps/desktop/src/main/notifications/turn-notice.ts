@@ -5,27 +5,32 @@ import { mainLog } from '../logger.ts';
 import { canNotify, showNotification } from './notifications.ts';
 
 /** What a notification needs of a session. */
-interface EndedSession {
+interface ToldSession {
   id: string;
   workspace: Workspace;
   name?: string;
   hidden?: boolean;
-  messages: Readonly<Message>[];
 }
 
 const SHORTENED_FROM = 200;
 const LONGEST_TEXT = 100;
 
-/**
- * Tells the user that a session has come to rest, unless he looks at its workspace. The host does it, since each of several
- * windows would tell it again.
- */
-export function tellOfTurn(session: EndedSession): void {
-  const { id, workspace, name, hidden } = session;
+/** Tells the user that a session has come to rest. */
+export function tellOfTurn(session: ToldSession & { messages: Readonly<Message>[] }): void {
+  tell(session, () => describeTurn(session.messages));
+}
+
+/** Tells the user that a session goes on when he has answered. */
+export function tellOfQuestion(session: ToldSession): void {
+  tell(session, async () => 'Waits for your answer');
+}
+
+/** Not while the user looks at the workspace. The host does it, since each of several windows would tell it again. */
+function tell({ id, workspace, name, hidden }: ToldSession, describe: () => Promise<string>): void {
   if (hidden || !canNotify(workspace.id) || !getNotificationsEnabled()) return;
-  describeTurn(session.messages)
+  describe()
     .then((text) => showNotification(name || 'New message', shorten(text), workspace.id, id))
-    .catch((error: unknown) => mainLog.warn('Cannot tell of the end of a turn in session', id, error));
+    .catch((error: unknown) => mainLog.warn('Cannot tell the user of session', id, error));
 }
 
 async function describeTurn(messages: Readonly<Message>[]): Promise<string> {

@@ -31,8 +31,8 @@ export interface ManagedSession
   agent?: ClaudeAgent;
   /** The message at work, if there is one. */
   turn?: Turn;
-  /** The last answer was cut short, which the agent is told with the next message. */
-  wasInterrupted?: boolean;
+  /** What has cut the last answer short. The agent is told with the next message. */
+  interruptedBy?: 'stop' | 'answer';
   /** What ran in the background when the app ended. Its next agent takes that for running until it is told. */
   lostWork?: readonly string[];
   /** What the last turn has left for the user to do. See `hand-over.ts`. */

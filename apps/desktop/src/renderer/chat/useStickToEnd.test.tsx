@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { expect, test } from 'vitest';
 import { render } from 'vitest-browser-react';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { useStickToEnd } from './useStickToEnd.ts';
 
 function Transcript({ height, hasEnd }: { height: number; hasEnd?: boolean }) {
@@ -64,4 +64,31 @@ test('turns that take another height than was guessed are followed, and a reader
   room.style.height = '1000px';
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(distanceToEnd()).toBe(200);
+});
+
+test('while the end moves on, a text is selected where the pointer is, and stays there until the reader comes back', async () => {
+  const screen = await render(<Transcript height={1000} />);
+  const log = screen.getByRole('log').element();
+  const distanceToEnd = () => Math.round(log.scrollHeight - log.scrollTop - log.clientHeight);
+  const room = log.querySelector<HTMLElement>('[style]')!;
+  const grow = () => void (room.style.height = `${room.offsetHeight + 20}px`);
+  const lines = Array.from({ length: 50 }, (_, index) => `Line ${index} tells of roses`);
+  room.innerHTML = lines.map((line) => `<p style="height: 20px">${line}</p>`).join('');
+  await expect.poll(distanceToEnd).toBe(0);
+
+  log.addEventListener('pointerdown', () => log.addEventListener('pointermove', grow));
+  const line = page.getByText('Line 42').element().getBoundingClientRect();
+  const y = line.top + 10 - log.getBoundingClientRect().top;
+  const positions = { sourcePosition: { x: 1, y }, targetPosition: { x: 90, y } };
+  await userEvent.dragAndDrop(log, log, { ...positions, steps: 10 });
+  expect(document.getSelection()?.toString()).toMatch(/^Line 42[a-z ]*$/);
+  const place = log.scrollTop;
+  grow();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(log.scrollTop).toBe(place);
+
+  log.scrollTop = log.scrollHeight;
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  grow();
+  await expect.poll(distanceToEnd).toBe(0);
 });

@@ -5,7 +5,7 @@ const NEAR_END = 24;
 
 /**
  * Keeps the end of a scrolling element in sight while its only child grows, but only for a reader who is there.
- * Scrolling up a little is enough to be left in peace, and so is opening the details of an entry.
+ * Scrolling up a little is enough to be left in peace, and so is opening the details of an entry, or selecting text.
  *
  * @param hasEnd what it shows ends where the conversation does
  */
@@ -43,20 +43,41 @@ export function useStickToEnd(viewportRef: RefObject<HTMLElement | null>, hasEnd
       const opener = target instanceof Element && target.closest('[aria-expanded]');
       if (opener && !opener.hasAttribute('aria-haspopup')) isStuck.current = false;
     };
-    const sizes = new ResizeObserver(() => {
-      if (isStuck.current || isNearEnd()) scrollToEnd();
+    let isSelecting = false;
+    const hasSelection = () => {
+      const selection = document.getSelection();
+      return selection?.isCollapsed === false && viewport.contains(selection.anchorNode);
+    };
+    const follow = () => {
+      const isWanted = isStuck.current || (isNearEnd() && !hasSelection());
+      if (isWanted && !isSelecting) scrollToEnd();
       // What the reader does is told before, so whatever has moved the view by now was the content.
       last = readPlace();
-    });
+    };
+    /** Begins with the press of the button, or of a key. Until its end, the words stay under the pointer. */
+    const handleSelectStart = () => void (isSelecting = true);
+    const handleRelease = () => {
+      if (!isSelecting) return;
+      isSelecting = false;
+      if (hasSelection()) isStuck.current = false;
+      else follow();
+    };
+    const sizes = new ResizeObserver(follow);
 
     sizes.observe(viewport);
     sizes.observe(content);
     viewport.addEventListener('scroll', handleScroll, { passive: true });
     viewport.addEventListener('click', handleClick);
+    viewport.addEventListener('selectstart', handleSelectStart);
+    window.addEventListener('pointerup', handleRelease, true);
+    window.addEventListener('keyup', handleRelease, true);
     return () => {
       sizes.disconnect();
       viewport.removeEventListener('scroll', handleScroll);
       viewport.removeEventListener('click', handleClick);
+      viewport.removeEventListener('selectstart', handleSelectStart);
+      window.removeEventListener('pointerup', handleRelease, true);
+      window.removeEventListener('keyup', handleRelease, true);
     };
   }, [viewportRef, scrollToEnd]);
 

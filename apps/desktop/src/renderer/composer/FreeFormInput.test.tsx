@@ -205,12 +205,12 @@ test('Enter takes what a menu offers by name, and sends all else', async () => {
   await expect.element(page.getByRole('button', { name: 'Use apps' })).toBeInTheDocument();
   await userEvent.keyboard('thanks @anna{Enter}');
   expect(submit.mock.lastCall?.[0]).toBe('thanks @anna');
-  await userEvent.keyboard('so /ult');
+  await userEvent.keyboard('/ult');
   // It names what the next menu has.
   await expect.element(page.getByText('Use @ for connected apps')).toBeInTheDocument();
   await userEvent.keyboard('{Enter}');
   expect(onUltrathinkChange).toHaveBeenCalledWith(true);
-  await userEvent.keyboard(', ask @lin{Enter}now{Enter}');
+  await userEvent.keyboard('so, ask @lin{Enter}now{Enter}');
   expect(submit.mock.calls.slice(1).map(([sent]) => sent)).toEqual(['so, ask [source:linear-api] now']);
 });
 
@@ -250,7 +250,7 @@ test('the next word stands apart from those before a choice from a menu', async 
   ] as const) {
     await userEvent.keyboard(`${text.replace('[Enter]', '{Shift>}{Enter}{/Shift}')}/ult`);
     await expect.element(page.getByRole('option')).toBeInTheDocument();
-    await userEvent.keyboard(`{Enter}${next}{Enter}`);
+    await userEvent.keyboard(`{Tab}${next}{Enter}`);
     expect(submit.mock.lastCall?.[0]).toBe(sent);
   }
 });

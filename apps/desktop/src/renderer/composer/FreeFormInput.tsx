@@ -150,7 +150,8 @@ export function FreeFormInput(props: FreeFormInputProps) {
           onPaste={files.handlePaste}
           onLongTextPaste={files.handleLongTextPaste}
           onFocus={() => {
-            takeTypedAhead(sessionId, field.current);
+            // What one writes in a popover is never meant for a new chat.
+            if (!compactMode) takeTypedAhead(sessionId, field.current);
             props.onFocusChange?.(true);
           }}
           onBlur={() => props.onFocusChange?.(false)}

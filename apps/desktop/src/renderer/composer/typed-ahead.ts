@@ -36,6 +36,8 @@ export async function typeAhead(
     return own.sessionId;
   } catch (error) {
     own.sessionId = openSessionId;
+    // Without an open chat, no composer will ask for it.
+    if (openSessionId === undefined) forget(own);
     // It was meant for another chat, so here nothing is sent.
     own.field.value = [...own.lines.splice(0).map(({ text }) => text), own.field.value].join('\n');
     if (focused instanceof HTMLElement) focused.focus();
@@ -45,10 +47,11 @@ export async function typeAhead(
 
 /** For a composer that has just got the focus. */
 export function takeTypedAhead(sessionId: string | undefined, composer: RichTextInputHandle | null): void {
-  const own = [...waiting].find((one) => one.sessionId !== undefined && one.sessionId === sessionId);
+  const own = [...waiting].find((one) => one.sessionId === undefined || one.sessionId === sessionId);
   if (!own) return;
-  waiting.delete(own);
-  own.field.remove();
+  // Whoever has asked for a new chat writes there, also after a click into the field of the old one.
+  if (own.sessionId === undefined) return own.field.focus();
+  forget(own);
   // The composer may still be drawn just now.
   queueMicrotask(() => {
     if (!composer) return;
@@ -58,6 +61,11 @@ export function takeTypedAhead(sessionId: string | undefined, composer: RichText
     }
     write(own.field.value, composer);
   });
+}
+
+function forget(own: TypedAhead): void {
+  waiting.delete(own);
+  own.field.remove();
 }
 
 function write([first = '', ...rest]: string, composer: RichTextInputHandle): void {

@@ -12,7 +12,7 @@ export const FIRST_STATUS = 'todo';
 
 export type FilteredSession = Pick<
   SessionMeta,
-  'id' | 'isArchived' | 'isFlagged' | 'sessionStatus' | 'labels'
+  'id' | 'isArchived' | 'isFlagged' | 'sessionStatus' | 'labels' | 'awaitsSecret'
 >;
 
 /** What only some filters ask for. */
@@ -21,6 +21,8 @@ export interface FilterSurroundings<Listed extends FilteredSession = FilteredSes
   labels?: LabelConfig[];
   /** Gives the views to which a session belongs. With an id, only that view is asked. */
   evaluateViews?: (session: Listed, viewId?: string) => ViewConfig[];
+  /** The agents of these sessions wait for an answer of the user. */
+  waitingSessions?: Pick<ReadonlyMap<string, unknown>, 'has'>;
 }
 
 /** Gives the sessions of a workspace that a list shows. The rule of a view is up to the list itself. */
@@ -41,12 +43,13 @@ export function filterSessionsByFilter(
 export function isInFilter<Listed extends FilteredSession>(
   session: Listed,
   filter: SessionFilter,
-  { labels: labelTree = NO_LABELS, evaluateViews }: FilterSurroundings<Listed> = {},
+  { labels: labelTree = NO_LABELS, evaluateViews, waitingSessions }: FilterSurroundings<Listed> = {},
 ): boolean {
   const { isArchived = false, isFlagged = false, sessionStatus = FIRST_STATUS, labels = [] } = session;
   if (filter.kind === 'all') return true;
   if (filter.kind === 'archived') return isArchived;
-  if (isArchived) return false;
+  // Nobody looks for a question in the archive.
+  if (isArchived && !session.awaitsSecret && !waitingSessions?.has(session.id)) return false;
   switch (filter.kind) {
     case 'flagged':
       return isFlagged;

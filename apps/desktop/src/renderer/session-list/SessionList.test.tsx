@@ -90,11 +90,12 @@ test('a row says how its chat stands', async () => {
       session('Old news'),
       session('Mail', { hasUnread: true }),
       session('Tests', { ...working, lastMessageRole: 'plan' }),
-      session('Trip', working),
+      // What waits for the user is found without a look into the archive.
+      session('Trip', { ...working, isArchived: true }),
       session('Bank', { ...working, awaitsSecret: true }),
       session('Hidden', { hidden: true }),
     ],
-    { waitingSessions: new Set(['Trip']) },
+    { waitingSessions: new Set(['Trip']), currentFilterOverride: { kind: 'allSessions' } },
   );
   for (const name of [
     ...['Old news 7m', 'Mail Unread 7m', 'Tests Working Has a plan 7m', 'Trip Waits for your answer 7m'],
@@ -353,6 +354,23 @@ test('"Undo" leaves an unread chat unread, and changes no other workspace', asyn
   undo?.();
   await expect.poll(() => toasts).toEqual(['This session is in another workspace']);
   expect(onUnarchive).toHaveBeenCalledTimes(2);
+});
+
+test('no chat moves under the resting pointer, also none that came meanwhile', async () => {
+  const names = () =>
+    page
+      .getByRole('option')
+      .elements()
+      .map((element) => element.getAttribute('title'));
+  const at = (id: string, time: number) => session(id, { lastMessageAt: now + time });
+  const { change } = await openList(chats(4));
+  await row('Chat 1 ').hover();
+  change([at('Chat 3', 2), at('Chat 2', 1), at('Chat 1', -1000), at('New', 3), at('Newer', 4)]);
+  await expect.poll(names).toEqual(['Newer', 'New', 'Chat 1', 'Chat 2', 'Chat 3']);
+  change([at('Chat 3', 2), at('Chat 1', -1000), at('New', 5), at('Newer', 4)]);
+  await expect.poll(names).toEqual(['Newer', 'New', 'Chat 1', 'Chat 3']);
+  await page.getByLabelText('Message').hover();
+  await expect.poll(names).toEqual(['New', 'Newer', 'Chat 3', 'Chat 1']);
 });
 
 test('a chat may go while its menu is open, or while a key rests on it', async () => {

@@ -48,8 +48,6 @@ export interface SessionListProps
   currentFilterOverride?: SessionFilter;
   /** Without it, a session opens within the filter. */
   onNavigateToSession?: (sessionId: string) => void;
-  /** The agents of these sessions wait for an answer of the user. */
-  waitingSessions?: Pick<ReadonlyMap<string, unknown>, 'has'>;
 }
 
 const useLateParts = createLateModule(async () => {
@@ -65,12 +63,14 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
   const query = searchActive && SEARCHABLE.test(searchQuery) ? searchQuery : undefined;
   const search = useContentSearch(workspaceId, query);
   const parts = useLateParts();
+  const [isPointedAt, setIsPointedAt] = useState(false);
   const { sessions, entries } = useListEntries({
     ...props,
     filter,
     query,
     matchCounts: search.matchCounts,
     parts,
+    isPointedAt,
   });
   // The older ones come a moment after the window, and one of them may be what the user looks for.
   const areAllKnown = useAtomValue(areAllSessionsKnownAtom);
@@ -160,6 +160,8 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
       }}
       // A few rows have room also in a low window, whose column scrolls then.
       className="flex min-h-32 flex-1 flex-col"
+      onPointerEnter={() => setIsPointedAt(true)}
+      onPointerLeave={() => setIsPointedAt(false)}
       data-elsewhere={place && place.navigator !== 'sessions' ? true : undefined}
     >
       {searchActive && (

@@ -17,6 +17,10 @@ const SESSIONS = [
   session('labelled', { labels: ['urgent::3'] }),
   session('old', { isArchived: true, isFlagged: true, labels: ['bug'] }),
 ];
+const WAITING = [
+  session('asks', { isArchived: true, isFlagged: true }),
+  session('wants-key', { isArchived: true, awaitsSecret: true }),
+];
 const labels = [{ id: 'bug', name: 'Bug', children: [{ id: 'urgent', name: 'Urgent' }] }];
 const view = { id: 'named-flagged', name: 'Flagged', expression: '' };
 
@@ -37,6 +41,16 @@ test.each<[SessionFilter | undefined, string]>([
   const matching = SESSIONS.filter((one) =>
     sessionMatchesCurrentFilter(one, filter, { labels, evaluateViews }),
   );
+  expect(matching.map(({ id }) => id).join(' ')).toBe(expected);
+});
+
+test.each<[SessionFilter, string]>([
+  [{ kind: 'allSessions' }, 'asks wants-key'],
+  [{ kind: 'flagged' }, 'asks'],
+  [{ kind: 'archived' }, 'asks wants-key'],
+])('an archived chat that waits for the user stands in the list of %j, too', (filter, expected) => {
+  const waitingSessions = new Set(['asks']);
+  const matching = WAITING.filter((one) => sessionMatchesCurrentFilter(one, filter, { waitingSessions }));
   expect(matching.map(({ id }) => id).join(' ')).toBe(expected);
 });
 

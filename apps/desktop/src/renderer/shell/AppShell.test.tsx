@@ -327,6 +327,8 @@ test('what is typed from the key for a new chat on goes there, however late the 
   await expect.poll(texts).toEqual(['Old', '']);
   composer().first().element().focus();
   await press('n');
+  // Nobody sees yet that this is the old one.
+  await composer().first().click();
   await userEvent.keyboard('hello');
   answer('green');
   await expect.poll(texts).toEqual(['Old', 'Hello']);

@@ -89,7 +89,7 @@ test('whoever asks where to find a key is answered before he enters it', async (
   void session.send('Connect the CRM');
   await session.next('auth_request');
   const end = session.next('complete');
-  void session.send('Where is the key?');
+  void session.manager.sendTyped(session.id, { text: 'Where is the key?' });
   await end;
   expect(session.transcript()?.slice(-2)).toEqual(['user: Where is the key?', 'assistant: In your profile.']);
   expect(session.shown()?.messages).toContainEqual(expect.objectContaining({ authStatus: 'pending' }));

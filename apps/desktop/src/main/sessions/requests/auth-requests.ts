@@ -47,8 +47,10 @@ export function askForCredential(
   request: CredentialAuthRequest,
   sessions: HeldSessions,
 ): Promise<AuthResult> {
+  // First, so that whoever hears of the form knows that the work waits for it.
+  const answer = registerCredentialWaiter(session, request);
   presentAuthRequest(session, request, sessions);
-  return registerCredentialWaiter(session, request);
+  return answer;
 }
 
 /** Gives the forms for which the work of a session waits, for a window that has just been opened. */

@@ -15,8 +15,11 @@ import { prepareSources } from '../session-sources.ts';
 import { askToBegin } from './foreign-sender.ts';
 import type { OutgoingMessage, Turn } from './turn.ts';
 
-const INTERRUPTION_REMINDER =
-  '\n\n<system-reminder>The previous assistant response was interrupted by the user and may be incomplete. Do not repeat or continue the interrupted response unless asked. Focus on the new message above.</system-reminder>';
+const INTERRUPTION_REMINDERS = {
+  stop: '\n\n<system-reminder>The previous assistant response was interrupted by the user and may be incomplete. Do not repeat or continue the interrupted response unless asked. Focus on the new message above.</system-reminder>',
+  answer:
+    '\n\n<system-reminder>You were waiting for the user, and the new message above is his answer. No tool call that waited for him has run. Go on with your work by what he says, and do not repeat what you had done or begun.</system-reminder>',
+};
 
 // What has begun may have sent mails and changed files, so the agent is not asked for it again.
 const AFTER_SIGN_IN =
@@ -84,8 +87,8 @@ export async function runAgent(
 /** A command of the SDK has to stand alone, so the reminders wait for the next message. */
 function takeReminders(session: ManagedSession, text: string) {
   if (isSdkCommand(text)) return { text: '', drafts: [] };
-  const interruption = session.wasInterrupted ? INTERRUPTION_REMINDER : '';
-  session.wasInterrupted = false;
+  const interruption = session.interruptedBy ? INTERRUPTION_REMINDERS[session.interruptedBy] : '';
+  session.interruptedBy = undefined;
   const drafts = listDraftNews(session);
   return { text: `${interruption}${describeDraftNews(session, drafts)}`, drafts };
 }

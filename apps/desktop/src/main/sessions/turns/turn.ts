@@ -28,6 +28,8 @@ export interface OutgoingMessage {
   options?: SendMessageOptions;
   /** The agent hears it when it is stored, and not before: a host that is killed in between would have it do the same again. */
   isOnceOnly?: boolean;
+  /** Somebody has just written it here. When the agent has asked something, this is the answer. */
+  isTyped?: boolean;
   /** Set when the message is not in the user's name. Then the agent asks for more. */
   foreignSender?: ForeignSender;
 }
@@ -44,7 +46,7 @@ export interface OutgoingMessage {
  *     the end   -                  the next in line begins, unless the turn has left something for the user to do, or has
  *                                  failed as the next one would
  *
- * While the work waits for a secret, what the user writes is sent now.
+ * While the work waits for an answer of the user, what he writes is sent now.
  *
  * What an old turn still tells after its end touches nothing: `session.turn` is another one by then.
  */

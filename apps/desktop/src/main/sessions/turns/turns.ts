@@ -10,7 +10,8 @@ import { tellOfTurn } from '../../notifications/turn-notice.ts';
 import { keepArrivedText, processAgentEvent } from '../agent-events/process-agent-event.ts';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
-import { clearCredentialWaitersForSession, isAnyCredentialAwaited } from '../requests/credential-waiters.ts';
+import { clearCredentialWaitersForSession } from '../requests/credential-waiters.ts';
+import { listOpenQuestions } from '../requests/open-questions.ts';
 import { getSessionAgent, lockConnection } from '../session-agent.ts';
 import { persistSession, saveNow } from '../session-files.ts';
 import { createInitialTitle } from '../titles/initial-title.ts';
@@ -148,10 +149,10 @@ export class Turns {
   }
 
   #queue(session: ManagedSession, message: OutgoingMessage): void {
-    const { text, storedAttachments, options = {}, foreignSender } = message;
+    const { text, storedAttachments, options = {}, isTyped, foreignSender } = message;
     const { optimisticMessageId, immediate, ...kept } = options;
-    // Whoever asks where to find a key would wait for the answer until he has entered it. The form stays.
-    const isWantedNow = immediate || (!foreignSender && isAnyCredentialAwaited(session));
+    // In line it would wait for a click on the very card that it answers.
+    const isWantedNow = immediate || (isTyped && listOpenQuestions(session).length > 0);
     const waiting: QueuedMessageItem = {
       id: optimisticMessageId ?? generateMessageId(),
       content: text,
@@ -262,7 +263,9 @@ export class Turns {
 
   #endWork(session: ManagedSession, turn: Turn, reason: AbortReason): void {
     turn.isStopping = true;
-    session.wasInterrupted = true;
+    const isAnswered = reason === AbortReason.Redirect && listOpenQuestions(session).length > 0;
+    // The work for a stranger does not go on in the user's name.
+    session.interruptedBy = isAnswered && turn.isUsersTurn ? 'answer' : 'stop';
     clearCredentialWaitersForSession(session, 'Credential input interrupted');
     session.agent?.forceAbort(reason);
     this.#returnAnswer(session);

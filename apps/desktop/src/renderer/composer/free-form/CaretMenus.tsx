@@ -113,8 +113,9 @@ export function CaretMenus({ ref, field, message, enabledSources, ...props }: Ca
         sections={slash.sections}
         activeCommands={slash.activeCommands}
         filter={slash.filter}
+        isBehindText={slash.isBehindText}
         position={slash.position}
-        hint="Use @ for connected apps"
+        hint={slash.isBehindText ? 'Press Tab to choose' : 'Use @ for connected apps'}
         onSelectCommand={(id) => showRest(slash.handleSelectCommand(id))}
         onSelectFolder={(path) => showRest(slash.handleSelectFolder(path))}
       />

@@ -22,6 +22,8 @@ interface InlineSlashCommandProps {
   onSelectCommand: (id: SlashCommandId) => void;
   onSelectFolder: (path: string) => void;
   filter?: string;
+  /** Whether the message has words before the "/". It may be a path then, which Enter sends. */
+  isBehindText?: boolean;
   position: CaretPosition;
   /** What else can be typed here. */
   hint?: string;
@@ -39,6 +41,7 @@ export function InlineSlashCommand({
   onSelectCommand,
   onSelectFolder,
   filter = '',
+  isBehindText,
   position,
   hint = 'Use @ for skills and files',
   className,
@@ -68,6 +71,7 @@ export function InlineSlashCommand({
       footer={<p className="border-t px-3 py-1.5 text-xs text-muted-foreground select-none">{hint}</p>}
       onOpenChange={onOpenChange}
       filter={filter}
+      leavesEnter={isBehindText}
       position={position}
       className={className}
     />

@@ -97,6 +97,7 @@ function Composer({ offersFiles, style = { marginTop: 400 } }: ComposerProps) {
         sections={slash.sections}
         activeCommands={slash.activeCommands}
         filter={slash.filter}
+        isBehindText={slash.isBehindText}
         position={slash.position}
       />
       <InlineMentionMenu
@@ -142,11 +143,15 @@ test.each([
   // A name takes the key.
   ['ask @sl{Enter}', 'mention', 'slack', 'ask [source:slack] '],
   ['ask @chat{Tab}', 'mention', 'slack-chat', 'ask [source:slack-chat] '],
-  ['Fix this /ult{Enter}', 'command', 'ultrathink', 'Fix this'],
   ['/{Enter}', 'command', 'ultrathink', ''],
   ['/exe{Enter}', 'command', 'allow-all', ''],
-  ['Go to /zo{Enter}', 'folder', '/home/me/garden/Zoo', 'Go to'],
+  ['/zo{Enter}', 'folder', '/home/me/garden/Zoo', ''],
   ['Fix #bu{Enter}', 'label', 'bug', 'Fix'],
+  // Behind other words, "/" may begin a path. Only Tab and an arrow key show that a command is meant.
+  ['add a route /execute{Enter}', 'sent', 'add a route /execute', 'add a route /execute'],
+  ['look into /zoo{Enter}', 'sent', 'look into /zoo', 'look into /zoo'],
+  ['Fix this /ult{Tab}', 'command', 'ultrathink', 'Fix this'],
+  ['Go to /zo{ArrowDown}{Enter}', 'folder', '/home/me/garden/Zoo', 'Go to'],
   // What is found by something else does not, until an arrow key has chosen it.
   ['thanks @anna{Enter}', 'sent', 'thanks @anna', 'thanks @anna'],
   ['thanks @anna{ArrowDown}{Enter}', 'mention', 'slack', 'thanks [source:slack] '],

@@ -32,6 +32,18 @@ test('a row that can be clicked is one button, for the keyboard too', async () =
   expect(open).toHaveBeenCalledTimes(2);
 });
 
+test('a sentence beside a button is there to its last word', async () => {
+  const screen = await render(
+    <div style={{ width: 400 }}>
+      <SettingsRow label="Delete" description="Takes it off the list, with all sign-ins. Its folder stays.">
+        <button>Delete</button>
+      </SettingsRow>
+    </div>,
+  );
+  const { scrollWidth, clientWidth } = screen.getByText('Its folder stays').element();
+  expect(scrollWidth).toBe(clientWidth);
+});
+
 test.each([
   { name: 'the number 0', element: <SettingsRow label="Chats">{0}</SettingsRow>, text: 'Chats0' },
   {
