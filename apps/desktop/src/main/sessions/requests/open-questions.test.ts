@@ -53,6 +53,7 @@ test.each<[SessionEvent['type'], Answer]>([
   ]);
   expect(JSON.stringify(session.api.turns.at(-1)?.asked.messages)).toMatch(/herbal, please.*is his answer/);
   expect(readFileSync(join(ownHome.path, 'notes/log'), 'utf8')).toBe('first\n');
+  await expect.poll(() => told.slice(2)).toEqual(['Noted.']);
 });
 
 test('what the user writes while an agent asks him for a stranger does not take up the work of that', async () => {
