@@ -1,4 +1,4 @@
-import { resolve } from 'node:path';
+import { posix, resolve } from 'node:path';
 
 /** `\\?\C:\notes`, which Windows reads as it stands. */
 const LITERAL = /^[\\/]{2}[?.][\\/](?=[a-z]:)/i;
@@ -10,6 +10,14 @@ const DRIVE = /^(?:\/proc\/.*?|\/cygdrive)?\/([a-z]):?(?:\/+|$)/i;
  * for the drives, and its file tools know them too.
  */
 export function resolveShellPath(folder: string, path: string): string {
-  const isWindows = process.platform === 'win32';
-  return resolve(folder, isWindows ? path.replace(LITERAL, '').replace(DRIVE, '$1:/') : path);
+  if (process.platform !== 'win32') return resolve(folder, path);
+  const plain = path.replace(LITERAL, '');
+  // Above the drives, the shell has a folder that holds them: "../../../c/notes".
+  const isOfShell = /^\/(?!\/)|\.\./.test(plain) && /^[a-z]:/i.test(folder);
+  const whole = isOfShell ? posix.resolve(toShellPath(folder), toShellPath(plain)) : plain;
+  return resolve(folder, whole.replace(DRIVE, '$1:/'));
+}
+
+function toShellPath(path: string): string {
+  return path.replaceAll('\\', '/').replace(/^([a-z]):/i, '/$1');
 }

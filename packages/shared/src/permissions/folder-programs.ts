@@ -146,7 +146,7 @@ function listFolders(commands: ShellCommand[], start: string): string[] | undefi
   const folders = new Set([start]);
   for (const target of commands.flatMap(listTargets)) {
     const paths = listKnownPaths(target);
-    if (!paths) return undefined;
+    if (!paths?.every(isKnownPlace)) return undefined;
     for (const folder of [...folders]) {
       for (const path of paths) {
         folders.add(resolveShellPath(folder, path));
@@ -157,6 +157,11 @@ function listFolders(commands: ShellCommand[], start: string): string[] | undefi
     if (folders.size > MOST_FOLDERS) return undefined;
   }
   return [...new Set([...folders].map(toRealPath))];
+}
+
+/** The shell of Windows has folders of its own beside the drives, such as "/tmp". */
+function isKnownPlace(path: string): boolean {
+  return process.platform !== 'win32' || !path.startsWith('/') || /^\/[a-z](?:\/|$)/i.test(path);
 }
 
 const FOLDER_OPTION = /^(?:-C|-d|--(?:git-dir|work-tree|prefix|cwd|dir|working-dir|manifest-path|gemfile))$/;

@@ -2,7 +2,7 @@ import { homedir } from 'node:os';
 import { join, relative } from 'node:path';
 import { CONFIG_DIR, HOME_CONFIG_DIR } from '../paths/config-folder.ts';
 import { normalizePath, pathStartsWith } from '../paths/paths.ts';
-import { toRealPath } from '../paths/real-path.ts';
+import { toLocalRealPath, toRealPath } from '../paths/real-path.ts';
 
 /** Rule files say what runs without a question, automations run, and Git and Mercurial run what their settings and hooks name. */
 const ANYWHERE = /\/(?:(?:permissions|automations)\.json$|\.(?:git|hg)\/)/i;
@@ -15,7 +15,7 @@ const SETTINGS_OF_PROGRAMS =
 
 /** Tells whether a file counts as soon as it is written. Nobody looks at it later and puts it right in time. */
 export function startsByItself(path: string): boolean {
-  const realPath = toRealPath(path);
+  const realPath = toLocalRealPath(path);
   if (ANYWHERE.test(normalizePath(realPath))) return true;
   const appFolders = [CONFIG_DIR, HOME_CONFIG_DIR].map(toRealPath);
   if (appFolders.some((folder) => pathStartsWith(realPath, join(folder, 'workspaces')))) return false;

@@ -12,7 +12,7 @@ const ADDRESS = /^(?:(?:[\w+.-]+:)?\/\/(?!(?:localhost|127\.0\.0\.1)\b)|[\w.-]+@
 const BEFORE_PLACE = /^(?:[^\s/]*=|-\w+(?=[/~.]))/;
 
 /** Folders that only the shell knows which runs commands on Windows. */
-const IN_WINDOWS_SHELL = /^\/(?:tmp|etc|usr|bin|home|mnt|opt|var)(?:\/|$)/;
+const IN_WINDOWS_SHELL = /^\/(?:tmp|etc|usr|bin|mingw\d+|home|mnt|opt|var)(?:\/|$)/;
 
 /**
  * Tells whether a word names what lies outside of a folder: a file elsewhere, or an address.

@@ -8,13 +8,17 @@ const BREAK = '\u2060';
 
 /** People and models copy what stands in a text: "npm install @types/node" and "@dataclass" stay as they are. */
 export function withoutMentions(text: string, folder: string): string {
-  return text.replaceAll(/(?<![^\s。、？！])@("|[^\s"]+\b)/g, (mention, name: string) =>
+  return text.replaceAll(/(?<![^\s。、？！])@("|\S+\b)/g, (mention, name: string) =>
     mayLeadToFile(name, folder) ? BREAK + mention : mention,
   );
 }
 
-/** The colon is part of a drive's name, or stands between a server and what it offers. */
+/** In quotes, from elsewhere, or `agent-` and the kind of a sub-agent. Before a colon stands a drive, or a server that offers something. */
+const LEADS_SOMEWHERE = /^["~/\\.]|^agent-|^[^/\\("]+:|[/\\]\.\.(?:[/\\#]|$)/;
+
 function mayLeadToFile(name: string, folder: string): boolean {
-  const [first = ''] = name.split(/[/\\#]/);
-  return /^["~/\\.]|:/.test(name) || existsSync(join(folder, first));
+  const [first = ''] = name.normalize('NFC').split(/[/\\]/);
+  // A line may follow the name: `notes.txt#L12`.
+  const names = [first, first.replace(/#.*/, '')];
+  return LEADS_SOMEWHERE.test(name) || names.some((one) => existsSync(join(folder, one)));
 }
