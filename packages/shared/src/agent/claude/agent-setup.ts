@@ -228,6 +228,7 @@ export class AgentSetup {
           const chosen = session?.workingDirectory || sessionFolder;
           return toRealPath(chosen) === toRealPath(cwd) ? undefined : chosen;
         },
+        findSkillFolder: (folder) => (this.#skills.fits(cwd, folder) ? undefined : cwd),
         onCommand: (toolUseId, folder) => toolGate.noteFolder(toolUseId, folder),
         onCommandEnd: (toolUseId, output) => toolGate.noteOutput(toolUseId, output),
         automationSystem,

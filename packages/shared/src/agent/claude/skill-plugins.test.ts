@@ -47,3 +47,14 @@ test('a new skill is news after each start until a message tells of it', () => {
   plugins.noteTold();
   expect(openPlugins().refresh(ownHome.path)).toBe(false);
 });
+
+test('a skill is not called where a link lies whose name it holds', () => {
+  ownHome.write(
+    'notes/skills/greet/SKILL.md',
+    '---\nname: greet\ndescription: Greets\n---\nAs in @docs/greeting',
+  );
+  ownHome.write('letters/docs/greeting', 'Hello');
+  ownHome.write('songs/a.txt', '');
+  const folders = ['letters', 'songs'].map((name) => join(ownHome.path, name));
+  expect(folders.map((folder) => openPlugins().fits(ownHome.path, folder))).toEqual([false, true]);
+});

@@ -71,6 +71,20 @@ export class SkillPlugins {
     return hasChanged;
   }
 
+  /**
+   * Tells whether a skill may be called from another folder than the one that its text was made harmless for: there may lie a link
+   * whose name it holds.
+   */
+  fits(cwd: string, folder: string): boolean {
+    const { workspaceRoot, getWorkingDirectory } = this.#places;
+    return (
+      cwd === folder ||
+      loadAllSkills(workspaceRoot, getWorkingDirectory()).every(
+        ({ content }) => withoutMentions(content, folder) === withoutMentions(content, cwd),
+      )
+    );
+  }
+
   /** Whoever types has an agent ready, and may end the app before he sends anything. So this waits for a message. */
   noteTold(): void {
     if (this.#told === this.#linked) return;

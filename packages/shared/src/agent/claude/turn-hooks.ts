@@ -27,6 +27,8 @@ export interface TurnHooksConfig {
   getWorkingDirectory?: () => string | undefined;
   /** Gives the folder that the user has chosen since the agent began to work, which goes there with its next message. */
   findNewFolder?: () => string | undefined;
+  /** Gives the folder from which a skill has to be called, when it may not be from where the agent is. */
+  findSkillFolder?: (folder: string) => string | undefined;
   /** Told of each shell command and each search, before it is decided whether it may run. */
   onCommand?: (toolUseId: string, folder: string) => void;
   /** Hooks of others, which run after those of the agent. */
@@ -112,6 +114,7 @@ function prepare(
   let { input } = expandToolPaths(toolName, toolInput, folder, onDebug);
   const problem =
     refuseLeftFolder(toolName, toolInput, folder, config) ??
+    refuseSkillElsewhere(toolName, folder, config) ??
     validateConfigWrite(toolName, input, workspace.rootPath) ??
     refuseLostLetters(toolName, input);
   if (problem !== undefined) return { permissionDecision: 'deny', permissionDecisionReason: problem };
@@ -195,6 +198,11 @@ function refuseLeftFolder(
   if (isSure) return undefined;
   const how = toolName === 'Bash' ? 'begin the command with `cd` and a whole path' : 'give a whole path';
   return `The user has just chosen another folder, ${toPromptLine(chosen)}, and you still work in ${toPromptLine(folder)}. Say which one you mean: ${how}.`;
+}
+
+function refuseSkillElsewhere(toolName: string, folder: string, { findSkillFolder }: TurnHooksConfig) {
+  const place = toolName === 'Skill' ? findSkillFolder?.(folder) : undefined;
+  return place && `Skills are called from ${toPromptLine(place)}. Go there with \`cd\`, and call it again.`;
 }
 
 const logSubagent: HookCallback = async (event) => {
