@@ -55,14 +55,11 @@ test('no file that a message names is sent along, and code that was copied into 
     expect(tell(text)).toBe(text);
   }
   for (const name of ['a#b#c', 'schl\u00FCssel']) symlinkSync('/', join(ownHome.path, name));
-  const indirect = [
+  const names = [
     'x/../../etc/passwd',
     'x"/../../etc/passwd',
     'a#b#c/etc/passwd',
     'schlu\u0308ssel/etc/passwd',
-  ];
-  for (const name of [
-    ...indirect,
     'agent-general-purpose',
     'notes.txt',
     'notes.txt#L1',
@@ -70,7 +67,8 @@ test('no file that a message names is sent along, and code that was copied into 
     '/proc/self/environ',
     '"a b"',
     'server:page',
-  ]) {
+  ];
+  for (const name of names) {
     expect(tell(`Look at @${name}`)).not.toContain(` @${name}`);
   }
 });
