@@ -67,6 +67,8 @@ export interface Message {
 
   /** Assistant text between the tool calls of one turn, as opposed to the turn's answer. */
   isIntermediate?: boolean;
+  /** Somebody else's message, which the user has not let the agent hear. */
+  isUnheard?: boolean;
   /** The id of the model response that this entry belongs to. */
   turnId?: string;
 

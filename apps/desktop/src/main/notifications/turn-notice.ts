@@ -20,17 +20,18 @@ export function tellOfTurn(session: ToldSession & { messages: Readonly<Message>[
   tell(session, () => describeTurn(session.messages));
 }
 
-/** Tells the user that a session goes on when he has answered. */
-export function tellOfQuestion(session: ToldSession): void {
-  tell(session, async () => 'Waits for your answer');
+/** Tells the user that a session goes on when he has answered. Gives whether he had to be told. */
+export function tellOfQuestion(session: ToldSession): boolean {
+  return tell(session, async () => 'Waits for your answer');
 }
 
 /** Not while the user looks at the workspace. The host does it, since each of several windows would tell it again. */
-function tell({ id, workspace, name, hidden }: ToldSession, describe: () => Promise<string>): void {
-  if (hidden || !canNotify(workspace.id) || !getNotificationsEnabled()) return;
+function tell({ id, workspace, name, hidden }: ToldSession, describe: () => Promise<string>): boolean {
+  if (hidden || !canNotify(workspace.id) || !getNotificationsEnabled()) return false;
   describe()
     .then((text) => showNotification(name || 'New message', shorten(text), workspace.id, id))
     .catch((error: unknown) => mainLog.warn('Cannot tell the user of session', id, error));
+  return true;
 }
 
 async function describeTurn(messages: Readonly<Message>[]): Promise<string> {

@@ -45,6 +45,11 @@ export async function typeAhead(
   }
 }
 
+/** For whoever has clicked elsewhere while the host still makes the chat. */
+export function goOnTypingAhead(): void {
+  [...waiting].find(({ sessionId }) => sessionId === undefined)?.field.focus();
+}
+
 /** For a composer that has just got the focus. */
 export function takeTypedAhead(sessionId: string | undefined, composer: RichTextInputHandle | null): void {
   const own = [...waiting].find((one) => one.sessionId === undefined || one.sessionId === sessionId);

@@ -94,15 +94,18 @@ test.each([
   expect(system.openUrl).not.toHaveBeenCalled();
 });
 
-test.each(['/a/app.ts:12', '/a/app.ts:12:5', '/a/app.ts#L12-L20'])(
-  'the link %s leads to its line',
-  async (link) => {
-    const { result, act, finishRead } = await renderInterceptor();
-    await act(() => result.current.handleOpenUrl(link));
-    await finishRead('/a/app.ts', 'text');
-    expect(result.current.previewState).toMatchObject({ filePath: '/a/app.ts', markedLine: 12 });
-  },
-);
+test.each([
+  ['/a/app.ts:12', '/a/app.ts'],
+  ['/a/app.ts:12:5', '/a/app.ts'],
+  ['/a/app.ts#L12-L20', '/a/app.ts'],
+  ['/a/notes.md:12', '/a/notes.md'],
+  ['/a/Makefile:12', '/a/Makefile'],
+])('the link %s leads to its line', async (link, filePath) => {
+  const { result, act, finishRead } = await renderInterceptor();
+  await act(() => result.current.handleOpenUrl(link));
+  await finishRead(filePath, 'text');
+  expect(result.current.previewState).toMatchObject({ type: 'code', filePath, markedLine: 12 });
+});
 
 test('a link in a text opens outside, and one of the app itself does nothing unasked', async () => {
   const warn = vi.spyOn(console, 'warn').mockReturnValue();

@@ -43,13 +43,14 @@ export function useLinkInterceptor(options: LinkInterceptorOptions) {
 
     async function handleOpenFile(filePath: string, markedLine?: number): Promise<void> {
       const { type } = classifyFile(filePath);
-      if (!type) return openFileExternal(filePath);
+      if (!type && markedLine === undefined) return openFileExternal(filePath);
       const isNewest = startRequest();
       if (type === 'image' || type === 'pdf') return setPreviewState({ type, filePath });
       const text = { ...(await readText(latest.current.options.readFile(filePath))), markedLine };
       if (!isNewest()) return;
-      if (type === 'code') {
-        setPreviewState({ type, filePath, language: getLanguageFromPath(filePath), ...text });
+      // Only code has its lines numbered.
+      if (!type || type === 'code' || markedLine !== undefined) {
+        setPreviewState({ type: 'code', filePath, language: getLanguageFromPath(filePath), ...text });
       } else setPreviewState({ type, filePath, ...text });
     }
 
@@ -91,7 +92,7 @@ export function useLinkInterceptor(options: LinkInterceptorOptions) {
  */
 function readFileLink(link: string): { path: string; line?: number } | undefined {
   const target = link.replace(/^file:\/\/(?:\/(?=[a-z]:)|(?=\/))/i, '');
-  const path = target.replace(/(?<=\.\w+)(?:#[\w-]*|:\d+(?:[:-]\d+)?)$/, '');
+  const path = target.replace(/(?:(?<=\.\w+)#[\w-]*|(?<=[^/]):\d+(?:[:-]\d+)?)$/, '');
   if (!/^(?:(?:~|\.{0,2})\/(?!\/)|[a-z]:(?:\/|\\|%5C))/i.test(path)) return undefined;
   const line = Number(/\d+/.exec(target.slice(path.length))?.[0]) || undefined;
   try {

@@ -21,6 +21,7 @@ import { SessionSearchHeader } from './SessionSearchHeader.tsx';
 import { useArchiving, type ChangeSession } from './useArchiving.ts';
 import { useContentSearch } from './useContentSearch.ts';
 import { useListEntries, type ListEntriesOptions } from './useListEntries.ts';
+import { usePointedAt } from './usePointedAt.ts';
 import { useRowKeys } from './useRowKeys.ts';
 import { useRowSelection } from './useRowSelection.ts';
 
@@ -63,7 +64,7 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
   const query = searchActive && SEARCHABLE.test(searchQuery) ? searchQuery : undefined;
   const search = useContentSearch(workspaceId, query);
   const parts = useLateParts();
-  const [isPointedAt, setIsPointedAt] = useState(false);
+  const { isPointedAt, ...pointing } = usePointedAt();
   const { sessions, entries } = useListEntries({
     ...props,
     filter,
@@ -160,8 +161,7 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
       }}
       // A few rows have room also in a low window, whose column scrolls then.
       className="flex min-h-32 flex-1 flex-col"
-      onPointerEnter={() => setIsPointedAt(true)}
-      onPointerLeave={() => setIsPointedAt(false)}
+      {...pointing}
       data-elsewhere={place && place.navigator !== 'sessions' ? true : undefined}
     >
       {searchActive && (

@@ -36,6 +36,7 @@ const FULL: Required<Omit<Message, 'isStreaming' | 'isPending' | 'infoLevel' | '
   ],
   badges: [{ type: 'file', label: 'a', rawText: '[file:a]', start: 0, end: 8 }],
   isIntermediate: false,
+  isUnheard: true,
   turnId: 'turn',
   turnMetrics: { completedAt: 9, durationMs: 2500 },
   errorCode: 'network_error',

@@ -53,6 +53,7 @@ const storedFields: Record<StoredField, Check> = {
   attachments: isListOf(isAttachment),
   badges: isListOf(isBadge),
   isIntermediate: isYesOrNo,
+  isUnheard: isYesOrNo,
   turnId: isText,
   turnMetrics: isRecord,
   errorCode: isText,

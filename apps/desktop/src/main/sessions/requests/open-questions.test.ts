@@ -56,9 +56,27 @@ test.each<[SessionEvent['type'], Answer]>([
   await expect.poll(() => told.slice(2)).toEqual(['Noted.']);
 });
 
+const explanation = { label: 'From', text: 'A file' };
+
+test('whether a stranger is heard is asked by the card alone, and what is refused reaches the agent by no other way', async () => {
+  const heard: boolean[] = [];
+  const onAnswer = async (isAllowed: boolean) => void heard.push(isAllowed);
+  const foreignSender = { explanation, covers: 'All', allow: () => {}, onAnswer };
+  await using session = await openSession(['Of what?']);
+  const { manager, id } = session;
+  void manager.sendMessage(id, { text: 'Read the file of the taxes', foreignSender });
+  const { request } = await session.next('permission_request');
+  await manager.sendTyped(id, { text: 'What was that?' });
+  expect([manager.getOpenRequests().length, heard]).toEqual([1, []]);
+  const answer = session.next('text_complete');
+  manager.respondToPermission(id, request.requestId, false, false);
+  await answer;
+  expect(heard).toEqual([false]);
+  expect(JSON.stringify(session.api.turns.map(({ asked }) => asked))).not.toContain('taxes');
+});
+
 test('what the user writes while an agent asks him for a stranger does not take up the work of that', async () => {
-  const detail = { label: 'From', text: 'A file' };
-  const foreignSender = { explanation: detail, covers: 'All', allow: () => {} };
+  const foreignSender = { explanation, covers: 'All', allow: () => {} };
   await using session = await openSession([bash('touch it'), 'It was a file.']);
   const { manager, id } = session;
   void manager.sendMessage(id, { text: 'Touch it', foreignSender });

@@ -2,7 +2,7 @@ import type { SessionEvent } from '#contract';
 import { tellOfQuestion } from '../../notifications/turn-notice.ts';
 import type { ManagedSession } from '../managed-session.ts';
 import type { EventOfSession } from '../session-events.ts';
-import { presentQuestion } from '../turns/foreign-sender.ts';
+import { isAboutBegin, presentQuestion } from '../turns/foreign-sender.ts';
 import { listAwaitedForms } from './auth-requests.ts';
 
 /** Gives the questions for whose answers the work of a session waits, as windows hear of them. */
@@ -23,8 +23,20 @@ export function listOpenQuestions(session: ManagedSession): SessionEvent[] {
   ];
 }
 
+/** Tells whether the work waits for something that the user may also write. Whether it begins at all is asked by its card alone. */
+export function takesTypedAnswer(session: ManagedSession): boolean {
+  return listOpenQuestions(session).some(
+    (question) => question.type !== 'permission_request' || !isAboutBegin(question.request),
+  );
+}
+
+/** Those whose user was called, and has not answered everything yet. */
+const called = new WeakSet<ManagedSession>();
+
 /** Calls the user when the work of a session begins to wait for him. To be called with all that windows hear of it. */
 export function callForAnswer(session: ManagedSession, { type }: EventOfSession): void {
-  const [question, ...others] = listOpenQuestions(session);
-  if (question?.type === type && others.length === 0) tellOfQuestion(session);
+  const questions = listOpenQuestions(session);
+  if (questions.length <= 1) called.delete(session);
+  const isNew = questions.some((question) => question.type === type);
+  if (isNew && !called.has(session) && tellOfQuestion(session)) called.add(session);
 }

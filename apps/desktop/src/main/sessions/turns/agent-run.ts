@@ -18,7 +18,7 @@ import type { OutgoingMessage, Turn } from './turn.ts';
 const INTERRUPTION_REMINDERS = {
   stop: '\n\n<system-reminder>The previous assistant response was interrupted by the user and may be incomplete. Do not repeat or continue the interrupted response unless asked. Focus on the new message above.</system-reminder>',
   answer:
-    '\n\n<system-reminder>You were waiting for the user, and the new message above is his answer. No tool call that waited for him has run. Go on with your work by what he says, and do not repeat what you had done or begun.</system-reminder>',
+    '\n\n<system-reminder>You had asked the user something, and the new message above is his answer. No tool call that waited for him has run, and what else still ran was ended unfinished. Go on with your work by what he says: do not repeat what was done, and begin again what is still needed.</system-reminder>',
 };
 
 // What has begun may have sent mails and changed files, so the agent is not asked for it again.
@@ -59,7 +59,7 @@ export async function runAgent(
     if (session.turn !== turn) return;
     if (turn.isStopping) return agent.missMessage();
     if (options.ultrathinkEnabled) agent.setUltrathinkOverride(true);
-    const reminders = takeReminders(session, text);
+    const reminders = takeReminders(session, turn, text);
     const events = agent.chat(`${text}${reminders.text}`, attachments);
     const { refusal, hasBegun, activatedSources } = await follow(session, turn, events, mayRenew, sessions);
     // A message that has failed or was stopped before may never have reached it.
@@ -85,9 +85,10 @@ export async function runAgent(
 }
 
 /** A command of the SDK has to stand alone, so the reminders wait for the next message. */
-function takeReminders(session: ManagedSession, text: string) {
+function takeReminders(session: ManagedSession, turn: Turn, text: string) {
   if (isSdkCommand(text)) return { text: '', drafts: [] };
-  const interruption = session.interruptedBy ? INTERRUPTION_REMINDERS[session.interruptedBy] : '';
+  const { interruptedBy } = session;
+  const interruption = interruptedBy ? INTERRUPTION_REMINDERS[turn.isAnswer ? 'answer' : 'stop'] : '';
   session.interruptedBy = undefined;
   const drafts = listDraftNews(session);
   return { text: `${interruption}${describeDraftNews(session, drafts)}`, drafts };

@@ -2,7 +2,7 @@ import type { ClaudeAgent } from '@zentrove/shared/agent/claude/claude-agent';
 import type { PermissionRequest } from '#contract';
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
-import { addMessage } from '../transcript.ts';
+import { addMessage, updateMessage } from '../transcript.ts';
 import type { Turn } from './turn.ts';
 
 // What the user is asked, and may answer, while his agent works for something that he has not allowed.
@@ -18,6 +18,13 @@ export function presentQuestion(
   return { ...request, sessionId, details: [explanation, ...(request.details ?? [])], alwaysAllows };
 }
 
+const BEGIN = 'begin-';
+
+/** Tells whether a question is that of `askToBegin`. */
+export function isAboutBegin({ requestId }: Pick<PermissionRequest, 'requestId'>): boolean {
+  return requestId.startsWith(BEGIN);
+}
+
 /** Tells whether the agent may hear of the message. The user decides, where its sender wants that. */
 export async function askToBegin(
   session: ManagedSession,
@@ -28,11 +35,13 @@ export async function askToBegin(
   const onAnswer = turn.isUsersTurn ? undefined : turn.foreignSender?.onAnswer;
   if (!onAnswer) return true;
   const isAllowed = await agent.askPermission({
-    requestId: `begin-${turn.question.id}`,
+    requestId: `${BEGIN}${turn.question.id}`,
     toolName: 'Automation',
     description: 'Let the agent begin with the message above. It asks you before each step.',
   });
   await onAnswer(isAllowed);
+  const question = session.messages.find(({ id }) => id === turn.question.id);
+  if (isAllowed && question) updateMessage(session, question, { isUnheard: undefined });
   // A stop has said so itself.
   if (!isAllowed && !turn.isStopping) {
     const message = addMessage(session, { role: 'info', content: NOT_ALLOWED });

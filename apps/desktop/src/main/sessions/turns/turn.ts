@@ -64,6 +64,8 @@ export class Turn {
    */
   isUsersTurn: boolean;
   foreignSender?: ForeignSender;
+  /** The agent was interrupted to hear this message, since it had asked for it. */
+  isAnswer = false;
   toolCallCount = 0;
   hadToolError = false;
   hasFailed = false;

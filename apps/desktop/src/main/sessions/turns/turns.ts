@@ -11,7 +11,7 @@ import { keepArrivedText, processAgentEvent } from '../agent-events/process-agen
 import type { HeldSessions } from '../held-sessions.ts';
 import type { ManagedSession } from '../managed-session.ts';
 import { clearCredentialWaitersForSession } from '../requests/credential-waiters.ts';
-import { listOpenQuestions } from '../requests/open-questions.ts';
+import { takesTypedAnswer } from '../requests/open-questions.ts';
 import { getSessionAgent, lockConnection } from '../session-agent.ts';
 import { persistSession, saveNow } from '../session-files.ts';
 import { createInitialTitle } from '../titles/initial-title.ts';
@@ -152,7 +152,7 @@ export class Turns {
     const { text, storedAttachments, options = {}, isTyped, foreignSender } = message;
     const { optimisticMessageId, immediate, ...kept } = options;
     // In line it would wait for a click on the very card that it answers.
-    const isWantedNow = immediate || (isTyped && listOpenQuestions(session).length > 0);
+    const answersQuestion = isTyped && takesTypedAnswer(session);
     const waiting: QueuedMessageItem = {
       id: optimisticMessageId ?? generateMessageId(),
       content: text,
@@ -166,12 +166,12 @@ export class Turns {
     if (isAnswer) session.leftForUser = undefined;
     const joined = foreignSender ? [...queuedMessages, waiting] : joinLine(session, waiting);
     this.#sessions.changeSession(session, {
-      queuedMessages: isWantedNow || isAnswer ? [waiting, ...queuedMessages] : joined,
+      queuedMessages: immediate || answersQuestion || isAnswer ? [waiting, ...queuedMessages] : joined,
     });
     if (!foreignSender) noteLastMessage(session, waiting.id, text);
     void saveNow(session);
     trackQueuedMessage(session);
-    if (isWantedNow) this.#redirect(session);
+    if (immediate || answersQuestion) this.#redirect(session, answersQuestion ? waiting.id : undefined);
   }
 
   #beginQueued(session: ManagedSession, item: QueuedMessageItem): void {
@@ -206,6 +206,7 @@ export class Turns {
     if (queueItem) this.#takeFromQueue(session, queueItem);
     const turn = new Turn(question, isUsersTurn, findLastAnswerId(session));
     turn.foreignSender = message.foreignSender;
+    turn.isAnswer = queueItem !== undefined && queueItem.id === session.interruptedBy;
     session.turn = turn;
     session.leftForUser = undefined;
     trackMessage(session, message);
@@ -253,19 +254,21 @@ export class Turns {
     processAgentEvent(session, describeFailedStart(error), this.#sessions);
   }
 
-  /** Stops the running turn for the first in line. */
-  #redirect(session: ManagedSession): void {
+  /**
+   * Stops the running turn for the first in line.
+   * @param answerId that of the first in line, when the turn has waited for it
+   */
+  #redirect(session: ManagedSession, answerId?: string): void {
     const { turn } = session;
     if (!turn || turn.isStopping) return;
-    this.#endWork(session, turn, AbortReason.Redirect);
+    this.#endWork(session, turn, AbortReason.Redirect, answerId);
     this.#sessions.events.send(session, { type: 'interrupted' });
   }
 
-  #endWork(session: ManagedSession, turn: Turn, reason: AbortReason): void {
+  #endWork(session: ManagedSession, turn: Turn, reason: AbortReason, answerId?: string): void {
     turn.isStopping = true;
-    const isAnswered = reason === AbortReason.Redirect && listOpenQuestions(session).length > 0;
     // The work for a stranger does not go on in the user's name.
-    session.interruptedBy = isAnswered && turn.isUsersTurn ? 'answer' : 'stop';
+    session.interruptedBy = (turn.isUsersTurn && answerId) || 'stop';
     clearCredentialWaitersForSession(session, 'Credential input interrupted');
     session.agent?.forceAbort(reason);
     this.#returnAnswer(session);
@@ -324,25 +327,27 @@ export class Turns {
     });
   }
 
-  #addUserMessage(session: ManagedSession, { text, storedAttachments, options = {} }: OutgoingMessage) {
+  #addUserMessage(session: ManagedSession, message: OutgoingMessage) {
+    const { text, storedAttachments, options = {}, foreignSender } = message;
     const { badges, ultrathinkEnabled, optimisticMessageId } = options;
-    const message = addMessage(session, {
+    const question = addMessage(session, {
       role: 'user',
       content: text,
       ...(storedAttachments?.length && { attachments: storedAttachments }),
       ...(badges?.length && { badges }),
       ...(ultrathinkEnabled && { ultrathink: true }),
+      ...(foreignSender?.onAnswer && { isUnheard: true }),
     });
     this.#sessions.events.send(session, {
       type: 'user_message',
-      message,
+      message: question,
       status: 'accepted',
       optimisticMessageId,
     });
     this.#sessions.changeSession(session, {
-      lastMessageAt: message.timestamp,
+      lastMessageAt: question.timestamp,
       name: session.name ?? createInitialTitle(text, badges),
     });
-    return message;
+    return question;
   }
 }

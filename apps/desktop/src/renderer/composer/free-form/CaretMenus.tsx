@@ -115,7 +115,7 @@ export function CaretMenus({ ref, field, message, enabledSources, ...props }: Ca
         filter={slash.filter}
         isBehindText={slash.isBehindText}
         position={slash.position}
-        hint={slash.isBehindText ? 'Press Tab to choose' : 'Use @ for connected apps'}
+        hint="Use @ for connected apps"
         onSelectCommand={(id) => showRest(slash.handleSelectCommand(id))}
         onSelectFolder={(path) => showRest(slash.handleSelectFolder(path))}
       />

@@ -57,18 +57,25 @@ export function InlineSlashCommand({
     isNamed: scoreName(item.label, filter) > 0,
     onChoose: () => (isFolderItem(item) ? onSelectFolder(item.path) : onSelectCommand(item.id)),
   });
+  const sectionsOfRows = found.map(({ label, items }) => ({
+    label,
+    heading: <MenuHeading className="-mx-1 mb-1">{label}</MenuHeading>,
+    rows: items.map(createRow),
+  }));
+  const isNamed = sectionsOfRows.some(({ rows }) => rows.some((row) => row.isNamed));
+  const howToChoose = isNamed ? 'Press Tab to choose' : 'Choose with the arrow keys';
   return (
     <CaretMenu
       open={found.length > 0}
       label="Commands and folders"
-      sections={found.map(({ label, items }) => ({
-        label,
-        heading: <MenuHeading className="-mx-1 mb-1">{label}</MenuHeading>,
-        rows: items.map(createRow),
-      }))}
+      sections={sectionsOfRows}
       minWidth={220}
       maxWidth={260}
-      footer={<p className="border-t px-3 py-1.5 text-xs text-muted-foreground select-none">{hint}</p>}
+      footer={
+        <p className="border-t px-3 py-1.5 text-xs text-muted-foreground select-none">
+          {isBehindText ? howToChoose : hint}
+        </p>
+      }
       onOpenChange={onOpenChange}
       filter={filter}
       leavesEnter={isBehindText}
