@@ -1,4 +1,5 @@
 // @ts-check
+import { spawnSync } from 'node:child_process';
 import {
   appendFileSync,
   existsSync,
@@ -54,6 +55,8 @@ export function nameProcess(pid = process.pid) {
  * @param {number} goneAfterMs
  */
 export function isRunning(name, file, goneAfterMs) {
+  // Earlier versions have written nothing but the number.
+  if (/^\d+$/.test(name)) return findStart(Number(name)) !== undefined;
   const [system, pid] = name.split('-');
   if (system !== SYSTEM) return Date.now() - statSync(file).mtimeMs < goneAfterMs;
   return nameProcess(Number(pid)) === name;
@@ -78,12 +81,20 @@ function describeSystem() {
   }
 }
 
+/** @param {number} pid */
+function askPs(pid) {
+  const options = { encoding: /** @type {const} */ ('utf8'), env: { ...process.env, LC_ALL: 'C' } };
+  const { stdout } = spawnSync('ps', ['-o', 'lstart=', '-p', `${pid}`], options);
+  return stdout?.trim().replaceAll(/\W+/g, '.') || undefined;
+}
+
 /**
  * Tells when a process has started, where the system says so. Nothing when it has ended.
  * @param {number} pid
  */
 function findStart(pid) {
   try {
+    if (process.platform === 'darwin') return askPs(pid);
     if (process.platform !== 'linux') return process.kill(pid, 0);
     const facts = readFileSync(`/proc/${pid}/stat`, 'utf8').split(') ').at(-1)?.split(' ') ?? [];
     // Some containers never clear away what has ended.

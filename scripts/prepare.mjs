@@ -36,7 +36,13 @@ if (major < 20 || (major === 20 && minor < 19)) {
 
 /** Users may have told npm to do otherwise in their own projects, and to leave out what only developers need: that builds the app. */
 const WHOLE = [
-  ...['--include=dev', '--include=optional', '--install-strategy=hoisted', '--legacy-peer-deps=false'],
+  ...[
+    '--include=dev',
+    '--include=optional',
+    '--include=peer',
+    '--install-strategy=hoisted',
+    '--legacy-peer-deps=false',
+  ],
   ...['--workspaces', '--include-workspace-root'],
 ];
 
@@ -109,6 +115,7 @@ export async function buildApp() {
     mkdirSync(usersOf(folder), { recursive: true });
     const user = join(usersOf(folder), nameProcess());
     writeFileSync(user, '');
+    process.once('exit', () => rmSync(user, { force: true }));
     showLife(user, SIGN_OF_LIFE_MS);
     removeUnusedBuilds();
     return folder;

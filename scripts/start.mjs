@@ -18,12 +18,12 @@ if (!isHeadless && !hasDisplay) {
   );
 }
 
+if (isHeadless && process.env.npm_lifecycle_event === 'start') endWithParent();
 // First, since the rest takes minutes the first time.
 process.env.ZENTROVE_BROWSER = requireBrowser();
 await installPackages();
 const build = await buildApp();
 keepCompiled(join(build, 'compiled'));
-if (isHeadless && process.env.npm_lifecycle_event === 'start') endWithParent();
 forgetNpm();
 const host = pathToFileURL(join(build, 'main', 'index.js')).href;
 await import(host).catch((error) => fail(process.argv.includes('--debug') ? error.stack : error.message));
@@ -38,14 +38,14 @@ function endWithParent() {
   }, 1000).unref();
 }
 
-/** The agent's commands find the programs and settings of the user, and none that npm has for this project. */
+/** The agent's commands find the programs and settings of the user, and none that npm has put before them for this project. */
 function forgetNpm() {
   for (const name of Object.keys(process.env)) {
     if (/^(?:npm_.*|INIT_CWD|NODE)$/.test(name)) delete process.env[name];
   }
   const places = (process.env.PATH ?? '').split(delimiter);
-  const first = places.findIndex((place) => !/[\\/](?:node_modules[\\/]\.bin|node-gyp-bin)$/.test(place));
-  process.env.PATH = places.slice(first).join(delimiter);
+  const last = places.findIndex((place) => /[\\/]node-gyp-bin$/.test(place));
+  process.env.PATH = places.slice(last + 1).join(delimiter);
 }
 
 /**
