@@ -44,8 +44,11 @@ function forgetNpm() {
     if (/^(?:npm_.*|INIT_CWD|NODE)$/.test(name)) delete process.env[name];
   }
   const places = (process.env.PATH ?? '').split(delimiter);
+  // The last one that npm adds. Those of the user may look alike, and come behind it.
   const last = places.findIndex((place) => /[\\/]node-gyp-bin$/.test(place));
-  process.env.PATH = places.slice(last + 1).join(delimiter);
+  const isOfNpm = (/** @type {string} */ place) =>
+    /[\\/](?:node_modules[\\/]\.bin|node-gyp-bin)$/.test(place);
+  process.env.PATH = places.filter((place, index) => index > last || !isOfNpm(place)).join(delimiter);
 }
 
 /**
