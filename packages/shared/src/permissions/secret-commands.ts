@@ -20,8 +20,9 @@ import { followsProgramLink, type KnownPlaces, namesProgramLink } from './progra
 export function namesSecret(command: string, folder = '/'): boolean {
   const places = findPrivatePlaces();
   const known: KnownPlaces = new Map();
-  if (readCommands(command).some(showsSecret)) return true;
-  return listReadings(command).some((reading) => {
+  const commands = readCommands(command);
+  if (commands.some(showsSecret)) return true;
+  return listReadings(command, commands).some((reading) => {
     const text = joinNames(expandVariables(reading), places);
     const words = [...new Set(text.split(/[\s<>|;&()=`]+/))];
     if (words.some(namesOwnSecret)) return true;
@@ -35,7 +36,7 @@ export function namesSecret(command: string, folder = '/'): boolean {
       .flatMap((word) => folders.map((one) => toPath(one, word)));
     return (
       [...new Set(paths)].some((path) => leadsToSecret(path, places, known)) ||
-      searchesSecrets(command, folders, places)
+      searchesSecrets(commands, folders, places)
     );
   });
 }
@@ -44,12 +45,12 @@ export function namesSecret(command: string, folder = '/'): boolean {
  * The shell puts a name together that is cut up by quotes, and PowerShell also by a command. What stands in quotes may be a name with
  * blanks or a whole command. On Windows, a backslash may lead into a folder.
  */
-function listReadings(command: string): string[] {
+function listReadings(command: string, commands: ShellCommand[]): string[] {
   const whole = command
     .replaceAll(/"[^"]*"|'[^']*'/g, (text) => text.replaceAll(' ', BLANK))
     .replaceAll('\\ ', BLANK);
   // As the shell itself reads them: `$'\x2enetrc'`, or a name that goes on in the next line.
-  const plain = readCommands(command).flatMap(({ words, redirects }) =>
+  const plain = commands.flatMap(({ words, redirects }) =>
     [...words, ...redirects.flatMap(({ target }) => target ?? [])].map(({ value }) =>
       value.replaceAll(' ', BLANK),
     ),
@@ -199,10 +200,8 @@ function isEnvironment(path: string): boolean {
 }
 
 /** Tells whether a program reads whatever lies below a folder, private files among it. */
-function searchesSecrets(command: string, folders: string[], places: PrivatePlace[]): boolean {
-  const targets = readCommands(command)
-    .flatMap(listSearched)
-    .flatMap((path) => folders.map((one) => toPath(one, path)));
+function searchesSecrets(commands: ShellCommand[], folders: string[], places: PrivatePlace[]): boolean {
+  const targets = commands.flatMap(listSearched).flatMap((path) => folders.map((one) => toPath(one, path)));
   return targets.some(
     (target) =>
       followsProgramLink(`${target}/`) ||

@@ -6,12 +6,40 @@ import { expect, test, vi } from 'vitest';
 import type { SessionEvent } from '#contract';
 import { initNotificationService } from '../../notifications/notifications.ts';
 import type { WindowManager } from '../../windows/window-manager.ts';
+import type { ManagedSession } from '../managed-session.ts';
+import type { EventOfSession } from '../session-events.ts';
 import { bash, openSession } from '../testing/open-session.ts';
+import { callForAnswer } from './open-questions.ts';
 
 vi.setConfig({ testTimeout: 120_000 });
 
 const options = ['Tea', 'Coffee'].map((label) => ({ label, description: '' }));
 const questions = [{ question: 'Tea or coffee?', header: 'Drink', options }];
+
+/** Keeps the texts of all notifications while nobody looks at a window. */
+function noteNotifications(): string[] {
+  const told: string[] = [];
+  const show = async ({ body }: { body: string }) => void told.push(body);
+  const nobodyLooks = { getFocusedWindow: () => undefined } as unknown as WindowManager;
+  initNotificationService({ isSupported: true, show }, nobodyLooks);
+  return told;
+}
+
+test('of several questions the user is told once, whatever else is said between them', async () => {
+  const told = noteNotifications();
+  const open: { requestId: string }[] = [];
+  const agent = { getPendingPermissions: () => open, getPendingUserInputRequests: () => [] };
+  const session = { id: 'one', workspace: { id: 'notes' }, agent } as unknown as ManagedSession;
+  const hear = (...types: EventOfSession['type'][]) =>
+    types.forEach((type) => callForAnswer(session, { type } as EventOfSession));
+  open.push({ requestId: 'a' });
+  hear('permission_request', 'text_delta');
+  open.push({ requestId: 'b' });
+  hear('permission_request', 'text_delta');
+  open.splice(0, 2, { requestId: 'c' });
+  hear('permission_request');
+  await expect.poll(() => told.length).toBe(2);
+});
 
 test.each<[SessionEvent['type'], Answer]>([
   ['permission_request', bash('echo second >> log')],
@@ -24,10 +52,7 @@ test.each<[SessionEvent['type'], Answer]>([
   const source = { id: 'crm', slug: 'crm', name: 'CRM', enabled: true, provider: 'crm', type: 'api' };
   const api = { baseUrl: 'https://crm.example.com', authType: 'bearer' };
   ownHome.write('notes/sources/crm/config.json', JSON.stringify({ ...source, api }));
-  const told: string[] = [];
-  const show = async ({ body }: { body: string }) => void told.push(body);
-  const nobodyLooks = { getFocusedWindow: () => undefined } as unknown as WindowManager;
-  initNotificationService({ isSupported: true, show }, nobodyLooks);
+  const told = noteNotifications();
 
   await using session = await openSession([bash('echo first >> log'), ask, 'Herbal, then.', 'Noted.']);
   const { manager, id } = session;

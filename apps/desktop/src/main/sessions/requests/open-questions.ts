@@ -36,7 +36,7 @@ const called = new WeakSet<ManagedSession>();
 /** Calls the user when the work of a session begins to wait for him. To be called with all that windows hear of it. */
 export function callForAnswer(session: ManagedSession, { type }: EventOfSession): void {
   const questions = listOpenQuestions(session);
-  if (questions.length <= 1) called.delete(session);
-  const isNew = questions.some((question) => question.type === type);
-  if (isNew && !called.has(session) && tellOfQuestion(session)) called.add(session);
+  if (!questions.some((question) => question.type === type)) return;
+  if (questions.length === 1) called.delete(session);
+  if (!called.has(session) && tellOfQuestion(session)) called.add(session);
 }
