@@ -117,6 +117,7 @@ export function useAttachments({
       if (disabled) return;
       try {
         const paths = await window.windowBridge.openFileDialog();
+        inputRef.current?.focus();
         await add(
           paths.map((path) =>
             toRead(
