@@ -20,7 +20,6 @@ interface AgentTurnProps extends Pick<
   | 'sessionFolderPath'
   | 'isExpanded'
   | 'isLastResponse'
-  | 'waitingCallId'
   | 'expandedActivityGroups'
   | 'onExpandedActivityGroupsChange'
 > {
@@ -66,6 +65,7 @@ export const AgentTurn = memo(function AgentTurn({
         turnId={turnId}
         activities={activities}
         response={response}
+        intent={turn.intent}
         isComplete={isComplete}
         todos={todos}
         onOpenFile={onOpenFile}

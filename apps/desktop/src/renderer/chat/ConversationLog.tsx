@@ -95,7 +95,6 @@ export function ConversationLog({
             onOpenOverlay={onOpenOverlay}
             sessionId={id}
             sessionFolderPath={session.sessionFolderPath}
-            waitingCallId={pendingStructuredPrompt && getCallId(pendingStructuredPrompt)}
             onShowEnd={showEnd}
           />
         )}
@@ -121,9 +120,4 @@ export function ConversationLog({
       )}
     </>
   );
-}
-
-/** The host names each question after the tool call that waits for its answer. */
-function getCallId({ requestId }: StructuredPromptEnvelope): string {
-  return requestId.replace(/^(?:perm|ask-user)-/, '');
 }

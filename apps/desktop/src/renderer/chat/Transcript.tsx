@@ -15,8 +15,6 @@ interface TranscriptProps extends Pick<Session, 'messages' | 'sessionFolderPath'
   start: number;
   /** The first one after those that are drawn. */
   end: number;
-  /** The `toolUseId` of the call that waits for the user's word. */
-  waitingCallId?: string;
   onOpenOverlay: (overlay: OverlayState) => void;
   /** Leads from older turns to the last ones. */
   onShowEnd?: () => void;
@@ -31,7 +29,6 @@ export const Transcript = memo(function Transcript({
   placeKeys,
   start,
   end,
-  waitingCallId,
   onOpenOverlay,
   onShowEnd,
 }: TranscriptProps) {
@@ -65,7 +62,6 @@ export const Transcript = memo(function Transcript({
             sessionFolderPath={sessionFolderPath}
             // In most groups, it is all turns or none.
             lastResponseStart={Math.min(Math.max(lastResponseStart - from, 0), GROUP_SIZE)}
-            waitingCallId={to > lastResponseStart ? waitingCallId : undefined}
             expandedTurns={expandedTurns}
             onToggle={toggleTurn}
             expandedActivityGroups={expandedActivityGroups}

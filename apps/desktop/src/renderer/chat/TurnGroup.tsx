@@ -25,7 +25,6 @@ export const TurnGroup = memo(function TurnGroup({
   placeKeys,
   lastResponseStart,
   expandedTurns,
-  waitingCallId,
   ...shared
 }: TurnGroupProps) {
   return (
@@ -44,7 +43,6 @@ export const TurnGroup = memo(function TurnGroup({
               turn={turn}
               isExpanded={expandedTurns.has(turn.turnId)}
               isLastResponse={index >= lastResponseStart}
-              waitingCallId={index >= lastResponseStart ? waitingCallId : undefined}
             />
           ) : turn.type === 'auth-request' ? (
             <MemoizedAuthRequestCard

@@ -94,6 +94,7 @@ export function ComposerBar({
           size="icon"
           aria-label="Send"
           title="Send"
+          data-tutorial="send-button"
           disabled={!canSend}
           // The second click of a double click was meant for "Stop".
           onClick={(event) => event.detail > 1 && event.preventDefault()}

@@ -132,6 +132,7 @@ function createTurns() {
       response: {
         text: 'I am reading through the code. The handlers and their tests come first.',
         isStreaming: true,
+        streamStartTime: 0,
       },
       isComplete: false,
     },

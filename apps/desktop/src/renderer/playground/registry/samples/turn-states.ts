@@ -213,6 +213,7 @@ Shall I begin with the first one?`,
 export const streamingResponse: ResponseContent = {
   text: 'I have read the code that signs people in,',
   isStreaming: true,
+  streamStartTime: 0,
 };
 
 export const emptyStreamingResponse: ResponseContent = { text: '', isStreaming: true };
