@@ -63,8 +63,6 @@ export interface CreateSessionOptions {
   labels?: string[];
   isFlagged?: boolean;
   enabledSourceSlugs?: string[];
-  /** Gives a chat that was left empty and would be the same, if there is one, in place of another. */
-  reusesEmptyChat?: boolean;
 }
 
 export interface SendMessageOptions extends QueuedMessageOptions {

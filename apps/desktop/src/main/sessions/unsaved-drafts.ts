@@ -55,16 +55,6 @@ export class UnsavedDrafts {
     this.#windows = windows;
   }
 
-  /** Tells whether something may have been written or attached in a session and not sent. */
-  has(sessionId: string, workspaceId?: string): boolean {
-    try {
-      const { text, files } = this.get(sessionId, workspaceId);
-      return text !== '' || files.length > 0;
-    } catch {
-      return true;
-    }
-  }
-
   /** Throws, and tells the user, while the drafts cannot be read. */
   get(sessionId: string, workspaceId?: string): SessionDraft {
     return this.list(workspaceId)[sessionId] ?? EMPTY_DRAFT;

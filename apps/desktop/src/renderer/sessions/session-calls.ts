@@ -1,13 +1,7 @@
 import { reasonOf } from '@zentrove/core/text/reason-of';
-import type { CreateSessionOptions, Session } from '#contract';
 import { toast } from '../kit/toasts/toast.ts';
 
 // What the window asks of the host about a session, where more belongs to it than the request alone.
-
-/** For safety, a chat begins in the mode that asks. The user changes it where he writes. */
-export function createSession(workspaceId: string, options?: CreateSessionOptions): Promise<Session> {
-  return window.windowBridge.createSession(workspaceId, { permissionMode: 'ask', ...options });
-}
 
 /** Tells the host at which session the user looks. What is answered there counts as read. */
 export async function reportViewedSession(sessionId: string, workspaceId: string): Promise<void> {

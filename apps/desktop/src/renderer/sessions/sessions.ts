@@ -6,7 +6,6 @@ import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
 import { catchUp } from './event-processor/late-processor.ts';
 import { mergeLoadedMessages } from './loaded-messages.ts';
 import { recordEventsDuring } from './recorded-events.ts';
-import { createSession } from './session-calls.ts';
 import { extractSessionMeta, findLastFinalMessageId, type SessionMeta } from './session-meta.ts';
 
 // What a window knows of its workspace's sessions. Each lives in an atom of its own, so that one that is
@@ -57,7 +56,7 @@ export const initializeSessionsAtom = atom(null, (get, set, sessions: Session[])
 export const createSessionAtom = atom(
   null,
   async (get, set, workspaceId: string, options?: CreateSessionOptions) => {
-    const session = await createSession(workspaceId, options);
+    const session = await window.windowBridge.createSession(workspaceId, options);
     // The window may have gone on to another workspace.
     if (session.workspaceId === get(windowWorkspaceIdAtom)) set(addSessionAtom, session);
     return session;

@@ -3,8 +3,8 @@ import { getSessionPath } from '@zentrove/shared/sessions/session-folders';
 import { loadSessionFields } from '@zentrove/shared/sessions/session-records';
 import { sessionLog } from '../../logger.ts';
 import type { HeldSessions } from '../held-sessions.ts';
+import type { ManagedSession } from '../managed-session.ts';
 import { type DefaultFields, readDefaultFields } from './create-session.ts';
-import { isEmpty } from './empty-chat.ts';
 
 /**
  * Changes what new chats begin with. A chat in which nothing was said yet is as new as any: where it has what held before, it
@@ -38,4 +38,10 @@ export function changeDefaults(sessions: HeldSessions, change: () => void): void
       sessionLog.warn(`Session ${id} keeps the earlier defaults:`, error);
     }
   }
+}
+
+/** Nothing was said there yet. What an older file does not count may be a whole conversation. */
+function isEmpty({ messagesLoaded, messages, messageCount, turn, queuedMessages }: ManagedSession): boolean {
+  const count = messagesLoaded ? messages.length : messageCount;
+  return count === 0 && !turn && !queuedMessages?.length;
 }

@@ -18,13 +18,6 @@ export function presentQuestion(
   return { ...request, sessionId, details: [explanation, ...(request.details ?? [])], alwaysAllows };
 }
 
-const BEGIN = 'begin-';
-
-/** Tells whether a question is that of `askToBegin`. */
-export function isAboutBegin({ requestId }: Pick<PermissionRequest, 'requestId'>): boolean {
-  return requestId.startsWith(BEGIN);
-}
-
 /** Tells whether the agent may hear of the message. The user decides, where its sender wants that. */
 export async function askToBegin(
   session: ManagedSession,
@@ -35,7 +28,7 @@ export async function askToBegin(
   const onAnswer = turn.isUsersTurn ? undefined : turn.foreignSender?.onAnswer;
   if (!onAnswer) return true;
   const isAllowed = await agent.askPermission({
-    requestId: `${BEGIN}${turn.question.id}`,
+    requestId: `begin-${turn.question.id}`,
     toolName: 'Automation',
     description: 'Let the agent begin with the message above. It asks you before each step.',
   });

@@ -1,7 +1,6 @@
 import { Brain } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { PERMISSION_MODE_CONFIG, PERMISSION_MODES, type PermissionMode } from '#contract';
-import { OutlineGlyph } from '../../kit/icons/OutlineGlyph.tsx';
+import type { PermissionMode } from '#contract';
 
 export type SlashCommandId = PermissionMode | 'ultrathink';
 
@@ -33,14 +32,3 @@ export const DEFAULT_SLASH_COMMANDS: SlashCommand[] = [ULTRATHINK];
 export const DEFAULT_SLASH_COMMAND_GROUPS: CommandGroup[] = [
   { id: 'features', commands: DEFAULT_SLASH_COMMANDS },
 ];
-
-/** What the agent may do without asking. Of these, exactly one is active. */
-export const PERMISSION_MODE_COMMANDS: SlashCommand[] = PERMISSION_MODES.map((id) => {
-  const { displayName, description, svgPath } = PERMISSION_MODE_CONFIG[id];
-  const icon = (
-    <OutlineGlyph width={ICON_SIZE} height={ICON_SIZE}>
-      <path d={svgPath} />
-    </OutlineGlyph>
-  );
-  return { id, label: displayName, description, icon };
-});
