@@ -94,6 +94,7 @@ export function getModelDisplayName(id: string): string {
 export function getModelShortName(id: string): string {
   const registered = getModelById(id);
   if (registered) return registered.shortName;
+  if (id.includes('/')) return id.slice(id.lastIndexOf('/') + 1) || id;
   return capitalize(withoutMaker(id).replace(/-[\d.-]+$/, '')) || id;
 }
 

@@ -1,7 +1,5 @@
 /** One finding in a file, for the agent that has written it. */
 export interface ValidationIssue {
-  /** Where several files are looked at. */
-  file?: string;
   /** The place in the file, which may be empty. */
   path: string;
   message: string;
@@ -46,6 +44,6 @@ function describeError(issue: ValidationIssue): string[] {
   return issue.suggestion ? [describe(issue), `    → ${issue.suggestion}`] : [describe(issue)];
 }
 
-function describe({ file, path, message }: ValidationIssue): string {
-  return `  - ${[file, path].filter(Boolean).join(' at ')}: ${message}`;
+function describe({ path, message }: ValidationIssue): string {
+  return `  - ${path}: ${message}`;
 }

@@ -80,7 +80,7 @@ function toFields({ name, timezone, language, notes, location }: UserPreferences
 }
 
 /** The file holds what the user has said of himself before. */
-export function getSavingsPath(): string {
+function getSavingsPath(): string {
   return join(getConfigDir(), 'agent-preferences.json');
 }
 

@@ -50,11 +50,6 @@ export function remove(key: StorageKey, suffix?: string): void {
   localStorage.removeItem(getKeyString(key, suffix));
 }
 
-/** Forgets all, so that windows look as at the first start. */
-export function clear(): void {
-  localStorage.clear();
-}
-
 /** Gives the stored text as it is. */
 export function getRaw(key: StorageKey, suffix?: string): string | null {
   return localStorage.getItem(getKeyString(key, suffix));

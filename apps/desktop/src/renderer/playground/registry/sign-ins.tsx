@@ -122,7 +122,6 @@ export const signInComponents = entries([
         },
       },
       { name: 'Refused', props: { error: 'The service does not know this key.' } },
-      { name: 'Browser, refused', props: { authType: 'oauth', description: '', error: 'access_denied' } },
       {
         name: 'Headers',
         props: { fields: { authCredentialMode: 'multi-header', authHeaderNames: headerNames } },
