@@ -123,7 +123,7 @@ test(
     rmSync(join(ownHome.path, '.claude/projects'), { recursive: true });
     session.api.answer('Four');
     await session.send('Who writes to me?');
-    expect(told(session)).toMatch(/- mail .*: Letters.*Into French/);
+    expect(told(session)).toMatch(/- mail: Letters.*Into French/);
   },
 );
 
