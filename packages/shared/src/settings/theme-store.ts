@@ -22,10 +22,6 @@ const themesFolder = join(CONFIG_DIR, 'themes');
 const appThemePath = join(CONFIG_DIR, 'theme.json');
 let isSeeded = false;
 
-export function getAppThemePath(): string {
-  return appThemePath;
-}
-
 export function getAppThemesDir(): string {
   return themesFolder;
 }

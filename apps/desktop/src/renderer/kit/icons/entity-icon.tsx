@@ -8,7 +8,7 @@ import {
   type ResolvedEntityIcon,
 } from './resolved-icon.ts';
 
-export interface EntityIconProps {
+interface EntityIconProps {
   icon: ResolvedEntityIcon;
   size?: IconSize;
   fallbackIcon: ComponentType<{ className?: string }>;
