@@ -1,6 +1,5 @@
 import {
   type AgentHookEvent,
-  APP_EVENTS,
   type AutomationEvent,
   type AutomationMatcher,
   type AutomationsConfig,
@@ -98,14 +97,6 @@ export class AutomationSystem implements AutomationsConfigProvider {
 
   getMatchersForEvent(event: AutomationEvent): AutomationMatcher[] {
     return this.#config.automations[event] ?? [];
-  }
-
-  /** Tells whether any of them waits for something else than its time. */
-  waitsForSessions(): boolean {
-    return APP_EVENTS.some(
-      (event) =>
-        event !== 'SchedulerTick' && this.getMatchersForEvent(event).some(({ enabled }) => enabled !== false),
-    );
   }
 
   startScheduler(): void {

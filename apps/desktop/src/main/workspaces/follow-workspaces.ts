@@ -10,7 +10,6 @@ import { readChangedSessions, readSessions } from '../sessions/session-files.ts'
 import type { SessionManager } from '../sessions/session-manager.ts';
 import type { WindowManager } from '../windows/window-manager.ts';
 import { catchUp } from './session-headers.ts';
-import { runUnseenAutomations } from './unseen-automations.ts';
 import type { WorkspaceWatchers } from './workspace-watchers.ts';
 
 export interface FollowedWorkspaces {
@@ -46,10 +45,7 @@ export function followWorkspaces(
   const lookedAt = new Map<string, number>();
   const isReady = start();
   isReady.then(
-    () => {
-      runUnseenAutomations(watchers, follow);
-      void keepLooking();
-    },
+    () => void keepLooking(),
     (error: unknown) => mainLog.error('Failed to watch the workspaces:', error),
   );
   return {
