@@ -188,7 +188,7 @@ const turns: { name: string; messages: object[]; events: string[] }[] = [
       'undefined calls Bash {"command":"npm run dev","description":"Serve"} to Serve',
       'undefined got from Bash: Command running in background with ID: b1.',
       'shell_backgrounded 1 b1 Serve npm run dev',
-      'shell_killed b1',
+      'shell_killed b1 completed',
       'undefined calls KillShell {"task_id":"b2"}',
       'undefined got from KillShell: No such task',
       'shell_killed b2',
