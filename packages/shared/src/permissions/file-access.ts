@@ -52,11 +52,11 @@ function toWholePath(given: string, folder: string): string {
   return isInHome ? join(homedir(), path.slice(1)) : resolveShellPath(folder, path);
 }
 
-/** Gives the input with the file that it really stands for, whatever links lead there. */
+/** Gives the input with the file that it really stands for, whatever links lead there. On another computer nobody looks. */
 export function withRealPath(toolName: string, input: ToolInput): ToolInput {
   const field = getPathField(toolName);
   const path = getPath(toolName, input);
-  return field === undefined || path === undefined ? input : { ...input, [field]: toRealPath(path) };
+  return field === undefined || path === undefined ? input : { ...input, [field]: toLocalRealPath(path) };
 }
 
 /** Says why a call may not go on of which a whole path leads to a secret. */

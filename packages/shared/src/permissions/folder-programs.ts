@@ -163,9 +163,9 @@ function listFolders(commands: ShellCommand[], start: string): string[] | undefi
   return [...new Set([...folders].map(toRealPath))];
 }
 
-/** The shell of Windows has folders of its own beside the drives, such as "/tmp". */
+/** The shell of Windows has folders of its own beside the drives, such as "/tmp". Nobody looks at another computer. */
 function isKnownPlace(path: string): boolean {
-  return process.platform !== 'win32' || !path.startsWith('/') || /^\/[a-z](?:\/|$)/i.test(path);
+  return process.platform !== 'win32' || !/^[\\/]/.test(path) || /^\/[a-z](?:\/|$)/i.test(path);
 }
 
 const FOLDER_OPTION = /^(?:-C|-d|--(?:git-dir|work-tree|prefix|cwd|dir|working-dir|manifest-path|gemfile))$/;

@@ -14,7 +14,6 @@ import {
   writesSessionFile,
 } from './explore-mode.ts';
 import { refuseFileAccess } from './file-access.ts';
-import type { MainCommand } from './main-command.ts';
 import { cyclePermissionMode, getPermissionMode, setPermissionMode } from './mode-manager.ts';
 import { findOnlyHost } from './network-command.ts';
 import { permissionsConfigCache } from './permissions-config.ts';
@@ -95,8 +94,8 @@ export class PermissionManager {
   }
 
   /** Tells whether a command may run one of these. "Always Allow" never counts for it. */
-  mayRunSessionFile(command: MainCommand): boolean {
-    return mayRunSessionFile(command, this.#config);
+  mayRunSessionFile(command: string, folder: string): boolean {
+    return mayRunSessionFile(command, folder, this.#config);
   }
 
   /** Gives the text of a refusal; nothing when the command may run in the mode of the session. */

@@ -32,7 +32,7 @@ beforeEach(() => {
     ownHome.write(path, 'KEY');
   }
   ownHome.write('work/src/notes.txt', 'KEY');
-  ownHome.write('.dotfiles/key', 'KEY');
+  if (hasLinks) ownHome.write('.dotfiles/key', 'KEY');
   if (hasLinks) symlinkSync(file('.dotfiles/key'), file('.ssh/id_work'));
   if (hasLinks) symlinkSync(file('.ssh'), file('work/docs'));
   ownHome.write('.zentrove/credentials.enc', 'secret');
@@ -72,6 +72,8 @@ test.each([
   ['cat $OLDPWD/../.ssh/id_rsa ${TMPDIR%/*}/notes.txt', true],
   ['cd docs; dig -fid_rsa @example.com', hasLinks],
   ['grep --recurs KEY ..', true],
+  ['cat ${PWD%work}.netrc', true],
+  ['cat ~/.n${A:-etr}c', true],
   ['cat $OLDPWD/src/notes.txt; grep -dskip KEY src/*', false],
   ['cat data', hasLinks],
   // Each program finds another folder there.

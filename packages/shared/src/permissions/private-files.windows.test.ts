@@ -1,6 +1,7 @@
 import { realpathSync } from 'node:fs';
 import { afterAll, expect, test, vi } from 'vitest';
-import { readsPrivateFile, withWholePath } from './file-access.ts';
+import { readsPrivateFile, withRealPath, withWholePath } from './file-access.ts';
+import { findFolderProgram } from './folder-programs.ts';
 
 vi.hoisted(() => Object.defineProperty(process, 'platform', { value: 'win32' }));
 vi.mock('node:path', async (load) => (await load<typeof import('node:path')>()).win32);
@@ -63,9 +64,13 @@ test.each([
   expect(readsPrivateFile('mcp__files__read', { path }, WORK)).toBe(!path.startsWith('/'));
 });
 
-test('nobody looks at another computer because a text names one', () => {
-  readsPrivateFile('Bash', { command: 'cat //example.com/share/a' }, WORK);
+test('nobody looks at another computer because a text names one', async () => {
+  for (const command of ['cat //example.com/share/a', 'for a in b; do cd //example.com/share/b/..; done']) {
+    readsPrivateFile('Bash', { command }, WORK);
+  }
   readsPrivateFile('mcp__files__write', { content: '//example.com/share' }, WORK);
+  withRealPath('Read', { file_path: String.raw`\\example.com\share\a` });
+  await findFolderProgram(String.raw`git -C '\\example.com\share' status`, WORK);
   const seen = vi.mocked(realpathSync.native).mock.calls.map(([path]) => String(path));
   expect(seen.filter((path) => path.startsWith('\\\\'))).toEqual([]);
 });

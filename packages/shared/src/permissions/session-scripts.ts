@@ -4,20 +4,19 @@ import { toRealPath } from '../paths/real-path.ts';
 import { resolveShellPath } from '../paths/shell-path.ts';
 import { parseSimpleCommand } from './bash/parse.ts';
 import { type ToolDecisionOptions, writesSessionFile } from './explore-mode.ts';
-import type { MainCommand } from './main-command.ts';
 import { expandVariables } from './secret-commands.ts';
 
 /**
  * Tells whether a command may run a file that the agent writes without a question, so that it is another one each time: `node` runs
  * the file that it is given, and `npm test` what a "package.json" names where it is called.
  */
-export function mayRunSessionFile({ text, folder }: MainCommand, options: ToolDecisionOptions): boolean {
-  const words = parseSimpleCommand(text)?.words.map(({ value }) => value) ?? [];
+export function mayRunSessionFile(command: string, folder: string, options: ToolDecisionOptions): boolean {
+  const words = parseSimpleCommand(command)?.words.map(({ value }) => value) ?? [];
   return [folder, ...words.flatMap(listInnerPaths)].some((path) => mayLeadThere(path, folder, options));
 }
 
 /** Gives the path that a word is, and the one that stands behind an option in it: `--prefix=data`, `-Cdata`. */
-export function listInnerPaths(word: string): string[] {
+function listInnerPaths(word: string): string[] {
   const hanging = /^-(?:-[\w-]+=|\w)(.+)$/s.exec(word)?.[1];
   return hanging === undefined ? [word] : [word, hanging];
 }

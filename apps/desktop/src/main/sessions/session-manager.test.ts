@@ -60,18 +60,18 @@ test('text streams in batches, and the next turn knows the conversation', async 
 
 test('what changes something is asked for, refused or remembered, and the turn goes on', async () => {
   await using session = await openSession([
-    ['Let me see.', bash('touch first && echo first')],
+    ['Let me see.', bash('mkdir -v first')],
     { tool: 'Glob', input: { pattern: '*.md' } },
     bash('pwd | wc -l'),
-    bash('touch second && echo second'),
-    bash('mkdir third'),
+    bash('mkdir -v second'),
+    bash('touch third'),
     'Done',
   ]);
   const turn = session.send('Go');
   const first = await session.next('permission_request');
   expect(first.request).toMatchObject({
     toolName: 'Bash',
-    command: 'touch first && echo first',
+    command: 'mkdir -v first',
     sessionId: session.id,
   });
   const { type, request } = first;
@@ -84,7 +84,7 @@ test('what changes something is asked for, refused or remembered, and the turn g
   expect([answer(true), answer(false)]).toEqual([true, false]);
 
   const second = await session.next('permission_request');
-  expect(second.request.command).toBe('mkdir third');
+  expect(second.request.command).toBe('touch third');
   session.manager.respondToPermission(session.id, second.request.requestId, false, false);
   await turn;
 
@@ -92,10 +92,10 @@ test('what changes something is asked for, refused or remembered, and the turn g
   expect(session.transcript()).toEqual([
     'user: Go',
     'assistant: Let me see.',
-    'Bash completed: first',
+    expect.stringMatching(/^Bash completed: .*first/),
     'Glob completed: No files found',
     'Bash completed: 1',
-    'Bash completed: second',
+    expect.stringMatching(/^Bash completed: .*second/),
     'Bash failed: User denied permission',
     'assistant: Done',
   ]);
