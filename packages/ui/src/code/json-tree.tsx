@@ -78,6 +78,7 @@ function JsonBranch({ name, value, openLevels = 0 }: JsonNodeProps & { value: ob
             {entries.length > shown && (
               <button
                 type="button"
+                aria-expanded={false}
                 onClick={() => setShown(shown + PAGE)}
                 className={cn('ms-4.5', QUIET_BUTTON)}
               >
@@ -125,7 +126,12 @@ function JsonValue({ value }: { value: unknown }) {
         {writeJson(isLong && !isWhole ? `${cutText(value, MAX_LENGTH)}…` : value)}
       </span>
       {isLong && (
-        <button type="button" onClick={() => setIsWhole(!isWhole)} className={cn('ms-2', QUIET_BUTTON)}>
+        <button
+          type="button"
+          aria-expanded={isWhole}
+          onClick={() => setIsWhole(!isWhole)}
+          className={cn('ms-2', QUIET_BUTTON)}
+        >
           {isWhole ? 'Show less' : 'Show all'}
         </button>
       )}

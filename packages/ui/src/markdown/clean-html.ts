@@ -1,6 +1,6 @@
 import type { Element, ElementContent, Properties, Root, RootContent } from 'hast';
 import { DRAWN_TAGS, FOREIGN_TAG_CLASS } from './foreign-tags.ts';
-import { findTextLinks, isLocalFile } from './text-links.ts';
+import { findTextLinks, isFileReference } from './text-links.ts';
 
 /** Keeps the names that an answer gives to its elements apart from those of the page. */
 export const ID_PREFIX = 'user-content-';
@@ -52,7 +52,7 @@ function cleanElement(element: Element, place: Place): ElementContent[] {
 /** Most answers write the path of a file as code. Where one that begins with a dot leads, nobody knows. */
 function findFile([text, ...others]: ElementContent[]): string | undefined {
   if (text?.type !== 'text' || others.length > 0 || text.value.startsWith('.')) return undefined;
-  return isLocalFile(text.value) ? text.value : undefined;
+  return isFileReference(text.value) ? text.value : undefined;
 }
 
 /** Between the elements in these, there are only the line breaks of the source. */

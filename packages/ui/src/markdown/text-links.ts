@@ -15,7 +15,10 @@ const linkify = new LinkifyIt();
 
 const EXTENSION = `\\.(?:${PREVIEW_EXTENSIONS.toSorted((a, b) => b.length - a.length).join('|')})`;
 const PATH = String.raw`(?:[~.]?\/(?!\/)|[a-z]:[\\/])[\p{L}\p{M}\p{N}_\-./\\@]+${EXTENSION}`;
-const PATH_IN_TEXT = new RegExp(String.raw`(?<=^|[\s([{<])${PATH}(?=$|[\s)\]}.,:;!?>])`, 'giu');
+/** Tools and agents write where in a file something stands: `/src/app.ts:12`, `:12:5` or `:12-20`. */
+const LINE = String.raw`:\d+(?:[:-]\d+)?`;
+const PATH_IN_TEXT = new RegExp(String.raw`(?<=^|[\s([{<])${PATH}(?:${LINE})?(?=$|[\s)\]}.,:;!?>])`, 'giu');
+const LINE_AT_END = new RegExp(`${LINE}$`);
 /** Where nothing else stands, names may have blanks and other signs. */
 const PATH_ALONE = String.raw`(?:~\/|\/[^/\s]+\/|[a-z]:[\\/])[^\n<>|"*?%:]+${EXTENSION}`;
 const LOCAL_FILE = new RegExp(`^(?:${PATH}|${PATH_ALONE})$`, 'iu');
@@ -24,6 +27,11 @@ const COMMAND = new RegExp(String.raw`(?:${EXTENSION}|\.exe|[\\/]bin[\\/][^\\/\s
 
 export function isLocalFile(target: string): boolean {
   return LOCAL_FILE.test(target) && !COMMAND.test(target);
+}
+
+/** Tells whether a text is the path of a file, with or without a line in it. */
+export function isFileReference(text: string): boolean {
+  return isLocalFile(text.replace(LINE_AT_END, ''));
 }
 
 /** Finds web addresses, e-mail addresses and paths of local files, in the order of the text. */

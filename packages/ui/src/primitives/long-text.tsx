@@ -28,6 +28,7 @@ export function LongText({ children: text, isWhole = false }: LongTextProps) {
       {drawInPieces(shown)}
       <button
         type="button"
+        aria-expanded={false}
         onClick={() => setLength(length * 10)}
         className="mt-1 block rounded-sm font-sans text-xs text-muted-foreground select-none hover:text-foreground"
       >

@@ -1,7 +1,9 @@
 import {
   useCallback,
   useEffect,
+  useEffectEvent,
   useImperativeHandle,
+  useLayoutEffect,
   useMemo,
   useState,
   type ReactNode,
@@ -66,7 +68,12 @@ export function ConversationLog({
   const isWorking = isProcessing && messages.at(-1)?.authStatus !== 'pending';
   // A question in the composer's place is read out there.
   useSpokenNews(viewportRef, isWorking);
-  const { scrollToEnd, letGo } = useStickToEnd(viewportRef, hasEnd);
+  const { scrollToEnd, letGo, noteNewTurn } = useStickToEnd(viewportRef, hasEnd);
+  const noticeNewTurn = useEffectEvent(() => {
+    if (searchQuery === '' && turns.at(-1)?.type !== 'user') noteNewTurn();
+  });
+  const newestTurn = placeKeys.at(-1);
+  useLayoutEffect(() => noticeNewTurn(), [newestTurn]);
   const [queryAtStart] = useState(searchQuery);
   useEffect(() => void nextPaint().then(FindInChat.preload), []);
 

@@ -17,7 +17,7 @@ export function LinksFromFolder({ folder, children }: { folder: string | undefin
 
 /** Neither an address nor a whole path. In `app.ts:12` a line follows, no address. */
 function isFromFolder(target: string): boolean {
-  return !/^(?:[a-z][a-z0-9+.-]*:(?!\d+(?::\d+)?$)|[~/\\#])/i.test(target);
+  return !/^(?:[a-z][a-z0-9+.-]*:(?!\d+(?:[:-]\d+)?$)|[~/\\#])/i.test(target);
 }
 
 function join(folder: string, path: string): string {

@@ -277,6 +277,14 @@ export const MARKDOWN_EXAMPLES: readonly (readonly [text: string, html: string])
     '`/compact notes.md` `// see a.md` `~/run.sh a.txt` `/usr/bin/node a.js` `/src/*.ts` `./a.ts`',
     '<p><code>/compact notes.md</code> <code>// see a.md</code> <code>~/run.sh a.txt</code> <code>/usr/bin/node a.js</code> <code>/src/*.ts</code> <code>./a.ts</code></p>',
   ],
+  [
+    String.raw`/a/b.js:200, /a/b.py:200:7: x, C:\a\b.sh:20-25 /a/b.md:2x`,
+    String.raw`<p><a href="/a/b.js:200">/a/b.js:200</a>, <a href="/a/b.py:200:7">/a/b.py:200:7</a>: x, <a href="C:\a\b.sh:20-25">C:\a\b.sh:20-25</a> <a href="/a/b.md">/a/b.md</a>:2x</p>`,
+  ],
+  [
+    '`~/My notes.md:12` `/a/b.js:200` `/a/b:200`',
+    '<p><a href="~/My notes.md:12"><code>~/My notes.md:12</code></a> <a href="/a/b.js:200"><code>/a/b.js:200</code></a> <code>/a/b:200</code></p>',
+  ],
   ['x/tmp/b.md (/tmp/b.md) /tmp/b', '<p>x/tmp/b.md (<a href="/tmp/b.md">/tmp/b.md</a>) /tmp/b</p>'],
   [
     'ftp://a.example/b //c.example/d',
