@@ -31,8 +31,8 @@ export interface ManagedSession
   agent?: ClaudeAgent;
   /** The message at work, if there is one. */
   turn?: Turn;
-  /** What has cut the last answer short: "stop", or the id of the message that answers the agent. It is told with the next one. */
-  interruptedBy?: string;
+  /** The last answer was cut short, which the agent is told with the next message. */
+  wasInterrupted?: boolean;
   /** What ran in the background when the app ended. Its next agent takes that for running until it is told. */
   lostWork?: readonly string[];
   /** What the last turn has left for the user to do. See `hand-over.ts`. */

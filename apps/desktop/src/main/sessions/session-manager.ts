@@ -29,7 +29,6 @@ import { callForAnswer, listOpenQuestions } from './requests/open-questions.ts';
 import { SessionEvents, type SessionWindows } from './session-events.ts';
 import { compareWithFile, persistSession, saveNow, untilSaved } from './session-files.ts';
 import { FIRST_SESSIONS, SessionReading } from './session-reading.ts';
-import { markModeAsChosen } from './turn-mode.ts';
 import { allowSender } from './turns/foreign-sender.ts';
 import { awaitsUser, recallLeftForUser } from './turns/hand-over.ts';
 import type { OutgoingMessage } from './turns/turn.ts';
@@ -171,11 +170,8 @@ export class SessionManager {
     if (!awaitsUser(session)) setImmediate(() => this.#turns.startNext(session));
   }
 
-  /** Creates a session. A mode that nobody has asked for here comes from the workspace's file, which a stranger may have written. */
   async createSession(workspaceId: string, options?: CreateSessionOptions): Promise<Session> {
-    const session = await createSession(this.#sessions, workspaceId, options);
-    if (options?.permissionMode) markModeAsChosen(session);
-    return toSession(session);
+    return toSession(await createSession(this.#sessions, workspaceId, options));
   }
 
   /** Creates a child of a session. */

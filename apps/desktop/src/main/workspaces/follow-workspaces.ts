@@ -60,10 +60,6 @@ export function followWorkspaces(
 
   async function open(workspaceId: string | null): Promise<void> {
     workspaceProblems.open(workspaceId);
-    await follow(workspaceId);
-  }
-
-  async function follow(workspaceId: string | null): Promise<void> {
     const find = () => getWorkspaces().find(({ id }) => id === workspaceId);
     const workspace = find();
     // Windows ask again when one that was away is back.
