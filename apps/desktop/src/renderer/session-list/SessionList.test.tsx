@@ -11,7 +11,7 @@ import { provideToasts } from '../kit/toasts/toast.ts';
 import { singleSelect } from '../selection/multi-select.ts';
 import { sessionSelectionAtom } from '../selection/useSessionSelection.ts';
 import type { SessionMeta } from '../sessions/session-meta.ts';
-import { areAllSessionsKnownAtom, sessionMetaMapAtom } from '../sessions/sessions.ts';
+import { areAllSessionsKnownAtom, begunSessionsAtom, sessionMetaMapAtom } from '../sessions/sessions.ts';
 import { windowWorkspaceIdAtom } from '../workspace/workspace.ts';
 import type { ListedSession } from './listed-sessions.ts';
 import { SessionList, type SessionListProps } from './SessionList.tsx';
@@ -262,6 +262,7 @@ test('the chat that was found is in view after the search, and so is a new one',
   await expect.element(row('Chat 149 ')).toBeInViewport();
   await expect.element(row('Chat 150 ')).toBeInViewport();
 
+  store.set(begunSessionsAtom, ['New chat']);
   change([session('New chat', { lastMessageAt: now + 1 }), ...chats(200)]);
   store.set(sessionSelectionAtom, singleSelect('New chat', 0));
   await expect.element(row('New chat')).toBeInViewport();
@@ -356,21 +357,30 @@ test('"Undo" leaves an unread chat unread, and changes no other workspace', asyn
   expect(onUnarchive).toHaveBeenCalledTimes(2);
 });
 
-test('no chat moves under the resting pointer, also none that came meanwhile', async () => {
+test('no chat moves under the pointer, unless the user begins one here', async () => {
   const names = () =>
     page
       .getByRole('option')
       .elements()
       .map((element) => element.getAttribute('title'));
-  const at = (id: string, time: number) => session(id, { lastMessageAt: now + time });
-  const { change } = await openList(chats(4));
+  const at = (id: string, time: number, fields?: Partial<ListedSession>) =>
+    session(id, { ...fields, lastMessageAt: now + time });
+  const { change, store } = await openList([...chats(3), at('Restored', 1, { isArchived: true })], {
+    currentFilterOverride: { kind: 'allSessions' },
+  });
   await row('Chat 1 ').hover();
-  change([at('Chat 3', 2), at('Chat 2', 1), at('Chat 1', -1000), at('New', 3), at('Newer', 4)]);
-  await expect.poll(names).toEqual(['Newer', 'New', 'Chat 1', 'Chat 2', 'Chat 3']);
-  change([at('Chat 3', 2), at('Chat 1', -1000), at('New', 5), at('Newer', 4)]);
-  await expect.poll(names).toEqual(['Newer', 'New', 'Chat 1', 'Chat 3']);
+  // An automation begins two chats, and somebody takes one from the archive.
+  const others = [at('Chat 2', 1), at('Chat 1', -1000), at('Chat 0', 0), at('Restored', 9)];
+  change([...others, at('New', 3), at('Newer', 4)]);
+  const still = ['Chat 0', 'Chat 1', 'Chat 2'];
+  await expect.poll(names).toEqual([...still, 'Restored', 'Newer', 'New']);
+  store.set(begunSessionsAtom, ['Own']);
+  change([...others, at('New', 10), at('Newer', 4), at('Own', 5)]);
+  await expect.poll(names).toEqual(['Own', ...still, 'Restored', 'Newer', 'New']);
+  change([...others.slice(1), at('New', 10), at('Newer', 4), at('Own', 5)]);
+  await expect.poll(names).toEqual(['Own', 'Chat 0', 'Chat 1', 'Restored', 'Newer', 'New']);
   await page.getByLabelText('Message').hover();
-  await expect.poll(names).toEqual(['New', 'Newer', 'Chat 3', 'Chat 1']);
+  await expect.poll(names).toEqual(['New', 'Restored', 'Own', 'Newer', 'Chat 0', 'Chat 1']);
 });
 
 test('a chat may go while its menu is open, or while a key rests on it', async () => {

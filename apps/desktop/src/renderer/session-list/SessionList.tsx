@@ -10,7 +10,7 @@ import { FocusArea } from '../focus/FocusArea.tsx';
 import { createLateModule } from '../kit/display/late-module.ts';
 import { navigate } from '../navigation/navigate.ts';
 import { useOptionalNavigationState } from '../navigation/NavigationContext.tsx';
-import { areAllSessionsKnownAtom } from '../sessions/sessions.ts';
+import { areAllSessionsKnownAtom, begunSessionsAtom } from '../sessions/sessions.ts';
 import type { ListedSession } from './listed-sessions.ts';
 import type { RowCallbacks } from './RowActions.tsx';
 import type { FilterMatchOptions } from './session-match.ts';
@@ -20,7 +20,7 @@ import { findSessionId, SessionRows, type SessionRowsHandle } from './SessionRow
 import { SessionSearchHeader } from './SessionSearchHeader.tsx';
 import { useArchiving, type ChangeSession } from './useArchiving.ts';
 import { useContentSearch } from './useContentSearch.ts';
-import { useListEntries, type ListEntriesOptions } from './useListEntries.ts';
+import { useListEntries } from './useListEntries.ts';
 import { usePointedAt } from './usePointedAt.ts';
 import { useRowKeys } from './useRowKeys.ts';
 import { useRowSelection } from './useRowSelection.ts';
@@ -28,8 +28,7 @@ import { useRowSelection } from './useRowSelection.ts';
 /** A single letter is in every chat, while a Chinese character is a word. */
 const SEARCHABLE = /[^][^]|[\p{sc=Han}\p{EPres}]/u;
 
-export interface SessionListProps
-  extends FilterMatchOptions<ListedSession>, RowCallbacks, Pick<ListEntriesOptions, 'begunIds'> {
+export interface SessionListProps extends FilterMatchOptions<ListedSession>, RowCallbacks {
   /** All sessions of the workspace, as `useListedSessions` gives them. */
   items: readonly ListedSession[];
   onArchive?: ChangeSession;
@@ -72,6 +71,7 @@ export const SessionList = memo(function SessionList(props: SessionListProps) {
     matchCounts: search.matchCounts,
     parts,
     isPointedAt,
+    begunIds: useAtomValue(begunSessionsAtom),
   });
   // The older ones come a moment after the window, and one of them may be what the user looks for.
   const areAllKnown = useAtomValue(areAllSessionsKnownAtom);

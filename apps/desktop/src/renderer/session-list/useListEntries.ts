@@ -1,4 +1,4 @@
-import { useMemo, useRef } from 'react';
+import { useCallback, useMemo, useRef } from 'react';
 import type { SessionFilter } from '#contract/navigation-state';
 import type * as LateParts from './late-parts.ts';
 import type { ListedSession } from './listed-sessions.ts';
@@ -13,11 +13,13 @@ export interface ListEntriesOptions extends FilterMatchOptions<ListedSession> {
   matchCounts: ReadonlyMap<string, number>;
   /** Undefined until they are loaded. Nothing is searched for before. */
   parts: typeof LateParts | undefined;
-  /** As long as the pointer is there, a chat with news stays where it is: a click would hit another one. */
+  /** As long as the pointer is there, rows stay where they are: a click would hit another one. */
   isPointedAt?: boolean;
-  /** Stand in the list whatever it is narrowed by, since nobody has given them a label yet. */
+  /** The user has begun these here. They stand in the list whatever it is narrowed by, since nobody has given them a label yet. */
   begunIds?: readonly string[];
 }
+
+const NONE: never[] = [];
 
 /** What the list shows, in its order: the sessions alone, and with the headers between them. */
 export function useListEntries({
@@ -31,49 +33,59 @@ export function useListEntries({
   statusFilter,
   labelFilterMap,
   waitingSessions,
-  begunIds,
+  begunIds = NONE,
   isPointedAt = false,
 }: ListEntriesOptions): { sessions: readonly ListedSession[]; entries: readonly ListEntry[] } {
-  const latestFirst = useLatestFirst(items, isPointedAt && query === undefined);
-  return useMemo(() => {
-    const place = { evaluateViews, labels, waitingSessions };
-    const narrowed = { ...place, statusFilter, labelFilterMap };
-    const isInFilter = (session: ListedSession) =>
-      sessionMatchesCurrentFilter(session, filter, begunIds?.includes(session.id) ? place : narrowed);
-    if (query === undefined || !parts) {
-      const sessions = latestFirst.filter(isInFilter);
-      return { sessions, entries: sessions };
-    }
+  const latestFirst = useMemo(
+    () =>
+      items
+        .filter(({ hidden }) => !hidden)
+        .sort((one, other) => (other.lastMessageAt ?? 0) - (one.lastMessageAt ?? 0)),
+    [items],
+  );
+  const isInFilter = useCallback(
+    (session: ListedSession) => {
+      const place = { evaluateViews, labels, waitingSessions };
+      const narrowed = { ...place, statusFilter, labelFilterMap };
+      return sessionMatchesCurrentFilter(session, filter, begunIds.includes(session.id) ? place : narrowed);
+    },
+    [filter, evaluateViews, labels, statusFilter, labelFilterMap, waitingSessions, begunIds],
+  );
+  const matching = useMemo(() => latestFirst.filter(isInFilter), [latestFirst, isInFilter]);
+  const listed = useStillRows(matching, isPointedAt && query === undefined, begunIds);
+  const found = useMemo(() => {
+    if (query === undefined || !parts) return undefined;
     const isNarrowed =
       (filter && filter.kind !== 'allSessions') || Boolean(statusFilter?.size || labelFilterMap?.size);
-    const found = parts.findSessions(latestFirst, query, matchCounts);
-    const sections = parts.divideResults(found, isNarrowed ? isInFilter : undefined);
+    const sections = parts.divideResults(
+      parts.findSessions(latestFirst, query, matchCounts),
+      isNarrowed ? isInFilter : undefined,
+    );
     return { sessions: [...sections.matching, ...sections.others], entries: parts.addHeaders(sections) };
-  }, [
-    latestFirst,
-    filter,
-    query,
-    matchCounts,
-    parts,
-    evaluateViews,
-    labels,
-    statusFilter,
-    labelFilterMap,
-    waitingSessions,
-    begunIds,
-  ]);
+  }, [latestFirst, isInFilter, filter, query, matchCounts, parts, statusFilter, labelFilterMap]);
+  return found ?? { sessions: listed, entries: listed };
 }
 
-/** @param keepsOrder lets no session move that is listed already */
-function useLatestFirst(items: readonly ListedSession[], keepsOrder: boolean): readonly ListedSession[] {
-  const order = useRef({ before: items, times: new Map<string, number>() });
-  if (!keepsOrder && order.current.before !== items) order.current = { before: items, times: new Map() };
-  const { before, times } = order.current;
+/** Lets no row move under the pointer. */
+function useStillRows(
+  rows: readonly ListedSession[],
+  isPointedAt: boolean,
+  begunIds: readonly string[],
+): readonly ListedSession[] {
+  const shown = useRef(rows);
   return useMemo(() => {
-    // Each one stands where it stood first.
-    const listed = before === items ? [] : [...before, ...items];
-    for (const { id, lastMessageAt = 0 } of listed) if (!times.has(id)) times.set(id, lastMessageAt);
-    const timeOf = ({ id, lastMessageAt = 0 }: ListedSession) => times.get(id) ?? lastMessageAt;
-    return items.filter(({ hidden }) => !hidden).sort((one, other) => timeOf(other) - timeOf(one));
-  }, [items, before, times]);
+    shown.current = isPointedAt ? keepPlaces(rows, shown.current, begunIds) : rows;
+    return shown.current;
+  }, [rows, isPointedAt, begunIds]);
+}
+
+/** What is new stands below all others, and above them only what the user has begun here. */
+function keepPlaces(
+  rows: readonly ListedSession[],
+  shown: readonly ListedSession[],
+  begunIds: readonly string[],
+): readonly ListedSession[] {
+  const places = new Map(shown.map(({ id }, place) => [id, place]));
+  const findPlace = ({ id }: ListedSession) => places.get(id) ?? (begunIds.includes(id) ? -1 : shown.length);
+  return rows.toSorted((one, other) => findPlace(one) - findPlace(other));
 }

@@ -1,6 +1,5 @@
 import { Icon_Folder } from '@zentrove/ui';
 import { CaretMenu, type CaretMenuRow } from '../../kit/menus/caret-menu.tsx';
-import { scoreName } from '../../kit/menus/name-score.ts';
 import type { CaretPosition } from '../../kit/menus/useCaretTrigger.ts';
 import { CommandItemContent } from './CommandItemContent.tsx';
 import { MenuHeading } from './MenuHeading.tsx';
@@ -22,8 +21,6 @@ interface InlineSlashCommandProps {
   onSelectCommand: (id: SlashCommandId) => void;
   onSelectFolder: (path: string) => void;
   filter?: string;
-  /** Whether the message has words before the "/". It may be a path then, which Enter sends. */
-  isBehindText?: boolean;
   position: CaretPosition;
   /** What else can be typed here. */
   hint?: string;
@@ -41,7 +38,6 @@ export function InlineSlashCommand({
   onSelectCommand,
   onSelectFolder,
   filter = '',
-  isBehindText,
   position,
   hint = 'Use @ for skills and files',
   className,
@@ -54,7 +50,7 @@ export function InlineSlashCommand({
     ) : (
       <CommandItemContent command={item} isActive={activeCommands.includes(item.id)} />
     ),
-    isNamed: scoreName(item.label, filter) > 0,
+    isNamed: true,
     onChoose: () => (isFolderItem(item) ? onSelectFolder(item.path) : onSelectCommand(item.id)),
   });
   const sectionsOfRows = found.map(({ label, items }) => ({
@@ -62,8 +58,6 @@ export function InlineSlashCommand({
     heading: <MenuHeading className="-mx-1 mb-1">{label}</MenuHeading>,
     rows: items.map(createRow),
   }));
-  const isNamed = sectionsOfRows.some(({ rows }) => rows.some((row) => row.isNamed));
-  const howToChoose = isNamed ? 'Press Tab to choose' : 'Choose with the arrow keys';
   return (
     <CaretMenu
       open={found.length > 0}
@@ -71,14 +65,9 @@ export function InlineSlashCommand({
       sections={sectionsOfRows}
       minWidth={220}
       maxWidth={260}
-      footer={
-        <p className="border-t px-3 py-1.5 text-xs text-muted-foreground select-none">
-          {isBehindText ? howToChoose : hint}
-        </p>
-      }
+      footer={<p className="border-t px-3 py-1.5 text-xs text-muted-foreground select-none">{hint}</p>}
       onOpenChange={onOpenChange}
       filter={filter}
-      leavesEnter={isBehindText}
       position={position}
       className={className}
     />

@@ -12,8 +12,8 @@ export interface CaretMenuRow {
   id: string;
   content: ReactNode;
   /**
-   * Whether the typed text stands in the row's name. Tab takes such a row by itself, and most often Enter does. Any
-   * other one has to be chosen with an arrow key or a click, so that "what is in /home" can be sent.
+   * Whether it is what the typed text names. Enter and Tab take such a row by themselves. Any other one has to be
+   * chosen with an arrow key or a click, so that "fixes #12" can be sent.
    */
   isNamed: boolean;
   /** Shows a check mark. */
@@ -35,8 +35,6 @@ interface CaretMenuProps {
   sections: CaretMenuSection[];
   /** With another one, the best match is marked again. */
   filter: string;
-  /** Whether Enter belongs to the message until an arrow key has chosen a row. */
-  leavesEnter?: boolean;
   /** The upper left corner of the caret. */
   position: CaretPosition;
   minWidth: number;
@@ -93,7 +91,6 @@ function OpenMenu({
   mark,
   onMark,
   onOpenChange,
-  leavesEnter = false,
   position,
   minWidth,
   maxWidth,
@@ -123,9 +120,8 @@ function OpenMenu({
     const markedIndex = marked ? rows.indexOf(marked) : -1;
     if (rows.length > 0 && event.key === 'ArrowDown') return markRow(markedIndex + 1);
     if (rows.length > 0 && event.key === 'ArrowUp') return markRow(Math.max(markedIndex, 0) - 1);
-    const isChosen = chosen !== undefined && mark.isDeliberate;
-    const isTaken = isChosen || (marked?.isNamed && (event.key === 'Tab' || !leavesEnter));
-    return marked && isTaken && ['Enter', 'Tab'].includes(event.key) ? () => choose(marked) : undefined;
+    const isTaken = marked && (marked.isNamed || (chosen && mark.isDeliberate));
+    return isTaken && ['Enter', 'Tab'].includes(event.key) ? () => choose(marked) : undefined;
   });
   const close = useEffectEvent(() => onOpenChange(false));
   useLayoutEffect(

@@ -1,4 +1,4 @@
-import { useAtom } from 'jotai';
+import { useSetAtom } from 'jotai';
 import { useMemo, useState } from 'react';
 import { get, KEYS, set } from '../../environment/local-storage.ts';
 import type { FilterMode, FilterModes } from '../../session-list/session-match.ts';
@@ -36,15 +36,15 @@ export function useNarrowing(
 ) {
   const [allKept, setAllKept] = useState(() => readAll(workspaceId));
   const kept = allKept[listKey];
-  const [begunIds, setBegunIds] = useAtom(begunSessionsAtom);
+  const setBegunIds = useSetAtom(begunSessionsAtom);
   const narrowing = useMemo(() => {
     const modes = { statuses: toModes(kept?.statuses), labels: toModes(kept?.labels) };
     // No workspace is without statuses: they are not known yet.
     const statusFilter = spread(modes.statuses, sessionStatuses?.length ? sessionStatuses : undefined);
     const labelFilterMap = spread(modes.labels, labels);
     const isNarrowed = statusFilter.size + labelFilterMap.size > 0;
-    return { modes, listed: isNarrowed ? { statusFilter, labelFilterMap, begunIds } : undefined };
-  }, [kept, sessionStatuses, labels, begunIds]);
+    return { modes, listed: isNarrowed ? { statusFilter, labelFilterMap } : undefined };
+  }, [kept, sessionStatuses, labels]);
   return {
     /** What the user has chosen. */
     modes: narrowing.modes,
