@@ -205,11 +205,11 @@ interface StateProps {
 }
 
 function State({ enabled, obstacle, isFileFaulty, isWaiting }: StateProps): ReactNode {
-  if (obstacle) return <StateMark kind="bad">Never runs</StateMark>;
-  if (isFileFaulty) return <StateMark kind="bad">Mistake in its file</StateMark>;
-  if (!enabled) return <StateMark kind="paused">Disabled</StateMark>;
-  if (isWaiting) return <StateMark kind="consent">Waits for your consent</StateMark>;
-  return <StateMark kind="good">Active</StateMark>;
+  if (obstacle) return <Info_Badge color="destructive">Never runs</Info_Badge>;
+  if (isFileFaulty) return <Info_Badge color="destructive">Mistake in its file</Info_Badge>;
+  if (!enabled) return <Info_Badge color="muted">Disabled</Info_Badge>;
+  if (isWaiting) return <Info_Badge color="warning">Waits for your consent</Info_Badge>;
+  return <Info_Badge color="success">Active</Info_Badge>;
 }
 
 interface WhenTableProps {
@@ -224,7 +224,7 @@ function WhenTable({ automation, isFileFaulty, isWaiting }: WhenTableProps) {
   const runs = cron && !isFileFaulty ? formatRuns(computeNextRuns(cron, 3, timezone), timezone) : [];
   return (
     <Info_Table labelWidth={140}>
-      <Info_Table.Row label="Event" value={getEventDisplayName(event)} />
+      <Info_Table.Row label="Event" value={<Info_Badge>{getEventDisplayName(event)}</Info_Badge>} />
       <Info_Table.Row label="Timing" value={<PhaseBadge event={event} />} />
       {matcher && event !== SCHEDULED_EVENT && (
         <Info_Table.Row label="Only when matching">

@@ -66,7 +66,7 @@ test('a key can be typed at once, each time that the menu of a connection asks f
   const screen = await open(<Example />);
   for (const time of ['first', 'second']) {
     await screen.getByRole('button', { name: 'Actions for At home' }).click();
-    await page.getByRole('menuitem', { name: 'Change Key or Address' }).click();
+    await page.getByRole('menuitem', { name: 'Re-authenticate' }).click();
     await expect.element(page.getByLabelText('API Key'), { message: time }).toHaveFocus();
     await userEvent.keyboard('{Escape}');
     await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();

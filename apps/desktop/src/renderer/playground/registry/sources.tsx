@@ -60,7 +60,11 @@ const APPS = [
     ...remote('wiki'),
     ...{ connectionStatus: 'failed', connectionError: 'connect ECONNREFUSED 10.0.0.7:443' },
   }),
-  app('crm', 'CRM', 'Companies and people', { ...api, ...connected, enabled: false }),
+  app('crm', 'Customers of the northern branch', 'Companies and people', {
+    ...api,
+    ...connected,
+    enabled: false,
+  }),
   app('notes', 'Notes server', 'Searches notes on this computer', program),
   app('files', 'Design files', undefined, { type: 'local', local: { path: '/home/ada/Design' } }),
   app('weather', 'Weather', 'Forecasts for any place', { ...api, api: { ...api.api, authType: 'none' } }),

@@ -1,4 +1,3 @@
-import { isManagedConnection } from '@zentrove/core/models/llm-connection';
 import { reasonOf } from '@zentrove/core/text/reason-of';
 import { Ellipsis, KeyRound, Star, TextCursorInput, Trash2, Wifi } from 'lucide-react';
 import { useEffect, useState, type ReactNode } from 'react';
@@ -35,7 +34,6 @@ interface ConnectionRowProps {
 /** A connection to models: whether it can be used, and what can be done about it. */
 export function ConnectionRow({ connection, ...actions }: ConnectionRowProps) {
   const { slug, name, isDefault, isAuthenticated } = connection;
-  const hasSignIn = connection.authType === 'oauth' || isManagedConnection(slug);
   const [validation, setValidation] = useState<Validation>(null);
   useEffect(() => {
     if (validation?.state !== 'success') return;
@@ -65,7 +63,7 @@ export function ConnectionRow({ connection, ...actions }: ConnectionRowProps) {
           )}
         </span>
       }
-      description={describe(validation, isAuthenticated) ?? describeConnection(connection)}
+      description={describeValidation(validation) ?? describeConnection(connection)}
       action={
         <>
           {!isAuthenticated && (
@@ -93,7 +91,7 @@ export function ConnectionRow({ connection, ...actions }: ConnectionRowProps) {
               )}
               <StyledDropdownMenuItem onSelect={actions.onReauthenticate}>
                 <KeyRound aria-hidden />
-                {hasSignIn ? 'Re-authenticate' : 'Change Key or Address'}
+                Re-authenticate
               </StyledDropdownMenuItem>
               <StyledDropdownMenuItem
                 disabled={validation?.state === 'validating'}
@@ -115,7 +113,7 @@ export function ConnectionRow({ connection, ...actions }: ConnectionRowProps) {
   );
 }
 
-function describe(validation: Validation, isAuthenticated: boolean): ReactNode {
+function describeValidation(validation: Validation): ReactNode {
   switch (validation?.state) {
     case 'validating':
       return <StateMark kind="running">Validating...</StateMark>;
@@ -128,6 +126,6 @@ function describe(validation: Validation, isAuthenticated: boolean): ReactNode {
         </StateMark>
       );
     default:
-      return isAuthenticated ? undefined : <StateMark kind="key">Not authenticated</StateMark>;
+      return undefined;
   }
 }

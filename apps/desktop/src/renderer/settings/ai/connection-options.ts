@@ -30,14 +30,16 @@ export function toConnectionOption({
   return { value: slug, label: name, description };
 }
 
-/** Says what a connection is: whose models, and at which address. */
-export function describeConnection({ providerType, authType, baseUrl }: LlmConnection): string {
-  if (authType === 'oauth') return 'Anthropic Subscription';
+/** Says what a connection is: whose models, at which address, and whether it lacks its sign-in or key. */
+export function describeConnection(connection: LlmConnectionWithStatus): string {
+  const { providerType, authType, baseUrl, isAuthenticated } = connection;
   const isOwn = providerType === 'anthropic';
   const address = baseUrl || (isOwn ? ANTHROPIC_ADDRESS : '');
-  return [isOwn ? 'Anthropic API' : 'Anthropic Compatible', URL.parse(address)?.host ?? address]
-    .filter(Boolean)
-    .join(' · ');
+  const service =
+    authType === 'oauth'
+      ? ['Anthropic Subscription']
+      : [isOwn ? 'Anthropic API' : 'Anthropic Compatible', URL.parse(address)?.host ?? address];
+  return [...service, !isAuthenticated && 'Not authenticated'].filter(Boolean).join(' · ');
 }
 
 /** The default one first, and the others by their names. */
