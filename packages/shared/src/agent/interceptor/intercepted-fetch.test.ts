@@ -281,8 +281,15 @@ test('the log shows a request as a command, without what lets somebody in', () =
     String.raw`-d 'it'\''s'`,
     `'${BASE}/messages?a=1'`,
   ]);
-  const foreign = toCurl({ ...exchange, isForModel: false });
-  expect([foreign.includes('-d'), foreign.includes('a=1')]).toEqual([false, false]);
+  // Other services have keys in headers of their own.
+  const foreign = { address: 'https://ada:abc@shop.example/items?key=abc', isForModel: false };
+  const foreignHeaders = { accept: '*/*', 'shop-application': 'abc' };
+  expect(toCurl({ ...exchange, ...foreign, headers: foreignHeaders }).split(' \\\n  ')).toEqual([
+    'curl -X POST',
+    "-H 'accept: */*'",
+    "-H 'shop-application: [REDACTED]'",
+    "'https://shop.example/items'",
+  ]);
 });
 
 test('a beta feature is added to those that are asked for', () => {
