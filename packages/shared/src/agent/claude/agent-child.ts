@@ -110,8 +110,8 @@ export class AgentChild {
 
   #deliver(message: SDKMessage): void {
     if (message.type === 'system') this.#follow(message);
-    if (!this.#turn) this.#onAside(message);
-    else if (!this.#isUnasked) this.#turn.messages.push(message);
+    if (this.#turn && !this.#isUnasked) this.#turn.messages.push(message);
+    else this.#onAside(message);
     if (message.type !== 'result') return;
     this.#isInTurn = false;
     if (this.#isUnasked) {

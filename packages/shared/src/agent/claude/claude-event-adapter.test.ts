@@ -195,6 +195,21 @@ const turns: { name: string; messages: object[]; events: string[] }[] = [
     ],
   },
   {
+    name: 'a command that fails at once may end before its call has a result',
+    messages: [
+      assistant(call('1', 'Bash', { command: 'exit 3' })),
+      system('task_updated', { task_id: 'b1', patch: { status: 'failed' } }),
+      toolResult('1', 'Started', { tool_use_result: { backgroundTaskId: 'b1' } }),
+      system('task_notification', { task_id: 'b1', status: 'failed' }),
+    ],
+    events: [
+      'undefined calls Bash {"command":"exit 3"}',
+      'undefined got from Bash: Started',
+      'shell_backgrounded 1 b1 exit 3',
+      'shell_killed b1 failed',
+    ],
+  },
+  {
     name: 'only a sub-agent that still runs is in the background, though the words are alike',
     messages: [
       assistant(call('1', 'Agent', { prompt: 'Look' })),

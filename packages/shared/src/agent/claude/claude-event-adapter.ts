@@ -107,8 +107,7 @@ export class ClaudeEventAdapter extends BaseEventAdapter {
     const kind = isResult ? `user (tool_result for ${message.parent_tool_use_id})` : message.type;
     this.#callbacks.onDebug?.(`SDK message: ${kind}`);
     if (message.type === 'stream_event') this.#wasReached = true;
-    const events = await this.#toEvents(message);
-    for (const event of events) this.#backgroundWork.follow(event);
+    const events = (await this.#toEvents(message)).flatMap((event) => this.#backgroundWork.follow(event));
     if (!this.#isRetrying || !isAnswer(message)) return events;
     this.#isRetrying = false;
     return [{ type: 'status', message: '' }, ...events];

@@ -69,6 +69,10 @@ export function appendMessage(session: Session, message: Message, isActivity = f
 
 /** Some services number the calls of each answer alike, so that a call of an earlier turn may have the same id. */
 export function findToolMessageOfTurn(messages: Message[], toolUseId: string): number {
-  const index = findToolMessage(messages, toolUseId);
-  return index > messages.findLastIndex(({ role }) => role === 'user') ? index : -1;
+  for (let index = messages.length - 1; index >= 0; index -= 1) {
+    const message = messages[index]!;
+    if (message.toolUseId === toolUseId) return index;
+    if (message.role === 'user') break;
+  }
+  return -1;
 }
