@@ -1,4 +1,4 @@
-import { cn, leaveNewFocus } from '@zentrove/ui';
+import { cn } from '@zentrove/ui';
 import { GripHorizontal } from 'lucide-react';
 import { useRef, type ComponentProps, type CSSProperties, type ReactNode } from 'react';
 import { createPortal } from 'react-dom';
@@ -57,7 +57,6 @@ export function MovablePanel({
         onEscapeKeyDown={unlessBusy(onEscapeWhileBusy)}
         onPointerDownOutside={unlessBusy(onPressOutsideWhileBusy)}
         onFocusOutside={unlessBusy()}
-        onCloseAutoFocus={leaveNewFocus}
         style={{ '--start-width': `${width}px` } as CSSProperties}
         className={cn(
           'relative z-(--z-dropdown) outline-none',

@@ -1,4 +1,3 @@
-import { leaveNewFocus } from '@zentrove/ui';
 import { Folder } from 'lucide-react';
 import { Popover, PopoverContent, PopoverTrigger } from '../../kit/dialogs/popover.tsx';
 import type { FreeFormInputProps } from '../free-form/free-form-props.ts';
@@ -77,7 +76,6 @@ export function WorkingDirectoryBadge({
         align="start"
         sideOffset={8}
         className="w-auto max-w-[min(400px,var(--radix-popover-content-available-width))] min-w-[200px] p-0"
-        onCloseAutoFocus={leaveNewFocus}
       >
         <FolderList
           chosen={chosen}

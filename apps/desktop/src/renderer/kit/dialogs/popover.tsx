@@ -1,4 +1,4 @@
-import { cn, FLOATING_PANEL } from '@zentrove/ui';
+import { cn, FLOATING_PANEL, leaveNewFocus } from '@zentrove/ui';
 import { Popover as PopoverPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { useDoubleClickGuard } from './useDoubleClickGuard.ts';
@@ -59,6 +59,7 @@ function OpenPopover({
       align={align}
       sideOffset={sideOffset}
       collisionPadding={collisionPadding}
+      onCloseAutoFocus={leaveNewFocus}
       onPointerDownOutside={(event) => {
         guard(event);
         onPointerDownOutside?.(event);
