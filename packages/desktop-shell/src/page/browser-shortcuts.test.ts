@@ -6,10 +6,10 @@ afterEach(() => void vi.unstubAllGlobals());
 
 it.each([
   [
-    'Ctrl+t Ctrl+n Ctrl+Shift+N Ctrl+p Ctrl+f Ctrl+j Ctrl+Shift+C Ctrl+Shift+I Ctrl+r Ctrl+b Meta+t F1 F5 F12 Alt+f',
+    'Ctrl+t Ctrl+n Ctrl+Shift+N Ctrl+p Ctrl+f Ctrl+j Ctrl+Shift+C Ctrl+Shift+I Ctrl+r Ctrl+b Ctrl+w Meta+t F1 F5 F12 Alt+f',
     true,
   ],
-  ['Ctrl+c Ctrl+v Ctrl+Shift+V Ctrl+z Ctrl+w Meta+q F11 Shift+F10 Ctrl+ArrowLeft Shift+Tab Enter a A', false],
+  ['Ctrl+c Ctrl+v Ctrl+Shift+V Ctrl+z Meta+q F11 Shift+F10 Ctrl+ArrowLeft Shift+Tab Enter a A', false],
   // On many keyboards these type "@" and "€".
   ['Ctrl+Alt+q Ctrl+Alt+e', false],
 ])('knows whether %s belong to the browser', (shortcuts, expected) => {

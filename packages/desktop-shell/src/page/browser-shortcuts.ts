@@ -4,8 +4,8 @@ const KEPT = new Set([
   ...['Mod+A', 'Mod+C', 'Mod+X', 'Mod+V', 'Mod+Shift+V', 'Mod+Z', 'Mod+Shift+Z', 'Mod+Y'],
   // A quick turn of the wheel can zoom the browser's way, and this takes it back.
   'Mod+0',
-  // For the window itself: close, minimise, hide, quit, its menu, the whole screen.
-  ...['Mod+W', 'Mod+M', 'Mod+H', 'Mod+Q', 'F10', 'F11'],
+  // For the window itself: minimise, hide, quit, its menu, the whole screen. One closes a tab by "Mod+W", and no window.
+  ...['Mod+M', 'Mod+H', 'Mod+Q', 'F10', 'F11'],
   // The menu of what has the focus.
   'Shift+F10',
 ]);

@@ -7,7 +7,7 @@ export const START_PORT = 6477;
 export const MAX_PORT_ATTEMPTS = 100;
 export const DEFAULT_CALLBACK_TIMEOUT_MS = 120_000;
 
-const LATE = 'The sign-in was not finished in time. Connect again to get a new page.';
+const LATE = 'The sign-in was not finished in time.';
 
 const LAST_PORT = START_PORT + MAX_PORT_ATTEMPTS - 1;
 

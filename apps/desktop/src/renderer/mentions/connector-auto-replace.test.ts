@@ -28,6 +28,8 @@ test.each([
   ['`ls` Gmail', '`ls` [source:gmail]'],
   ['look in linear, by mail (MAIL)', 'look in [source:linear], by [source:mail] ([source:mail])'],
   ['My notes first', '[source:notes] first'],
+  ['Ask @Gmail', 'Ask @[source:gmail]'],
+  ['in Gmail/Linear/My Notes?', 'in [source:gmail]/[source:linear]/[source:notes]?'],
 ])('%j becomes %j', (text, replaced) => {
   expect(replaceConnectorNames(text, sources)).toBe(replaced);
 });
@@ -38,6 +40,7 @@ test.each([
   'anna@gmail.com anna.gmail@a.test gmail@a.test',
   'https://a.test/?app=gmail&to=Google#gmail',
   'https://google.com/google?q C:\\gmail\\a ./gmail ~/google/a gmail.com Gmail.Žlutý non-gmail gmail-like',
+  '~/gmail/linear gmail/linear/a gmail/linear.ts /gmail/linear @google/gmail-api',
   '[file:/a/Google Drive.csv] [SKILL:Gmail:google]',
   '`open gmail` `google',
   '```\ngmail `a`\n```',

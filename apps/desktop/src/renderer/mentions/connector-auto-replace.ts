@@ -11,7 +11,7 @@ const UNTOUCHED = String.raw`\[(?:source|skill|file|folder):[^\]]+\]|\b\w+:\/\/\
 // right behind a Latin one.
 const LATIN = String.raw`[\w\p{Script=Latin}\p{M}]`;
 const EDGE = `(?:(?<!${LATIN})|(?!${LATIN}))`;
-const START = String.raw`(?<![@/\\.-])${EDGE}`;
+const START = String.raw`(?<![/\\.-]|[\w.+-]@)${EDGE}`;
 const END = String.raw`${EDGE}(?![@/\\-]|\.[\p{L}\p{N}])`;
 
 /** In letters. What lies further away does not tell where a word ends, and a long text may have thousands of names. */
@@ -71,7 +71,11 @@ function readNames(sources: LoadedSource[]): Names {
     .flat()
     .sort((one, other) => other.length - one.length)
     .map(escapePattern);
-  return { configs, pattern: new RegExp(`${UNTOUCHED}|${START}(?:${names.join('|')})${END}`, 'giu') };
+  const name = `(?:${names.join('|')})`;
+  // "Gmail/Slack" is no path.
+  const start = `(?:${START}|(?<=${START}(?:${name}/){1,3}))`;
+  const end = `(?:${END}|(?=(?:/${name}){1,3}${END}))`;
+  return { configs, pattern: new RegExp(`${UNTOUCHED}|${start}${name}${end}`, 'giu') };
 }
 
 function toKey(name: string): string {

@@ -35,11 +35,11 @@ export function usePaneActions(
   }
   useAction('chat.splitPane', () => void split());
 
-  /** The last one stays, but the key is taken all the same: it would close the window. */
+  /** The last one stays. */
   const close = () => {
     if (sessionIds.length > 1 && !isDialogOpen()) closePane(activeSessionId);
   };
-  useAction('chat.closeFocusedPane', close, { enabled: () => !isDialogOpen() });
+  useAction('chat.closeFocusedPane', close);
   const closeByMenu = useEffectEvent(close);
   useEffect(() => answerClosePaneMenu(() => closeByMenu()), []);
 }
