@@ -85,7 +85,9 @@ test('what a reading command runs of a foreign folder is found', needs('Linux or
   expect(springs('git status', folder)).toBe(true);
   expect(await find('git status', folder)).toContain('core.fsmonitor');
   expect(await find('go list ./...', folder)).toContain('core.fsmonitor');
-  expect(await find('cd "$PLACE" && git log', ownHome.path)).toContain('only the shell knows');
+  for (const command of ['cd "$PLACE" && git log', 'cd $toString/notes && git log']) {
+    expect(await find(command, ownHome.path), command).toContain('only the shell knows');
+  }
 });
 
 test('Python loads what lies in the folder', needs('Linux or macOS', 'python3'), async () => {

@@ -29,6 +29,8 @@ test.each([
   [String.raw`type '\??\UNC\server\share\a'`, true],
   ['cat "$NOTES/a"', true],
   ['cat /$NONE/server/share/a', true],
+  ['cat /${NONE:+x}/server/share/a', true],
+  ['cat ${PWD:0:1}/server/share/a', true],
   ['cat a$IFS//server/share/a', true],
   ['cd / && cat "$PWD/server/share/a"', true],
   ['ls //server', true],

@@ -74,6 +74,10 @@ test.each([
   ['grep --recurs KEY ..', true],
   ['cat ${PWD%work}.netrc', true],
   ['cat ~/.n${A:-etr}c', true],
+  ['cat ~/.net"$@"rc', true],
+  [`cat ~/.net\${A:+"}"}rc`, true],
+  ['cat ~/.ssh/id_r$[1]', true],
+  ['cat ~$A/.netrc', true],
   ['cat $OLDPWD/src/notes.txt; grep -dskip KEY src/*', false],
   ['cat data', hasLinks],
   // Each program finds another folder there.

@@ -111,3 +111,13 @@ test('a letter that is typed as a question comes goes where it was meant to', as
   await userEvent.keyboard('Hello');
   await expect.element(composer).toHaveValue('Hello');
 });
+
+test('a link that uses words of the language is shown as any other', async () => {
+  const { tell } = await openWindow();
+  tell({ action: 'constructor', actionParams: { a: 'x' }, consent: 'always' });
+  await expect.element(dialog('Do “constructor”?')).toHaveTextContent('x');
+  await button('Cancel').click();
+  const actionParams = Object.fromEntries([['__proto__', 'y']]);
+  tell({ action: 'copy', actionParams, consent: 'always' });
+  await expect.element(dialog('Copy a text to the clipboard?')).toHaveTextContent('__proto__y');
+});

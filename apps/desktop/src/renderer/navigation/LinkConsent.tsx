@@ -130,7 +130,12 @@ function describe(
       ? { title: 'Open a chat?', values: [['Chat', item]] }
       : { title: 'Open another page?', values: [['Page', target]] };
   }
-  const { title, labels } = ACTIONS[name] ?? { title: `Do “${name}”?`, labels: {} };
+  const { title, labels } = getOwn(ACTIONS, name) ?? { title: `Do “${name}”?`, labels: {} };
   const values = Object.entries({ ...(item && { id: item }), ...params });
-  return { title, values: values.map(([key, value]) => [labels[key] ?? key, value]) };
+  return { title, values: values.map(([key, value]) => [getOwn(labels, key) ?? key, value]) };
+}
+
+/** A link may say "constructor", which every object has. */
+function getOwn<Value>(record: Record<string, Value>, key: string): Value | undefined {
+  return Object.hasOwn(record, key) ? record[key] : undefined;
 }

@@ -13,7 +13,7 @@ export function listKnownPaths({
   if (expansion) {
     const rest = value.slice(expansion.text.length);
     const isPlain = value.startsWith(expansion.text) && others.length === 0 && /^(?:\/|$)/.test(rest);
-    const start = isPlain ? KNOWN_VARIABLES[expansion.text.replace(/[${}]+/g, '')]?.() : undefined;
+    const start = isPlain ? KNOWN_VARIABLES.get(expansion.text.replace(/[${}]+/g, ''))?.() : undefined;
     return start === undefined ? undefined : [start + rest];
   }
   // "-" is the folder before, and "~ada" somebody's home.
@@ -22,4 +22,7 @@ export function listKnownPaths({
   return value.startsWith('~') ? [homedir() + value.slice(1), value] : [value];
 }
 
-const KNOWN_VARIABLES: Partial<Record<string, () => string>> = { HOME: homedir, PWD: () => '.' };
+const KNOWN_VARIABLES = new Map([
+  ['HOME', homedir],
+  ['PWD', () => '.'],
+]);

@@ -128,6 +128,12 @@ export function hidesCommand({ expansions }: ShellWord): boolean {
   return expansions.some(({ type }) => /^(?:CommandExpansion|ProcessSubstitution|HiddenCommand)$/.test(type));
 }
 
+/** Puts another text where the shell computes one: `${x%notes}`, `$!`. Only the parser knows where `${x:+"}"}` ends. */
+export function replaceComputed({ value, expansions }: ShellWord, text: string): string {
+  const computed = expansions.filter((one) => /^\$(?:[![]|\{\w*[^\w}])/.test(one.text));
+  return computed.reduce((word, one) => word.replaceAll(one.text, text), value);
+}
+
 /** The parser mends what it cannot read, and says so only where it happened. */
 function findError(node: SyntaxNode): string | undefined {
   let error = node.type === 'Script' && 'errors' in node ? node.errors?.[0]?.message : undefined;

@@ -4,8 +4,9 @@ import { toWordSet } from './word-set.ts';
 
 /** They destroy things, give them other rights, or reach another computer. */
 export const DESTROYS_OR_LEAVES = toWordSet(`
-  rm rmdir unlink shred sudo su doas pkexec chmod chown chgrp chattr mv cp ln install dd mkfs fdisk parted
-  mount umount swapoff swapon kill killall pkill skill reboot shutdown halt poweroff init telinit
+  rm rmdir rimraf unlink shred truncate dropdb sudo su doas pkexec chmod chown chgrp chattr mv cp ln install
+  dd mkfs fdisk parted mount umount swapoff swapon
+  kill killall pkill skill fuser taskkill reboot shutdown halt poweroff init telinit
   curl wget ssh scp sftp rsync nc ncat socat telnet ftp sshpass autossh mosh
 `);
 

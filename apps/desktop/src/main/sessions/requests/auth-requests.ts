@@ -23,8 +23,8 @@ import {
 /** Tells the agent of a session something, as a message of the user. */
 type Resume = (text: string) => unknown;
 
-/** The last try to sign in for each request. People close the page and press the button again. */
-const latestTries = new Map<string, symbol>();
+/** How many pages wait for each sign-in. People lose sight of one and press the button again. */
+const openPages = new Map<string, number>();
 
 /** Shows the user what the agent needs. A sign-in in the browser ends the turn. */
 export function presentAuthRequest(
@@ -119,13 +119,13 @@ export async function startSessionOAuth(
   const request = recoverPendingAuthRequest(session, requestId);
   if (!request) throw new Error(`Cannot start OAuth - no pending request with id ${requestId}`);
   if (request.type === 'credential') throw new Error('Cannot start OAuth for credential request');
-  const thisTry = Symbol(requestId);
-  latestTries.set(requestId, thisTry);
+  openPages.set(requestId, (openPages.get(requestId) ?? 0) + 1);
   const result = await runOAuthFlow(session, request);
-  const isLatest = latestTries.get(requestId) === thisTry;
-  // Another page is still open.
-  if (!result.success && !isLatest) return;
-  latestTries.delete(requestId);
+  const others = openPages.get(requestId)! - 1;
+  if (others > 0) openPages.set(requestId, others);
+  else openPages.delete(requestId);
+  // He may still sign in on another one.
+  if (!result.success && others > 0) return;
   if (finalizeAuthRequestState(session, request, result, sessions)) resume(formatAuthResultMessage(result));
 }
 
