@@ -48,7 +48,7 @@ export interface BasePermissionRequest {
   details?: PermissionDetail[];
   /** True for a file that counts as soon as it is written, such as one with automations. The user reads all of it first. */
   startsByItself?: boolean;
-  /** What "Always Allow" lets run for the rest of the session. Without it, the answer counts for this call alone. */
+  /** What "Always Allow" remembers, and for how long. Without it, the answer counts for this call alone. */
   alwaysAllows?: string;
 }
 

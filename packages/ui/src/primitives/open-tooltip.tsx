@@ -27,13 +27,13 @@ export function OpenTooltip({ id, anchor, close, side = 'top', className, ...res
     setPlace(placeBeside(anchor.getBoundingClientRect(), { width, height }, side));
   }, [anchor, side, rest.children]);
   useEffect(() => {
-    const closeAtEscape = ({ key }: KeyboardEvent) => key === 'Escape' && close();
     const closeWithAnchor = ({ target }: Event) =>
       target instanceof Node && target.contains(anchor) && close();
-    window.addEventListener('keydown', closeAtEscape, true);
+    // Whoever writes while the pointer rests on a button would not see his words below it.
+    window.addEventListener('keydown', close, true);
     window.addEventListener('scroll', closeWithAnchor, true);
     return () => {
-      window.removeEventListener('keydown', closeAtEscape, true);
+      window.removeEventListener('keydown', close, true);
       window.removeEventListener('scroll', closeWithAnchor, true);
     };
   }, [anchor, close]);

@@ -29,6 +29,12 @@ test('a tooltip explains what the pointer or the keyboard is at, until that acts
   await expect.element(tooltip).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await expect.element(tooltip).not.toBeInTheDocument();
+
+  await userEvent.unhover(button);
+  await button.hover();
+  await expect.element(tooltip).toBeVisible();
+  await userEvent.keyboard('a');
+  await expect.element(tooltip).not.toBeInTheDocument();
 });
 
 test('a tooltip fades in where it belongs, and comes from nowhere else', async () => {

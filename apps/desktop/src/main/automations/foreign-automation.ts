@@ -21,7 +21,7 @@ export function createForeignSender(
       label: 'You are asked because this chat was started by an automation that you have not set up here',
       text: toVisibleText(JSON.stringify({ [event]: content }, null, 2)),
     },
-    covers: `all that this automation does, now and whenever it runs, in the mode “${mode}”`,
+    covers: `this automation with all that it does, now and whenever it runs, in the mode “${mode}”`,
     allow: (session) => {
       allowAutomation(workspaceRoot, { event, automation });
       allow(session);

@@ -117,13 +117,13 @@ test('a question in another one of several chats leaves the focus where it is', 
 
 test('"Always Allow" says what it covers, and stands only where it does', async () => {
   const agentAsks = await openChat([
-    ask('npm test', { alwaysAllows: 'every “npm” command' }),
+    ask('npm test', { alwaysAllows: 'this automation, whenever it runs' }),
     ask('rm notes.md'),
   ]);
   agentAsks();
   const alwaysAllow = page.getByRole('button', { name: 'Always Allow' });
   await expect.element(alwaysAllow).toBeEnabled();
-  await expect.element(card).toHaveTextContent('for the session: every “npm” command');
+  await expect.element(card).toHaveTextContent('remembers this automation, whenever it runs');
   await alwaysAllow.click();
   await expect.element(card).toHaveTextContent('rm notes.md');
   await expect.element(allow).toBeEnabled();

@@ -134,7 +134,7 @@ function Question({
         </Button>
         {alwaysAllows && (
           <p id={hintId} className="ml-1 text-xs text-muted-foreground">
-            "Always Allow" remembers this command for the session: <ExactText>{alwaysAllows}</ExactText>
+            "Always Allow" remembers <ExactText>{alwaysAllows}</ExactText>
           </p>
         )}
       </CardActions>

@@ -210,11 +210,11 @@ interface LineProps {
 
 /** What is not as it should be, and when it runs. */
 function Line(props: LineProps) {
-  const { automation } = props;
-  const { lastExecutedAt } = automation;
+  const { automation, isWaiting } = props;
+  const { lastExecutedAt, isInForce } = automation;
   const text = lastExecutedAt
     ? `Last ran ${formatShortRelativeTime(lastExecutedAt)}`
-    : summarizeAutomation(automation);
+    : summarizeAutomation({ ...automation, isInForce: isInForce && !isWaiting });
   return (
     <>
       {markState(props)}

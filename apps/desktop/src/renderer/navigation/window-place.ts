@@ -23,8 +23,8 @@ export function readSurroundings(store: Store, workspaceId: string | null): Surr
   return {
     workspaceId,
     sessions: store.get(sessionMetaMapAtom),
-    sources: store.get(sourcesAtom),
-    skills: store.get(skillsAtom),
+    sources: store.get(sourcesAtom) ?? [],
+    skills: store.get(skillsAtom) ?? [],
     labels: store.get(labelsAtom),
     selection: store.get(sessionSelectionAtom),
     lastSessionId: workspaceId && get<string | null>(KEYS.lastSelectedSessionId, null, workspaceId),

@@ -14,7 +14,7 @@ export async function findMentions(
 ): Promise<ContentBadge[]> {
   const workspaceKey = store.get(windowWorkspaceKeyAtom);
   if (workspaceKey === null) return [];
-  const sources = filterMentionableSources(store.get(sourcesAtom));
+  const sources = filterMentionableSources(store.get(sourcesAtom) ?? []);
   const files = await findMentionedFiles(text, store.get(sessionAtomFamily(sessionId))?.workingDirectory);
-  return extractBadges(text, store.get(skillsAtom), sources, workspaceKey, files);
+  return extractBadges(text, store.get(skillsAtom) ?? [], sources, workspaceKey, files);
 }

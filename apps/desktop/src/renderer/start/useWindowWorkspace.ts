@@ -83,8 +83,8 @@ function createWindowWorkspace(
         forget();
         drafts.forget();
         store.set(windowOptionsAtom, new Map());
-        store.set(sourcesAtom, []);
-        store.set(skillsAtom, []);
+        store.set(sourcesAtom, undefined);
+        store.set(skillsAtom, undefined);
       }
       showDrafts();
       store.set(workspacesAtom, workspaces);

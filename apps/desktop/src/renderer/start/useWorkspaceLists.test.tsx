@@ -27,9 +27,10 @@ test('the window knows the sources and skills of its workspace and of the projec
     onSkillsChanged: (tell: (skills: LoadedSkill[]) => void) => ((pushes.skills = () => tell(own)), () => {}),
   });
   const store = createStore();
-  const readSkills = () => store.get(skillsAtom).map(({ slug }) => slug);
+  const readSkills = () => store.get(skillsAtom)?.map(({ slug }) => slug);
   const inFolder = (id: string) => [id, { id, workingDirectory: id } as SessionMeta] as const;
   store.set(sessionMetaMapAtom, new Map(['/a', '/b'].map(inFolder)));
+  expect(store.get(sourcesAtom), 'none is not the same as not known yet').toBeUndefined();
   await renderHook(() => useWorkspaceLists('w'), {
     wrapper: ({ children }) => <Provider store={store}>{children}</Provider>,
   });

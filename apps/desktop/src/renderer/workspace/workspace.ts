@@ -14,8 +14,9 @@ export const windowWorkspaceKeyAtom = atom((get) => {
   const workspace = get(workspacesAtom).find(({ id }) => id === workspaceId);
   return workspace ? extractWorkspaceSlugFromPath(workspace.rootPath, workspace.id) : workspaceId;
 });
-export const sourcesAtom = atom<LoadedSource[]>([]);
-export const skillsAtom = atom<LoadedSkill[]>([]);
+/** Undefined until the host has told them, as are the skills. */
+export const sourcesAtom = atom<LoadedSource[]>();
+export const skillsAtom = atom<LoadedSkill[]>();
 export const labelsAtom = atom<LabelConfig[]>([]);
 /** Which sessions are listed, also while the window shows something else than sessions. */
 export const lastSessionsFilterAtom = atom<SessionFilter>({ kind: 'allSessions' });

@@ -321,7 +321,9 @@ test('"Always Allow" says exactly what it remembers', async () => {
   ] as const;
   const { asked, call } = openGate('ask');
   for (const [command] of table) await call(bash(command));
-  expect(asked.map(({ command, alwaysAllows }) => [command, alwaysAllows])).toEqual(table);
+  expect(asked.map(({ command, alwaysAllows }) => [command, alwaysAllows])).toEqual(
+    table.map(([command, covers]) => [command, covers && `this command for the session: ${covers}`]),
+  );
 });
 
 test('"Always Allow" covers no program that a folder names, until this one is allowed too', async () => {
@@ -394,7 +396,9 @@ test('a file that becomes a link while the user reads the question is not writte
   });
   const answer = await call(['Write', { file_path: shown, content: 'new' }]);
   expect(answer).toMatchObject({ message: 'The file was replaced while the user was asked. Try again.' });
-  expect(asked).toMatchObject([{ command: shown, alwaysAllows: 'every Write, to any file' }]);
+  expect(asked).toMatchObject([
+    { command: shown, alwaysAllows: expect.stringContaining('every Write, to any file') },
+  ]);
 });
 
 test('a question says whether the file counts as soon as it is written', async () => {

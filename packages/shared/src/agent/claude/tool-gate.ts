@@ -333,7 +333,7 @@ export class ToolGate {
       ...(details.length > 0 && { details }),
       ...(WRITE_TOOLS.has(toolName) &&
         listNamedFiles(toolName, input).some(startsByItself) && { startsByItself: true }),
-      ...(approval && { alwaysAllows: approval.covers }),
+      ...(approval && { alwaysAllows: `this command for the session: ${approval.covers}` }),
     };
     const answer = await this.#askPermission(request, signal);
     if (!answer?.allowed) return deny(REFUSED_BY_USER);
