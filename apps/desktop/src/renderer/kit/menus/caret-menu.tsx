@@ -159,7 +159,7 @@ function OpenMenu({
           aria-label={label}
           // The arrow keys scroll it from the message.
           tabIndex={0}
-          className="max-h-60 min-h-0 overflow-x-hidden overflow-y-auto overscroll-contain p-1"
+          className="max-h-60 min-h-0 overflow-x-hidden overflow-y-auto overscroll-y-contain p-1"
         >
           {sections.map((section) => (
             <div key={section.label} role="group" aria-label={section.label}>
