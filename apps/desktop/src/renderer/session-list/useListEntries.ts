@@ -52,7 +52,7 @@ export function useListEntries({
     [filter, evaluateViews, labels, statusFilter, labelFilterMap, waitingSessions, begunIds],
   );
   const matching = useMemo(() => latestFirst.filter(isInFilter), [latestFirst, isInFilter]);
-  const listed = useStillRows(matching, isPointedAt && query === undefined, begunIds);
+  const listed = useStillRows(matching, JSON.stringify(filter), isPointedAt && query === undefined, begunIds);
   const found = useMemo(() => {
     if (query === undefined || !parts) return undefined;
     const isNarrowed =
@@ -66,17 +66,19 @@ export function useListEntries({
   return found ?? { sessions: listed, entries: listed };
 }
 
-/** Lets no row move under the pointer. */
+/** Lets no row move under the pointer, unless the window goes on to another list. */
 function useStillRows(
   rows: readonly ListedSession[],
+  list: string | undefined,
   isPointedAt: boolean,
   begunIds: readonly string[],
 ): readonly ListedSession[] {
-  const shown = useRef(rows);
+  const shown = useRef({ list, rows });
   return useMemo(() => {
-    shown.current = isPointedAt ? keepPlaces(rows, shown.current, begunIds) : rows;
-    return shown.current;
-  }, [rows, isPointedAt, begunIds]);
+    const isStill = isPointedAt && shown.current.list === list;
+    shown.current = { list, rows: isStill ? keepPlaces(rows, shown.current.rows, begunIds) : rows };
+    return shown.current.rows;
+  }, [rows, list, isPointedAt, begunIds]);
 }
 
 /** What is new stands below all others, and above them only what the user has begun here. */

@@ -130,6 +130,9 @@ test('on Windows, nothing on another computer is opened without a question', asy
   expect(await decide('safe', calls)).toEqual(both('deny'));
   expect(await decide('ask', calls)).toEqual(both('ask'));
   expect(await decide('allow-all', calls)).toEqual(both('allow'));
+  // Here, two slashes are one.
+  const file_path = `/${ownHome.write('old.txt', Buffer.from('f\xFCr', 'latin1'))}`;
+  expect(await decide('allow-all', [['Edit', { file_path }]])).toEqual(['deny']);
 });
 
 test('no mode uses a tool of an app that a file forbids, and only those are meant', async () => {

@@ -41,7 +41,7 @@ import { isWantedChange } from '../../permissions/wanted-change.ts';
 import { getSessionPath } from '../../sessions/session-folders.ts';
 import { findApproval } from '../core/approvals.ts';
 import { validateConfigWrite } from '../core/config-write.ts';
-import { withAllLetters } from '../core/lost-letters.ts';
+import { refuseLostLetters, withAllLetters } from '../core/lost-letters.ts';
 import type { SourceManager } from '../core/source-manager.ts';
 import { HeldCommands } from './held-commands.ts';
 import { deny, refuseInactiveSource } from './inactive-source.ts';
@@ -94,7 +94,7 @@ type ToolInput = Record<string, unknown>;
 const ELSEWHERE_IN_EXPLORE =
   'Explore mode opens nothing on other computers, since Windows signs in there with the password of the user. He can switch to another mode.';
 const PRIVATE_IN_EXPLORE =
-  'Keys, passwords and browser profiles are not read in Explore mode. The user can switch to another mode.';
+  'Keys, passwords and browser profiles are not read in Explore mode. A search that follows links, such as "grep -R", may reach them; "grep -r" does not. The user can switch to another mode.';
 
 /** Decides about each tool call of a session's agent, and asks the user where the mode of the session wants it. */
 export class ToolGate {
@@ -156,6 +156,9 @@ export class ToolGate {
       ? await this.#refuseUnlessAllowed(toolName, input, toolUseID, signal, { program, isPrivate, folder })
       : undefined;
     if (refusal) return refusal;
+    // Before this, nobody may look into a file on another computer.
+    const loss = opensOtherComputer(toolName, input, []) ? refuseLostLetters(toolName, input) : undefined;
+    if (loss !== undefined) return deny(loss);
     callbacks.onCallAllowed?.(toolName, input);
     if (judged && wantsMore) this.#heldCommands.release(judged);
     if (judged && (sandbox || !needsPermission)) {

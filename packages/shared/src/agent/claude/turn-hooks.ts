@@ -117,7 +117,7 @@ function prepare(
     refuseLeftFolder(toolName, toolInput, folder, config) ??
     refuseSkillElsewhere(toolName, folder, config) ??
     // The file is opened for that, which the user has not allowed yet.
-    (opensOtherComputer(toolName, input, [folder])
+    (opensOtherComputer(toolName, input, [folder, workspace.rootPath])
       ? undefined
       : (validateConfigWrite(toolName, input, workspace.rootPath) ?? refuseLostLetters(toolName, input)));
   if (problem !== undefined) return { permissionDecision: 'deny', permissionDecisionReason: problem };

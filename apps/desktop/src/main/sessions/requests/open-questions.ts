@@ -24,8 +24,8 @@ export function listOpenQuestions(session: ManagedSession): SessionEvent[] {
 }
 
 /**
- * Tells whether the work waits for nothing but a secret. That form alone cannot be closed: whoever asks where to find the secret would
- * be answered when he has entered it.
+ * Tells whether the work waits for nothing but a secret. Whoever asks where to find it would otherwise be answered only when he has
+ * entered it, or given it up.
  */
 export function waitsForSecret(session: ManagedSession): boolean {
   const questions = listOpenQuestions(session);
