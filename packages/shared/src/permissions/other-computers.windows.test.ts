@@ -47,7 +47,7 @@ test.each([
   [String.raw`powershell -Command "Get-Content '\\server\share\a'"`, true],
   [String.raw`Get-Content ('\' + '\server\share\a')`, true],
   // They are on this one.
-  [String.raw`cat '\\?\C:\work\a' //localhost/c$/work/a C:/work//a /c/work/a`, false],
+  [String.raw`cat '\\?\C:\notes\a' //localhost/c$/notes/a C:/notes//a /c/notes/a`, false],
   ['cat "$PWD/src/a" ~/a src//a.ts 2> /dev/null', false],
   ['cd .. && cat "$NONE/src/a"', false],
   ['git clone https://example.com/a && curl -s file:///c/a', false],
