@@ -50,7 +50,7 @@ export class BackgroundWork {
   readonly #running = new Map<string, { purpose: string; isCommand: boolean }>();
   /** A command that fails at once ends before the result of its call, by which it is known. */
   readonly #earlyEnds = new Map<string, AgentEvent>();
-  /** The SDK tells each end twice. */
+  /** All that was told to run. The SDK tells each end twice, and the second one is not early. */
   readonly #known = new Set<string>();
 
   /** Gives the event, and after the start of what has ended already, its end too. */
@@ -61,7 +61,8 @@ export class BackgroundWork {
     const id = isCommand ? event.shellId : event.taskId;
     this.#known.add(id);
     const end = this.#earlyEnds.get(id);
-    if (this.#earlyEnds.delete(id) && end) return [event, end];
+    this.#earlyEnds.delete(id);
+    if (end) return [event, end];
     const purpose = event.intent ?? (isCommand ? event.command : undefined) ?? id;
     this.#running.set(id, { purpose, isCommand });
     return [event];
@@ -87,6 +88,7 @@ export class BackgroundWork {
     const ended = [...this.#running].map(([id, { purpose }]) => ({ id, purpose }));
     this.#running.clear();
     this.#earlyEnds.clear();
+    this.#known.clear();
     return ended;
   }
 }
