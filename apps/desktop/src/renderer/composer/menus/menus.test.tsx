@@ -96,6 +96,7 @@ function Composer({ offersFiles, style = { marginTop: 400 } }: ComposerProps) {
         sections={slash.sections}
         activeCommands={slash.activeCommands}
         filter={slash.filter}
+        isBehindText={slash.isBehindText}
         position={slash.position}
       />
       <InlineMentionMenu
@@ -145,9 +146,11 @@ test.each([
   ['/{Enter}', 'command', 'ultrathink', ''],
   ['Fix this /ult{Enter}', 'command', 'ultrathink', 'Fix this'],
   ['Go to /home{Tab}', 'folder', '/home/me/app', 'Go to'],
-  ['Go to /zo{Enter}', 'folder', '/home/me/garden/Zoo', 'Go to'],
+  ['/zo{Enter}', 'folder', '/home/me/garden/Zoo', ''],
+  ['Go to /zo{ArrowDown}{Enter}', 'folder', '/home/me/garden/Zoo', 'Go to'],
   ['Fix #bu{Enter}', 'label', 'bug', 'Fix'],
   // Nothing is found, or only what has to be chosen with an arrow key.
+  ['look into /zoo{Enter}', 'sent', 'look into /zoo', 'look into /zoo'],
   ['thanks @nobody{Enter}', 'sent', 'thanks @nobody', 'thanks @nobody'],
   ['what is in /home/me{Enter}', 'sent', 'what is in /home/me', 'what is in /home/me'],
   ['fixes #12{Enter}', 'sent', 'fixes #12', 'fixes #12'],
