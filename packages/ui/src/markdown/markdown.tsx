@@ -17,6 +17,8 @@ export interface MarkdownProps {
   mode?: RenderMode;
   /** The text is still arriving: what is finished of it is neither parsed nor drawn again. */
   isStreaming?: boolean;
+  /** Somebody has typed the text, and reads it as he typed it. */
+  isTyped?: boolean;
   className?: string;
   /** Gets the target of a clicked link, unless it is a local file. Without it, the window opens links. */
   onUrlClick?: (url: string) => void;
@@ -32,13 +34,14 @@ export const Markdown = memo(function Markdown({
   children: text,
   mode = 'minimal',
   isStreaming = false,
+  isTyped = false,
   className,
   onUrlClick,
   onFileClick,
   collapsible = false,
   hideFirstMermaidExpand = true,
 }: MarkdownProps) {
-  const pieces = useMarkdownPieces(text, isStreaming);
+  const pieces = useMarkdownPieces(text, { isStreaming, isTyped });
   const openLink = useOpenLink({ onUrlClick, onFileClick });
   const collapseState = useCollapsibleMarkdown();
   // The ids of sections change while headings arrive.

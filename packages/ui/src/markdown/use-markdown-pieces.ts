@@ -8,7 +8,10 @@ import { cutIntoPieces, type MarkdownPiece } from './pieces.ts';
  * The parsed text. When it has arrived, it is parsed once more as a whole, since some of it may belong together; what was
  * drawn while it arrived stays until that is done. Of a text as long as a book, the beginning is there at once.
  */
-export function useMarkdownPieces(text: string, isStreaming: boolean): MarkdownPiece[] {
+export function useMarkdownPieces(
+  text: string,
+  { isStreaming, isTyped }: { isStreaming: boolean; isTyped: boolean },
+): MarkdownPiece[] {
   const [parsedBlocks, setParsedBlocks] = useState(0);
   const [arriving] = useState(
     () => new ArrivingMarkdown(() => startTransition(() => setParsedBlocks((count) => count + 1))),
@@ -35,9 +38,9 @@ export function useMarkdownPieces(text: string, isStreaming: boolean): MarkdownP
   return useMemo(() => {
     if (isWaiting && !arriving.hasRead) return readStart(text);
     if (isStreaming || isWaiting) return arriving.read(text);
-    return finished?.text === text ? finished.pieces : cutIntoPieces(parseMarkdown(text), text);
+    return finished?.text === text ? finished.pieces : cutIntoPieces(parseMarkdown(text, isTyped), text);
     // oxlint-disable-next-line react/exhaustive-deps -- a long block can be read when it has been parsed
-  }, [text, isStreaming, isWaiting, arriving, finished, parsedBlocks]);
+  }, [text, isStreaming, isTyped, isWaiting, arriving, finished, parsedBlocks]);
 }
 
 /** A longer text would hold the window for as long as it takes to parse and draw it. */

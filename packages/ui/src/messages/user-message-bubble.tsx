@@ -1,10 +1,8 @@
 import './messages.css';
 import type { StoredAttachment } from '@zentrove/core/attachments/attachment';
 import type { ContentBadge } from '@zentrove/core/messages/content-badge';
-import { useMemo } from 'react';
 import { cn } from '../cn.ts';
 import { Markdown } from '../markdown/markdown.tsx';
-import { keepTypedSigns } from '../markdown/typed-signs.ts';
 import { LongText } from '../primitives/long-text.tsx';
 import { AttachmentTile } from './attachment-tile.tsx';
 import { BadgeIcon } from './badge-parts.tsx';
@@ -72,7 +70,9 @@ export function UserMessageBubble({
               <LongText>{text}</LongText>
             </p>
           ) : (
-            <TypedMarkdown text={text} onUrlClick={onUrlClick} onFileClick={onFileClick} />
+            <Markdown isTyped className="user-message-text" onUrlClick={onUrlClick} onFileClick={onFileClick}>
+              {text}
+            </Markdown>
           )}
         </div>
       )}
@@ -86,18 +86,6 @@ const CHIP = 'flex h-[28px] max-w-full items-center gap-1.5 rounded-[8px] px-2.5
 /** A log or a file that somebody has pasted is no markdown, and would hold the window while it is parsed and drawn. */
 function isPlainText(text: string): boolean {
   return text.length > 20_000 || /\S{2000}/.test(text);
-}
-
-function TypedMarkdown({
-  text,
-  ...callbacks
-}: { text: string } & Pick<UserMessageBubbleProps, 'onUrlClick' | 'onFileClick'>) {
-  const markdown = useMemo(() => keepTypedSigns(text), [text]);
-  return (
-    <Markdown className="user-message-text" {...callbacks}>
-      {markdown}
-    </Markdown>
-  );
 }
 
 function UltrathinkChip() {
