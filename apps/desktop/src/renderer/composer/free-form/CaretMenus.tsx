@@ -108,7 +108,7 @@ export function CaretMenus({ ref, field, message, enabledSources, ...props }: Ca
         sections={slash.sections}
         activeCommands={slash.activeCommands}
         filter={slash.filter}
-        isBehindText={slash.isBehindText}
+        hasOtherWords={slash.hasOtherWords}
         position={slash.position}
         hint="Use @ for connected apps"
         onSelectCommand={(id) => showRest(slash.handleSelectCommand(id))}

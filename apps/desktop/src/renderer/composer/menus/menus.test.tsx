@@ -96,7 +96,7 @@ function Composer({ offersFiles, style = { marginTop: 400 } }: ComposerProps) {
         sections={slash.sections}
         activeCommands={slash.activeCommands}
         filter={slash.filter}
-        isBehindText={slash.isBehindText}
+        hasOtherWords={slash.hasOtherWords}
         position={slash.position}
       />
       <InlineMentionMenu
@@ -147,10 +147,12 @@ test.each([
   ['Fix this /ult{Enter}', 'command', 'ultrathink', 'Fix this'],
   ['Go to /home{Tab}', 'folder', '/home/me/app', 'Go to'],
   ['/zo{Enter}', 'folder', '/home/me/garden/Zoo', ''],
-  ['Go to /zo{ArrowDown}{Enter}', 'folder', '/home/me/garden/Zoo', 'Go to'],
+  ['Go to /home{ArrowDown}{Enter}', 'folder', '/home/me/app', 'Go to'],
   ['Fix #bu{Enter}', 'label', 'bug', 'Fix'],
   // Nothing is found, or only what has to be chosen with an arrow key.
   ['look into /zoo{Enter}', 'sent', 'look into /zoo', 'look into /zoo'],
+  [' is full{Home}/zoo{Enter}', 'sent', '/zoo is full', '/zoo is full'],
+  ['explain dir /s{Enter}', 'sent', 'explain dir /s', 'explain dir /s'],
   ['thanks @nobody{Enter}', 'sent', 'thanks @nobody', 'thanks @nobody'],
   ['what is in /home/me{Enter}', 'sent', 'what is in /home/me', 'what is in /home/me'],
   ['fixes #12{Enter}', 'sent', 'fixes #12', 'fixes #12'],
@@ -205,6 +207,12 @@ test('what is dictated while a menu is open stays', async () => {
   await expect.element(message).toHaveValue('ask @sl and Anna');
   await userEvent.keyboard('{Enter}');
   await expect.element(message).toHaveValue('ask [source:slack]  and Anna');
+});
+
+test('no row is marked that Enter leaves alone', async () => {
+  await type('Go to /home');
+  await expect.poll(texts).toHaveLength(4);
+  expect(marked()).toEqual([]);
 });
 
 test('the field tells which row is marked, and nothing of it stays', async () => {
