@@ -182,3 +182,14 @@ test('whoever has closed the steps of a turn again follows its answer', async ()
   }
   await expect.poll(distanceToEnd).toBe(0);
 });
+
+test('no letter of a secret goes to the composer', async () => {
+  const fields = { authRequestType: 'credential', authStatus: 'pending', authHint: 'Ask the admin' } as const;
+  await render(draw({ messages: [message('auth-request', '', fields)] }));
+  await page.getByLabelText('Access Token').fill('sec');
+  for (const place of [page.getByRole('button', { name: 'Show what is typed' }), page.getByText('Ask the')]) {
+    await place.click();
+    await userEvent.keyboard('ret');
+    await expect.element(page.getByRole('textbox', { name: 'Message' })).toHaveTextContent(/^$/);
+  }
+});

@@ -54,6 +54,8 @@ export function CredentialSignIn({ message, sessionId, isInteractive }: AuthRequ
   return (
     <form
       ref={formRef}
+      // A click beside a field leaves the focus here, and not where the next letter goes to the composer.
+      tabIndex={-1}
       aria-label={`Access to ${toVisibleText(message.authSourceName ?? '')}`}
       {...formProps}
       className={`relative ${CARD}`}
