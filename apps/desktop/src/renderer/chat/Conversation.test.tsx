@@ -121,7 +121,8 @@ test.each([
     const content = 'One line of the answer\n\n'.repeat(lines);
     return draw({ isProcessing, messages: [...before, ...steps, { ...answer, content }] });
   };
-  const rest = () => new Promise((resolve) => setTimeout(resolve, 500));
+  // Longer than the steps move, and so short that the answer comes before the end is followed again.
+  const rest = () => new Promise((resolve) => setTimeout(resolve, 300));
   const { rerender } = await render(say(1));
   const line = page.getByRole('article', { name: 'Agent' }).last().getByRole('button', { name: /^3/ });
   const log = page.getByRole('log').element();
@@ -181,6 +182,23 @@ test('whoever has closed the steps of a turn again follows its answer', async ()
     await expect.poll(() => page.getByText('One line').elements()).toHaveLength(lines);
   }
   await expect.poll(distanceToEnd).toBe(0);
+});
+
+test('whoever has opened the steps of a turn sees the form for which the agent waits next', async () => {
+  const steps = Array.from({ length: 10 }, () => toolCall('Read', {}, { toolResult: 'Tulips' }));
+  const messages = [message('assistant', 'Line\n\n'.repeat(100)), message('user', 'Go'), ...steps];
+  const { rerender } = await render(draw({ isProcessing: true, messages }));
+  const log = page.getByRole('log').element();
+  const distanceToEnd = () => Math.round(log.scrollHeight - log.scrollTop - log.clientHeight);
+  const line = page.getByRole('article', { name: 'Agent' }).last().getByRole('button', { name: /^10/ });
+  await expect.element(line).toBeInViewport();
+  await expect.poll(distanceToEnd).toBe(0);
+  await line.click();
+  await expect.poll(distanceToEnd).toBeGreaterThan(200);
+  const form = message('auth-request', '', { authRequestType: 'credential', authStatus: 'pending' });
+  await rerender(draw({ isProcessing: true, messages: [...messages, form] }));
+  await expect.poll(distanceToEnd).toBe(0);
+  await expect.element(page.getByRole('form')).toBeInViewport();
 });
 
 test('no letter of a secret goes to the composer', async () => {
