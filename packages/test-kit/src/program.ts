@@ -27,7 +27,8 @@ export async function startProgram(
   const mark = randomUUID();
   const child = spawn(command, values, {
     cwd: folder,
-    env: { ...environment, TEST_PROGRAM: mark },
+    // As from `npm start`: the app then ends by itself with whoever has started it, also with a test that is killed.
+    env: { npm_lifecycle_event: 'start', ...environment, TEST_PROGRAM: mark },
     detached: true, // A process group of its own, by which its leftovers are known.
     stdio: ['ignore', 'pipe', 'pipe'],
   });
