@@ -85,6 +85,14 @@ test('earlier calls get back what was taken from them', async () => {
   ).toEqual(['{"_displayName":"Look","path":"x"}', '{"_intent":"Own"}', '{"path":"x"}']);
 });
 
+test.each([
+  ['claude-opus-5-6', { thinking: { type: 'adaptive' } }],
+  ['claude-opus-4-20250514', { thinking: { type: 'enabled', budget_tokens: 9 }, temperature: 1 }],
+])('%s is asked to think in its own way', async (model, asked) => {
+  const { first } = await send({ model, thinking: { type: 'enabled', budget_tokens: 9 }, temperature: 1 });
+  expect(first).toEqual({ model, ...asked });
+});
+
 test('the model hears only of skills that the user has', async () => {
   const heading = 'The following skills are available for use with the Skill tool:\n\n';
   const tell = (list: string) => ({ type: 'text', text: `<system-reminder>\n${list}\n</system-reminder>\n` });

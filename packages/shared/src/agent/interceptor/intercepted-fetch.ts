@@ -13,6 +13,7 @@ import {
 } from './exchange-trace.ts';
 import { debugLog } from './interceptor-log.ts';
 import { stripMetadataFromResponse } from './metadata-stripping.ts';
+import { askAsNewerModelsWant } from './newer-models.ts';
 import { noteFailure } from './note-failure.ts';
 import { sendSignedIn } from './renewed-sign-ins.ts';
 import { correctSdkReminders } from './sdk-reminders.ts';
@@ -80,6 +81,7 @@ async function sendWithMetadata(
 function withMetadata(description: Description, text: string): Description {
   const body: unknown = JSON.parse(text);
   if (!isRecord(body)) throw new Error('The body is no record');
+  askAsNewerModelsWant(body);
   adaptTools(body);
   addMetadataToAllTools(body);
   injectMetadataIntoHistory(body);

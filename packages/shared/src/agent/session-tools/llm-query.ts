@@ -1,6 +1,7 @@
 import type { ClientOptions } from '@anthropic-ai/sdk';
 import type { Message } from '@anthropic-ai/sdk/resources/messages';
 import type { SentKey } from '@zentrove/core/models/key-header';
+import { decidesHowToThink } from '@zentrove/core/models/models';
 import type { ImageType } from '../../attachments/image-type.ts';
 import { hideSecrets } from '../../auth/token-request.ts';
 import { type AgentVariables, CLOUD_SWITCHES } from '../claude/agent-secrets.ts';
@@ -71,6 +72,7 @@ export async function queryApi(query: ApiQuery, access: ApiAccess, stop?: AbortS
   const { content, model, systemPrompt, temperature, thinkingBudget, schema } = query;
   const client = await openClient(access);
   const isThinking = thinkingBudget !== undefined;
+  const isFree = decidesHowToThink(model);
   const maxTokens = (query.maxTokens ?? DEFAULT_MAX_TOKENS) + (thinkingBudget ?? 0);
   try {
     // A long answer that is not streamed is refused by the client.
@@ -80,8 +82,11 @@ export async function queryApi(query: ApiQuery, access: ApiAccess, stop?: AbortS
         max_tokens: maxTokens,
         messages: [{ role: 'user', content }],
         ...(systemPrompt && { system: systemPrompt }),
-        ...((isThinking || temperature !== undefined) && { temperature: isThinking ? 1 : temperature }),
-        ...(isThinking && { thinking: { type: 'enabled', budget_tokens: thinkingBudget } }),
+        ...(!isFree &&
+          (isThinking || temperature !== undefined) && { temperature: isThinking ? 1 : temperature }),
+        ...(isThinking && {
+          thinking: isFree ? { type: 'adaptive' } : { type: 'enabled', budget_tokens: thinkingBudget },
+        }),
         ...(schema && {
           tools: [
             {

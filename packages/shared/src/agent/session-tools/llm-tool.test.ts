@@ -122,6 +122,15 @@ test('with the key of the environment, thoughts come before the answer, and an e
   expect(lastRequest().asked).toMatchObject({ model: HAIKU, max_tokens: 4096 });
 });
 
+test('a model that is newer than the app is not told how long to think', async () => {
+  const connection = { providerType: 'anthropic', models: ['claude-opus-5-6'] } as const;
+  const models = { ...withKey, getConnection: () => ({ ...connection, models: [...connection.models] }) };
+  api.answerAside('Yes');
+  expect(await ask({ prompt: 'Why?', thinking: true }, models)).toBe('Yes');
+  expect(lastRequest().asked).toMatchObject({ model: 'claude-opus-5-6', thinking: { type: 'adaptive' } });
+  expect(lastRequest().asked).not.toHaveProperty('temperature');
+});
+
 test('a refusal of the service comes with what may help', async () => {
   api.answerAside(
     { error: 401, message: 'invalid x-api-key: secret-key' },
