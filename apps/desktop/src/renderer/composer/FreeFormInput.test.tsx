@@ -101,6 +101,12 @@ test('a message is sent without the blanks around it, and the draft ends after t
   expect(submit).toHaveBeenCalledTimes(1);
 });
 
+test('the first of several lines is sent with its indent', async () => {
+  await openComposer({ inputValue: '\n \n  a: 1\n  b: 2\n' });
+  await userEvent.keyboard('{Enter}');
+  expect(submit.mock.calls).toEqual([['  a: 1\n  b: 2', undefined, undefined, undefined]]);
+});
+
 test('a double click sends, or stops, and does not take that back', async () => {
   const stop = vi.fn();
   function Chat() {

@@ -33,7 +33,7 @@ export function useSubmission({
   return function submitMessage(isImmediate = false): void {
     if (disabled || disableSend || (!message.hasWords() && !files.hasAttachments)) return;
     onBeforeSubmit();
-    const text = (field.current?.getFinishedText() ?? message.read()).trim();
+    const text = trimMessage(field.current?.getFinishedText() ?? message.read());
     const mentioned = parseMentions(
       text,
       skills.map(({ slug }) => slug),
@@ -51,4 +51,10 @@ export function useSubmission({
     // The button that was pressed may go.
     field.current?.focus();
   };
+}
+
+/** The first of several lines keeps its indent: without it, code and settings would say something else. */
+function trimMessage(typed: string): string {
+  const text = typed.replace(/^\s*\n/, '').trimEnd();
+  return text.includes('\n') ? text : text.trimStart();
 }
