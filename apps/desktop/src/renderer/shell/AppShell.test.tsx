@@ -248,6 +248,20 @@ test('skills and apps are not counted before they are known', async () => {
   }
 });
 
+test('the connected apps stay in the list while their catalog cannot be read', async () => {
+  const getPackagedSourceTemplates = vi.fn(() => new Promise<never>(() => {}));
+  getPackagedSourceTemplates.mockRejectedValueOnce(new Error('Too many open files'));
+  vi.stubGlobal('windowBridge', { ...mockBridgeApi, getPackagedSourceTemplates });
+  await openWindow(true, { enabledSources: [] });
+  navigate(routes.view.sources());
+  const apps = page.getByText('No connected apps configured.');
+  await expect.element(apps).toBeVisible();
+  // It is asked for again.
+  await expect.poll(() => getPackagedSourceTemplates.mock.calls.length).toBe(2);
+  await new Promise(requestAnimationFrame);
+  await expect.element(apps).toBeVisible();
+});
+
 test('the list keeps its filter while the window shows something else', async () => {
   await openWindow();
   await button('Filter sessions').click();
