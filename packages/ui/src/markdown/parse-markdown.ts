@@ -41,13 +41,16 @@ export function parseMarkdown(text: string, isTyped = false): Html {
   }
 }
 
-/** Each level of quotes takes the parser longer than the last one. */
-const TOO_MANY_QUOTES = /^((?:[ \t]*>){50})[ \t>]+/gm;
+/** The mark of a quote or of an entry in a list. */
+const LEVEL = String.raw`[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])(?=[ \t]))`;
+/** Each level takes the parser longer than the last one. */
+const TOO_MANY_LEVELS = new RegExp(`^((?:${LEVEL}){50})(?:${LEVEL})+[ \\t]*`, 'gm');
 
 const MAX_UNENDED = 5;
 
 function readMarkdown(text: string, isTyped: boolean, unended = 0): Root {
-  const source = text.replaceAll(TOO_MANY_QUOTES, '$1 ');
+  // The parser does not count the mark with which some files begin, and all places would be wrong.
+  const source = text.replace(/^\uFEFF+/, '').replaceAll(TOO_MANY_LEVELS, '$1 ');
   const signs = isTyped ? readTypedSigns(source) : keepWindowsPaths(source);
   const markdown = fromMarkdown(source, { extensions: [SYNTAX, signs], mdastExtensions: TREE });
   if (isTyped) keepTypedSigns(markdown, source);

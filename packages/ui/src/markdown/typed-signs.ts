@@ -1,11 +1,24 @@
-import type { Delete, Emphasis, Nodes, PhrasingContent, Root, RootContent, Strong, Text } from 'mdast';
+import type {
+  Code,
+  Delete,
+  Emphasis,
+  Image,
+  Link,
+  ListItem,
+  Nodes,
+  PhrasingContent,
+  Root,
+  RootContent,
+  Strong,
+  Text,
+} from 'mdast';
 import { htmlFlow } from 'micromark-core-commonmark';
 import type { gfm } from 'micromark-extension-gfm';
 import { visit } from 'unist-util-visit';
 
 type Construct = typeof htmlFlow;
 
-/** By these, what somebody has typed would vanish: `<b>`, `&nbsp;`, the backslash of `\\.`, `[Error]: none`. */
+/** By these, what somebody has typed would vanish: `<b>`, `&nbsp;`, the backslash of `\\.`, `[Error]: none`, `[^a-z]: none`. */
 const TAKES_SIGNS = [
   'htmlFlow',
   'htmlText',
@@ -13,6 +26,7 @@ const TAKES_SIGNS = [
   'characterEscape',
   'hardBreakEscape',
   'definition',
+  'gfmFootnoteDefinition',
 ];
 
 /** A block of these is shown as code, with whatever stands in it. */
@@ -49,6 +63,13 @@ const lineEnding: Construct = {
 export function keepTypedSigns(markdown: Root, text: string): void {
   markdown.children = markdown.children.map((node) => keepIndent(node, text));
   visit(markdown, (node) => {
+    if (node.type === 'code') keepFirstLine(node, text);
+    if (node.type === 'listItem') keepNumber(node, text);
+    // A row may have more cells than the first one.
+    if (node.type === 'table') {
+      const width = Math.max(...node.children.map(({ children }) => children.length));
+      node.align = Array.from({ length: width }, (_, index) => node.align?.[index] ?? null);
+    }
     if (node.type === 'paragraph' || node.type === 'heading' || node.type === 'tableCell' || isMark(node))
       node.children = joinTexts(node.children.flatMap((child) => openMark(child, text)));
   });
@@ -65,11 +86,27 @@ function keepIndent(node: RootContent, text: string): RootContent {
   return { ...node, children: [toText(indent), ...node.children] };
 }
 
-/** `src/*.md and docs/*.md`, `__init__.py` and `2*3*4` emphasize nothing, and what stands around an address is no mark. */
+/** Many begin their code right behind the fence, where markdown looks for the name of its language. */
+function keepFirstLine(node: Code, text: string): void {
+  const isLanguage = !node.meta && /^[\w+#-]*$/.test(node.lang ?? '') && node.value !== '';
+  if (!node.lang || isLanguage) return;
+  const [line = ''] = text.slice(readPlace(node).start).split(/[\r\n]/, 1);
+  node.value = [line.replace(/^[`~]+/, ''), node.value].join('\n').trimEnd();
+  node.lang = null;
+}
+
+/** Who answers the first and the third question does not count on. */
+function keepNumber(node: ListItem, text: string): void {
+  const { start } = readPlace(node);
+  const number = /^\d+/.exec(text.slice(start, start + 10))?.[0];
+  if (number) node.data = { hProperties: { value: number } };
+}
+
+/** `src/*.md and docs/*.md`, `__init__.py` and `2*3*4` emphasize nothing. */
 function openMark(node: PhrasingContent, text: string): PhrasingContent[] {
-  const { start, end } = readPlace(node);
-  if (node.type === 'link' && text[start] === '<') return [toText('<'), node, toText('>')];
+  if (node.type === 'link' || node.type === 'image') return keepLink(node, text);
   if (!isMark(node)) return [node];
+  const { start, end } = readPlace(node);
   const length = node.type === 'emphasis' || text[start + 1] !== text[start] ? 1 : 2;
   const isInWord =
     /[\w\\]/.test(text[start - 1] ?? '') || /^(?:.(?:\w|\.\w|[/{])|_\()/.test(text.slice(end - 1, end + 2));
@@ -77,6 +114,14 @@ function openMark(node: PhrasingContent, text: string): PhrasingContent[] {
   if (!isInWord && !isInBrackets) return [node];
   const mark = toText(text.slice(start, start + length));
   return [mark, ...node.children.flatMap((child) => openMark(child, text)), mark];
+}
+
+/** What stands around an address is no mark. `handlers[name](event)` leads nowhere, and neither does `[](x) { ... }`. */
+function keepLink(node: Link | Image, text: string): PhrasingContent[] {
+  const { start, end } = readPlace(node);
+  if (text[start] === '<') return [toText('<'), node, toText('>')];
+  const isCall = /[\w)\]]/.test(text[start - 1] ?? '') || !/[/.:#]/.test(node.url);
+  return text[end - 1] === ')' && isCall ? [toText(text.slice(start, end))] : [node];
 }
 
 function isMark(node: Nodes): node is Emphasis | Strong | Delete {

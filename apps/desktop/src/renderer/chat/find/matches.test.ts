@@ -24,6 +24,7 @@ test('in Markdown a sentence is found through its marks', () => {
   const source = 'The **parser** reads `clock()` twice, as [the guide](https://example.com/a) says.';
   const find = (query: string) => countOccurrences(dropAddresses(source), createSourcePattern(query));
   expect(['parser reads clock() twice', 'the guide says', 'parser clock'].map(find)).toEqual([1, 1, 0]);
+  expect(dropAddresses('handlers[name](event)')).toBe('handlers[name](event)');
 });
 
 test('matches are counted in all turns, and stepped through in their order', () => {

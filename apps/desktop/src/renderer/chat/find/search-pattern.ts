@@ -10,9 +10,9 @@ export function createSourcePattern(query: string): RegExp {
   return new RegExp(writePattern(query, { between: HIDDEN_PARTS }), 'gi');
 }
 
-/** Takes out of Markdown where its links lead. */
+/** Takes out of Markdown where its links lead. In `handlers[name](event)`, none does. */
 export function dropAddresses(source: string): string {
-  return source.includes('](') ? source.replaceAll(/\]\([^)\]\s]*\)/g, ']') : source;
+  return source.includes('](') ? source.replaceAll(/\]\([^)\]\s]*[/.:#][^)\]\s]*\)/g, ']') : source;
 }
 
 /** Counts from left to right the places that do not overlap. */
