@@ -18,7 +18,7 @@ import { visit } from 'unist-util-visit';
 
 type Construct = typeof htmlFlow;
 
-/** By these, what somebody has typed would vanish: `<b>`, `&nbsp;`, the backslash of `\\.`, `[Error]: none`, `[^a-z]: none`. */
+/** By these, what somebody has typed would vanish: `<b>`, `&nbsp;`, the backslash of `\\.`, `[Error]: none`, `[^a-z]: none`, `---` below a line. */
 const TAKES_SIGNS = [
   'htmlFlow',
   'htmlText',
@@ -27,6 +27,7 @@ const TAKES_SIGNS = [
   'hardBreakEscape',
   'definition',
   'gfmFootnoteDefinition',
+  'setextUnderline',
 ];
 
 /** A block of these is shown as code, with whatever stands in it. */
@@ -111,7 +112,8 @@ function openMark(node: PhrasingContent, text: string): PhrasingContent[] {
   const isInWord =
     /[\w\\]/.test(text[start - 1] ?? '') || /^(?:.(?:\w|\.\w|[/{])|_\()/.test(text.slice(end - 1, end + 2));
   const isInBrackets = /[([{]/.test(text[end - length - 1] ?? '');
-  if (!isInWord && !isInBrackets) return [node];
+  const isName = /^__\w+__$/.test(text.slice(start, end));
+  if (!isInWord && !isInBrackets && !isName) return [node];
   const mark = toText(text.slice(start, start + length));
   return [mark, ...node.children.flatMap((child) => openMark(child, text)), mark];
 }
