@@ -120,10 +120,19 @@ export function useStickToEnd(viewportRef: RefObject<HTMLElement | null>, hasEnd
         const hasGrown = viewport.scrollHeight > last.height;
         // What is new has filled the empty place, and goes on below the view.
         const outgrowsView = hasGrown && last.height - last.top - viewport.clientHeight < NEAR_END;
-        // The new turn may be a form for which the agent waits. Text leaves in sight what he has opened.
-        const seesMore = watched ? isNew || (hasGrown && isInSightAtEnd(watched)) : hasClosed && outgrowsView;
+        // The new turn may be a form for which the agent waits.
+        const seesMore = watched ? isNew : hasClosed && outgrowsView;
         const comesBack = reader.current === 'left' ? isNear : seesMore;
         if (reader.current === 'follows' || (comesBack && !hasSelection())) scrollToEnd();
+        // Text leaves in sight what he has opened.
+        else if (
+          reader.current === 'stays' &&
+          watched &&
+          hasGrown &&
+          isInSightAtEnd(watched) &&
+          !hasSelection()
+        )
+          viewport.scrollTo({ top: viewport.scrollHeight });
       }
       // What the reader does is told before, so whatever has moved the view by now was the content.
       last = readPlace();

@@ -68,6 +68,8 @@ export function CredentialFields({ fields, getId, readOnly, hint }: CredentialFi
                   type="button"
                   tabIndex={-1}
                   aria-label={showPassword ? 'Hide what is typed' : 'Show what is typed'}
+                  // Whoever looks at what he types goes on typing.
+                  onMouseDown={(event) => event.preventDefault()}
                   onClick={() => setShowPassword(!showPassword)}
                   className="absolute inset-y-0 right-0 flex w-8 items-center justify-center rounded-md text-muted-foreground hover:text-foreground"
                 >

@@ -44,9 +44,17 @@ export function CredentialSignIn({ message, sessionId, isInteractive }: AuthRequ
   const isNew = useEffectEvent(() => isInteractive);
   useLayoutEffect(() => {
     const form = formRef.current;
-    if (!form) return undefined;
-    if (isNew() && mayTakeFocus(form)) form.querySelector('input')?.focus({ preventScroll: true });
+    const field = form?.querySelector('input');
+    if (!form || !field) return undefined;
+    // Below the view, it would take for a secret what somebody writes to the agent.
+    const sight = new IntersectionObserver((places) => {
+      if (!places.at(-1)?.isIntersecting) return;
+      sight.disconnect();
+      if (mayTakeFocus(form)) field.focus({ preventScroll: true });
+    });
+    if (isNew()) sight.observe(field);
     return () => {
+      sight.disconnect();
       if (form.contains(document.activeElement)) tellWindow('zentrove:focus-input', { sessionId });
     };
   }, [sessionId]);
