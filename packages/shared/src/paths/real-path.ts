@@ -1,16 +1,37 @@
-import { realpathSync } from 'node:fs';
-import { basename, dirname, join } from 'node:path';
+import { readlinkSync, realpathSync } from 'node:fs';
+import { basename, dirname, join, resolve } from 'node:path';
 
 /**
  * Gives the one path that a file has on disk, or will have, whatever links and letter case lead to it. An agent works
  * with such paths, while a workspace may be registered by a link.
  */
 export function toRealPath(path: string): string {
+  let linksLeft = MOST_LINKS;
+  const follow = (way: string): string => {
+    try {
+      return realpathSync.native(way);
+    } catch {
+      const folder = dirname(way);
+      if (folder === way) return way;
+      const place = join(follow(folder), basename(way));
+      // What is written to a link is made where it leads, though nothing is there yet.
+      const target = linksLeft > 0 ? readLink(place) : undefined;
+      if (target === undefined) return place;
+      linksLeft--;
+      return follow(resolve(dirname(place), target));
+    }
+  };
+  return follow(path);
+}
+
+/** The system follows no more either. */
+const MOST_LINKS = 40;
+
+function readLink(path: string): string | undefined {
   try {
-    return realpathSync.native(path);
+    return readlinkSync(path);
   } catch {
-    const folder = dirname(path);
-    return folder === path ? path : join(toRealPath(folder), basename(path));
+    return undefined;
   }
 }
 

@@ -142,13 +142,17 @@ Allowed paths in Explore mode:
 test("files are written in the session's folders alone", async () => {
   mkdirSync(folders.plansFolderPath, { recursive: true });
   const hasLinks = process.platform !== 'win32';
-  if (hasLinks) symlinkSync(ownHome.path, join(folders.plansFolderPath, 'home'));
+  if (hasLinks) {
+    symlinkSync(ownHome.path, join(folders.plansFolderPath, 'home'));
+    // Nothing is there yet.
+    symlinkSync(join(ownHome.path, '.profile'), join(folders.plansFolderPath, 'profile.md'));
+  }
   const refuseFile = (path: string) => refuse('Edit', { file_path: `${folders.plansFolderPath}${path}` });
   expect(await refuseFile('/plan.md')).toBeUndefined();
   expect(
     await refuse('NotebookEdit', { notebook_path: join(folders.dataFolderPath, 'a.ipynb') }),
   ).toBeUndefined();
-  for (const path of ['/../a.md', '-b/a.md', ...(hasLinks ? ['/home/.bashrc'] : [])]) {
+  for (const path of ['/../a.md', '-b/a.md', ...(hasLinks ? ['/home/.bashrc', '/profile.md'] : [])]) {
     expect
       .soft(await refuseFile(path))
       .toMatch(/^Edit blocked \(Explore mode\) - target not in allowed folders:/);
