@@ -1,5 +1,6 @@
-import { readdirSync } from 'node:fs';
+import { readdirSync, statSync } from 'node:fs';
 import { readTextIfThere } from '../files/files.ts';
+import { followsProgramLink } from './program-links.ts';
 
 // What cannot be read counts as empty here.
 
@@ -11,9 +12,18 @@ export function listNames(folder: string): string[] {
   }
 }
 
-/** Gives nothing for a folder, nor for a pipe, which might never end. */
+/** Nothing that people write is longer. Some programs read more than fits into a text here. */
+const LONGEST = 2 ** 24;
+
+/**
+ * Gives nothing for a folder, nor for a pipe, which might never end. A text that no rule knows stands for what is too long, and for what
+ * is another file for each program.
+ */
 export function readText(path: string): string {
   try {
+    if (followsProgramLink(path)) return `\\ ${path}`;
+    const { size, mtimeMs } = statSync(path);
+    if (size > LONGEST) return `\\ ${size} ${mtimeMs}`;
     return readTextIfThere(path) ?? '';
   } catch {
     return '';

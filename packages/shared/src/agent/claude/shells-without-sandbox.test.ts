@@ -36,6 +36,11 @@ test('what runs without a question sees no secret, and what only the user has al
   expect(outputs).toEqual(['here no scripts', 'here new', 'here key new']);
 });
 
+test('without a question, no package manager starts a version of itself that a folder names', async () => {
+  const command = 'echo "${COREPACK_ROOT-not set} $pnpm_config_pm_on_fail"';
+  expect(await run(command, { signsIn: [] })).toBe('ignore');
+});
+
 test('what runs without a question says in English what it was hindered in', async () => {
   expect(await run('echo $LC_MESSAGES', { signsIn: [] })).toBe('C');
   expect(await run('echo "[$LC_MESSAGES]"')).toBe('[]');
