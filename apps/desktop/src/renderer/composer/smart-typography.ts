@@ -19,11 +19,15 @@ const CHARACTERS = [
   ['!=', '≠'],
 ] as const;
 
+/** A line with a program in it is a command, which says something else with a dash: `npm run dev -- --port 3000`, `go test ./...` */
+const IN_COMMAND =
+  /(?:^|\s)(?:git|npm|npx|pnpm|yarn|cargo|docker|kubectl|grep|rg|rm|mv|cp|curl|ssh|sudo|node|python3?|pytest|xargs) .*$|\/\.\.\.$/i;
+
 /** Replaces a sequence such as "->" as soon as a space is typed after it. */
 export function applySmartTypography(text: string, cursor: number): SmartTypographyResult {
   const typed = text.slice(0, Math.max(0, cursor - 1));
   const replacement = CHARACTERS.find(([sequence]) => typed.endsWith(sequence));
-  if (!replacement || text[cursor - 1] !== ' ' || endsInsideCode(typed)) {
+  if (!replacement || text[cursor - 1] !== ' ' || endsInsideCode(typed) || IN_COMMAND.test(typed)) {
     return { text, cursor, replaced: false };
   }
   const [sequence, character] = replacement;
