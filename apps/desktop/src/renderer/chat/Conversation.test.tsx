@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent, type Locator } from 'vitest/browser';
 import type { Session } from '#contract';
@@ -121,13 +121,17 @@ test.each([
     const content = 'One line of the answer\n\n'.repeat(lines);
     return draw({ isProcessing, messages: [...before, ...steps, { ...answer, content }] });
   };
-  // Longer than the steps move, and so short that the answer comes before the end is followed again.
-  const rest = () => new Promise((resolve) => setTimeout(resolve, 300));
+  // Longer than the steps move.
+  const { setTimeout: later } = window;
+  const rest = () => new Promise((resolve) => later(resolve, 300));
   const { rerender } = await render(say(1));
   const line = page.getByRole('article', { name: 'Agent' }).last().getByRole('button', { name: /^3/ });
   const log = page.getByRole('log').element();
   await expect.element(line).toBeInViewport();
   await rest();
+  // However long the answer takes, it comes before the end is followed again.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   line.element().focus();
 
   const places: number[] = [];
@@ -185,16 +189,21 @@ test('whoever has closed the steps of a turn again follows its answer', async ()
 });
 
 test('whoever has opened the steps of a turn keeps them in sight, and sees the form for which the agent waits next', async () => {
-  const steps = Array.from({ length: 10 }, () => toolCall('Read', {}, { toolResult: 'Tulips' }));
+  const steps = [
+    toolCall('Task', { description: 'Look around' }, { toolUseId: 'agent', toolResult: 'Tulips' }),
+    toolCall('Read', {}, { toolResult: 'Tulips', parentToolUseId: 'agent' }),
+    ...Array.from({ length: 10 }, () => toolCall('Read', {}, { toolResult: 'Tulips' })),
+  ];
   const messages = [message('assistant', 'Line\n\n'.repeat(100)), message('user', 'Go'), ...steps];
   const { rerender } = await render(draw({ isProcessing: true, messages }));
   const log = page.getByRole('log').element();
   const distanceToEnd = () => Math.round(log.scrollHeight - log.scrollTop - log.clientHeight);
-  const line = page.getByRole('article', { name: 'Agent' }).last().getByRole('button', { name: /^10/ });
+  const line = page.getByRole('article', { name: 'Agent' }).last().getByRole('button', { name: /^12/ });
   await expect.element(line).toBeInViewport();
   await expect.poll(distanceToEnd).toBe(0);
   await line.click();
   await expect.poll(distanceToEnd).toBeGreaterThan(200);
+  await page.getByRole('button', { name: /Look around/, expanded: false }).click();
   // What opens has its own time before the view moves at all.
   await new Promise((resolve) => setTimeout(resolve, 1100));
   const say = (lines: number) => message('assistant', 'One line of the answer\n\n'.repeat(lines));
