@@ -23,7 +23,7 @@ interface InlineSlashCommandProps {
   onSelectFolder: (path: string) => void;
   filter?: string;
   /** Whether the message says more than what has opened the menu. */
-  hasOtherWords?: boolean;
+  hasOtherWords: boolean;
   position: CaretPosition;
   /** What else can be typed here. */
   hint?: string;
@@ -54,9 +54,11 @@ export function InlineSlashCommand({
     ) : (
       <CommandItemContent command={item} isActive={activeCommands.includes(item.id)} />
     ),
-    isNamed: true,
     // What is typed may be meant as it stands: "what is in /home", "explain dir /s".
-    leavesEnter: hasOtherWords && (isFolderItem(item) || !foldName(item.label).startsWith(foldName(filter))),
+    isNamed:
+      hasOtherWords && (isFolderItem(item) || !foldName(item.label).startsWith(foldName(filter)))
+        ? 'perhaps'
+        : true,
     onChoose: () => (isFolderItem(item) ? onSelectFolder(item.path) : onSelectCommand(item.id)),
   });
   const sectionsOfRows = found.map(({ label, items }) => ({

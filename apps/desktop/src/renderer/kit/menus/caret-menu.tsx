@@ -12,12 +12,10 @@ export interface CaretMenuRow {
   id: string;
   content: ReactNode;
   /**
-   * Whether it is what the typed text names. Enter and Tab take such a row by themselves. Any other one has to be
-   * chosen with an arrow key or a click, so that "fixes #12" can be sent.
+   * Whether it is what the typed text names. Enter and Tab take such a row by themselves, and Tab alone one that is only
+   * named perhaps. Any other one has to be chosen with an arrow key or a click, so that "fixes #12" can be sent.
    */
-  isNamed: boolean;
-  /** Whether it leaves Enter to the message all the same, and is taken by Tab alone. */
-  leavesEnter?: boolean;
+  isNamed: boolean | 'perhaps';
   /** Shows a check mark. */
   isCurrent?: boolean;
   onChoose: () => void;
@@ -104,7 +102,7 @@ function OpenMenu({
   const listId = useId();
   const rows = sections.flatMap((section) => section.rows);
   const chosen = rows.find(({ id }) => id === mark.rowId);
-  const marked = chosen ?? rows.find(({ isNamed, leavesEnter }) => isNamed && !leavesEnter);
+  const marked = chosen ?? rows.find(({ isNamed }) => isNamed === true);
   const rowIds = new Map(rows.map((row, index) => [row, `${listId}-${index}`]));
   const choose = (row: CaretMenuRow) => {
     finishComposition();
@@ -124,7 +122,7 @@ function OpenMenu({
     if (rows.length > 0 && event.key === 'ArrowUp') return markRow(Math.max(markedIndex, 0) - 1);
     // Without a mark, Tab takes the first one that Enter leaves alone.
     const row = marked ?? rows.find(({ isNamed }) => isNamed);
-    const isMeant = row?.isNamed && !(row.leavesEnter && event.key === 'Enter');
+    const isMeant = row?.isNamed === true || (row?.isNamed === 'perhaps' && event.key === 'Tab');
     const isTaken = row && (isMeant || (chosen && mark.isDeliberate));
     return isTaken && ['Enter', 'Tab'].includes(event.key) ? () => choose(row) : undefined;
   });

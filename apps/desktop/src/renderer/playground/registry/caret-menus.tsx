@@ -116,6 +116,7 @@ function SlashDemo({ text: firstText, recentFolders }: { text: string; recentFol
         sections={menu.sections}
         activeCommands={menu.activeCommands}
         filter={menu.filter}
+        hasOtherWords={menu.hasOtherWords}
         position={menu.position}
       />
     </Message>

@@ -105,6 +105,7 @@ function SlashCommandDemo() {
         sections={inline.sections}
         activeCommands={inline.activeCommands}
         filter={inline.filter}
+        hasOtherWords={inline.hasOtherWords}
         position={inline.position}
       />
     </div>
