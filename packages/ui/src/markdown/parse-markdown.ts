@@ -19,7 +19,7 @@ import { SKIP, visit } from 'unist-util-visit';
 import { VFile } from 'vfile';
 import { cleanHtml } from './clean-html.ts';
 import { hasNoEnd, isSource, showForeignTags } from './foreign-tags.ts';
-import { keepTypedSigns, readTypedSigns } from './typed-signs.ts';
+import { createTypedSyntax, keepTypedSigns } from './typed-signs.ts';
 import { keepWindowsPaths } from './windows-paths.ts';
 
 const SYNTAX = gfm();
@@ -28,7 +28,9 @@ const TREE = [gfmFromMarkdown()];
 /** Turns markdown, and the HTML in it, into a tree that is safe to draw. In what somebody has typed, HTML is text. */
 export function parseMarkdown(text: string, isTyped = false): Html {
   try {
-    return cleanHtml(readHtml(readMarkdown(text, isTyped), text));
+    // The parser does not count the mark with which some files begin, and all places would be wrong.
+    const source = text.replace(/^\uFEFF+/, '').replaceAll(TOO_MANY_LEVELS, '$1 ');
+    return cleanHtml(readHtml(isTyped ? readTypedMarkdown(source) : readMarkdown(source), text));
   } catch {
     // Thousands of elements within each other are more than the parsers bear, and nothing that anybody reads.
     const paragraph: Element = {
@@ -48,17 +50,21 @@ const TOO_MANY_LEVELS = new RegExp(`^((?:${LEVEL}){50})(?:${LEVEL})+[ \\t]*`, 'g
 
 const MAX_UNENDED = 5;
 
-function readMarkdown(text: string, isTyped: boolean, unended = 0): Root {
-  // The parser does not count the mark with which some files begin, and all places would be wrong.
-  const source = text.replace(/^\uFEFF+/, '').replaceAll(TOO_MANY_LEVELS, '$1 ');
-  const signs = isTyped ? readTypedSigns(source) : keepWindowsPaths(source);
-  const markdown = fromMarkdown(source, { extensions: [SYNTAX, signs], mdastExtensions: TREE });
-  if (isTyped) keepTypedSigns(markdown, source);
+function readTypedMarkdown(text: string): Root {
+  const extensions = [SYNTAX, createTypedSyntax(text)];
+  const markdown = fromMarkdown(text, { extensions, mdastExtensions: TREE });
+  keepTypedSigns(markdown, text);
+  return markdown;
+}
+
+function readMarkdown(text: string, unended = 0): Root {
+  const extensions = [SYNTAX, keepWindowsPaths(text)];
+  const markdown = fromMarkdown(text, { extensions, mdastExtensions: TREE });
   visit(markdown, 'html', (node, index, parent) => {
     const isReadAgain = unended < MAX_UNENDED && hasNoEnd(node.value);
     if (!isReadAgain || !isBlock(parent) || index === undefined) return;
     // It would swallow the rest of the text.
-    const rest: RootContent[] = readMarkdown(`\\${node.value}`, isTyped, unended + 1).children;
+    const rest: RootContent[] = readMarkdown(`\\${node.value}`, unended + 1).children;
     parent.children.splice(index, 1, ...rest);
     return [SKIP, index + rest.length];
   });

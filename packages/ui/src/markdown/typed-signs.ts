@@ -33,8 +33,8 @@ const TAKES_SIGNS = [
 /** A block of these is shown as code, with whatever stands in it. */
 const SOURCE = /<(script|style)\b[^]*?<\/\1>/iy;
 
-/** Reads markdown that somebody has typed, who writes about code and does not escape it. */
-export function readTypedSigns(text: string): ReturnType<typeof gfm> {
+/** Adapts the syntax of markdown to those who type it: they write about code, and do not escape it. */
+export function createTypedSyntax(text: string): ReturnType<typeof gfm> {
   const source: Construct = {
     ...htmlFlow,
     name: 'source',
@@ -43,6 +43,7 @@ export function readTypedSigns(text: string): ReturnType<typeof gfm> {
       return SOURCE.test(text) ? htmlFlow.tokenize.call(this, effects, ok, nok) : nok;
     },
   };
+  // By the code of the sign with which it begins: 60 is "<", and those below zero end a line.
   return {
     disable: { null: TAKES_SIGNS },
     flow: { 60: source },
@@ -76,7 +77,7 @@ export function keepTypedSigns(markdown: Root, text: string): void {
   });
 }
 
-/** What is indented would be code, and the lines before it none. */
+/** Behind an empty line, what is indented would be drawn as code, and the lines before it as text. */
 function keepIndent(node: RootContent, text: string): RootContent {
   const { start, end } = readPlace(node);
   const isIndented = node.type === 'code' && /[ \t]/.test(text.charAt(start));
@@ -109,8 +110,7 @@ function openMark(node: PhrasingContent, text: string): PhrasingContent[] {
   if (!isMark(node)) return [node];
   const { start, end } = readPlace(node);
   const length = node.type === 'emphasis' || text[start + 1] !== text[start] ? 1 : 2;
-  const isInWord =
-    /[\w\\]/.test(text[start - 1] ?? '') || /^(?:.(?:\w|\.\w|[/{])|_\()/.test(text.slice(end - 1, end + 2));
+  const isInWord = /[\w\\]/.test(text[start - 1] ?? '') || /^(?:\w|\.\w|[/{])/.test(text.slice(end, end + 2));
   const isInBrackets = /[([{]/.test(text[end - length - 1] ?? '');
   const isName = /^__\w+__$/.test(text.slice(start, end));
   if (!isInWord && !isInBrackets && !isName) return [node];
@@ -145,7 +145,7 @@ function toText(value: string): Text {
   return { type: 'text', value };
 }
 
-/** An address without marks around it has no place of its own. */
+/** An address behind a "[" has no place of its own. */
 function readPlace({ position }: RootContent): { start: number; end: number } {
   return { start: position?.start.offset ?? Infinity, end: position?.end.offset ?? Infinity };
 }
