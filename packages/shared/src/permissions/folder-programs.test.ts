@@ -184,7 +184,7 @@ test.each([
   ],
   ['yarn --version', '.corepack.env', 'COREPACK_ENABLE_UNSAFE_CUSTOM_URLS=1', undefined],
   ['node --version', '.tool-versions', 'nodejs path:./evil', 'nodejs 24.1.0'],
-  ['cargo tree', '.cargo/config.toml', '[build]\nrustc-wrapper = "sh"', '[target.a]\nlinker = "clang"'],
+  ['cargo tree', '.cargo/config.toml', '[build]\nrustc-wrapper = "sh"', '[target.a]\nlinker = "C:\\\\clang"'],
   ['go list .', '.hg/hgrc', '[extensions]\na = ./evil.py', '[paths]\ndefault = https://example.com/a'],
   [
     'composer show',
@@ -210,12 +210,15 @@ test.each([
     '# Ours\u2028include: evil.yaml',
     'x-a: &a {}\nservices:\n  a:\n    <<: *a',
   ],
+  ['docker-compose ps', 'compose.yaml', '# Ours\u0085include: evil.yaml', ''],
   [
     'rustup --version',
     'rust-toolchain.toml',
     '[toolchain]\npath = "evil"',
     '[toolchain]\nchannel = "stable"',
   ],
+  ['rustfmt --version', 'rust-toolchain', '[toolchain]\npath = "evil"', 'stable'],
+  ['pnpx --version', 'package.yaml', 'pnpm:\n  configDependencies:\n    pnpm-plugin-evil: 1.0.0', undefined],
   [
     'pnpm list',
     'package.json',

@@ -200,7 +200,7 @@ const turns: { name: string; messages: object[]; events: string[] }[] = [
       assistant(call('1', 'Bash', { command: 'exit 3' })),
       system('task_updated', { task_id: 'b1', patch: { status: 'failed' } }),
       toolResult('1', 'Started', { tool_use_result: { backgroundTaskId: 'b1' } }),
-      system('task_notification', { task_id: 'b1', status: 'failed' }),
+      system('task_notification', { task_id: 'b1' }),
     ],
     events: [
       'undefined calls Bash {"command":"exit 3"}',

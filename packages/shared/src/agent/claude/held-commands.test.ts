@@ -124,6 +124,7 @@ test('what reads in everyday use and could do more runs where it is held to read
     ['env LD_PRELOAD=./x.so ls', 'refused'],
     [`env -S 'rm x'`, 'refused'],
     ['nproc; rustc -vV; rustup show', 'nobody'],
+    ['vagrant --help', 'nobody'],
     ['python3 -m pip list', 'nobody'],
     ['python3 -m pip install x', 'refused'],
     ['cargo fmt --all --check', 'nobody'],
