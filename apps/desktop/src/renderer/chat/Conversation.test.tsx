@@ -233,6 +233,13 @@ test('a form below the view takes no words for a secret', async () => {
   await rerender(draw({ isProcessing: true, messages: [...messages, form] }));
   await userEvent.keyboard('what?');
   await expect.element(page.getByLabelText('Access Token')).toHaveValue('');
+
+  // Nor once it has come into view while he writes.
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}');
+  log.scrollTop = log.scrollHeight;
+  await expect.element(page.getByLabelText('Access Token')).toBeInViewport();
+  await userEvent.keyboard('thanks');
+  await expect.element(page.getByLabelText('Access Token')).toHaveValue('');
 });
 
 test('no letter of a secret goes to the composer', async () => {

@@ -21,7 +21,7 @@ const CHARACTERS = [
 
 /** A line with a program in it is a command, which says something else with a dash: `npm run dev -- --port 3000`, `go test ./...` */
 const IN_COMMAND =
-  /(?:^|\s)(?:git|npm|npx|pnpm|yarn|cargo|docker|kubectl|grep|rg|rm|mv|cp|curl|ssh|sudo|node|python3?|pytest|xargs) .*$|\/\.\.\.$/i;
+  /(?:^|\s)(?:git|npm|npx|pnpm|yarn|bun|make|uv|kill|cargo|docker|kubectl|grep|rg|rm|mv|cp|curl|ssh|sudo|node|python3?|pytest|xargs) .*$|\/\.\.\.$/i;
 
 /** Replaces a sequence such as "->" as soon as a space is typed after it. */
 export function applySmartTypography(text: string, cursor: number): SmartTypographyResult {

@@ -46,15 +46,18 @@ export function CredentialSignIn({ message, sessionId, isInteractive }: AuthRequ
     const form = formRef.current;
     const field = form?.querySelector('input');
     if (!form || !field) return undefined;
-    // Below the view, it would take for a secret what somebody writes to the agent.
+    // Below the view, or once somebody writes to the agent, it would take his words for a secret.
     const sight = new IntersectionObserver((places) => {
       if (!places.at(-1)?.isIntersecting) return;
       sight.disconnect();
       if (mayTakeFocus(form)) field.focus({ preventScroll: true });
     });
     if (isNew()) sight.observe(field);
+    const leaveFocus = () => sight.disconnect();
+    window.addEventListener('keydown', leaveFocus, true);
     return () => {
-      sight.disconnect();
+      leaveFocus();
+      window.removeEventListener('keydown', leaveFocus, true);
       if (form.contains(document.activeElement)) tellWindow('zentrove:focus-input', { sessionId });
     };
   }, [sessionId]);
