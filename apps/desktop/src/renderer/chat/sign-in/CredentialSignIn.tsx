@@ -46,7 +46,7 @@ export function CredentialSignIn({ message, sessionId, isInteractive }: AuthRequ
     const form = formRef.current;
     const field = form?.querySelector('input');
     if (!form || !field) return undefined;
-    // Below the view, or once somebody writes to the agent, it would take his words for a secret.
+    // Whoever has gone on reading or writing until it comes into view has other things in mind than a secret.
     const sight = new IntersectionObserver((places) => {
       if (!places.at(-1)?.isIntersecting) return;
       sight.disconnect();
@@ -54,10 +54,10 @@ export function CredentialSignIn({ message, sessionId, isInteractive }: AuthRequ
     });
     if (isNew()) sight.observe(field);
     const leaveFocus = () => sight.disconnect();
-    window.addEventListener('keydown', leaveFocus, true);
+    for (const deed of ['keydown', 'pointerdown']) window.addEventListener(deed, leaveFocus, true);
     return () => {
       leaveFocus();
-      window.removeEventListener('keydown', leaveFocus, true);
+      for (const deed of ['keydown', 'pointerdown']) window.removeEventListener(deed, leaveFocus, true);
       if (form.contains(document.activeElement)) tellWindow('zentrove:focus-input', { sessionId });
     };
   }, [sessionId]);
