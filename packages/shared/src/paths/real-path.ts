@@ -1,12 +1,12 @@
 import { readlinkSync, realpathSync } from 'node:fs';
-import { basename, dirname, join, resolve } from 'node:path';
+import { basename, dirname, isAbsolute, join, parse } from 'node:path';
 
 /**
  * Gives the one path that a file has on disk, or will have, whatever links and letter case lead to it. An agent works
  * with such paths, while a workspace may be registered by a link.
  */
 export function toRealPath(path: string): string {
-  let linksLeft = MOST_LINKS;
+  let lengthLeft = LONGEST_WAY;
   const follow = (way: string): string => {
     try {
       return realpathSync.native(way);
@@ -15,17 +15,21 @@ export function toRealPath(path: string): string {
       if (folder === way) return way;
       const place = join(follow(folder), basename(way));
       // What is written to a link is made where it leads, though nothing is there yet.
-      const target = linksLeft > 0 ? readLink(place) : undefined;
+      const target = readLink(place);
       if (target === undefined) return place;
-      linksLeft--;
-      return follow(resolve(dirname(place), target));
+      lengthLeft -= target.length + LINK_LENGTH;
+      // Who leads on for so long may lead anywhere.
+      if (lengthLeft < 0) return parse(place).root;
+      // Behind another link, ".." is another folder than the text says.
+      return follow(isAbsolute(target) ? target : `${dirname(place)}/${target}`);
     }
   };
   return follow(path);
 }
 
-/** The system follows no more either. */
-const MOST_LINKS = 40;
+/** All links on the way together, in characters. Each counts for some more, so that those that lead in a circle end soon. */
+const LONGEST_WAY = 2000;
+const LINK_LENGTH = 50;
 
 function readLink(path: string): string | undefined {
   try {

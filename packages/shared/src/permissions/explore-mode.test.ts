@@ -146,13 +146,20 @@ test("files are written in the session's folders alone", async () => {
     symlinkSync(ownHome.path, join(folders.plansFolderPath, 'home'));
     // Nothing is there yet.
     symlinkSync(join(ownHome.path, '.profile'), join(folders.plansFolderPath, 'profile.md'));
+    symlinkSync('home/../profile', join(folders.plansFolderPath, 'up.md'));
+    // What leads on for so long may lead anywhere, and nobody waits for it.
+    symlinkSync(`far.md/${'a/'.repeat(2000)}`, join(folders.plansFolderPath, 'far.md'));
   }
   const refuseFile = (path: string) => refuse('Edit', { file_path: `${folders.plansFolderPath}${path}` });
   expect(await refuseFile('/plan.md')).toBeUndefined();
   expect(
     await refuse('NotebookEdit', { notebook_path: join(folders.dataFolderPath, 'a.ipynb') }),
   ).toBeUndefined();
-  for (const path of ['/../a.md', '-b/a.md', ...(hasLinks ? ['/home/.bashrc', '/profile.md'] : [])]) {
+  for (const path of [
+    '/../a.md',
+    '-b/a.md',
+    ...(hasLinks ? ['/home/.bashrc', '/profile.md', '/up.md', '/far.md'] : []),
+  ]) {
     expect
       .soft(await refuseFile(path))
       .toMatch(/^Edit blocked \(Explore mode\) - target not in allowed folders:/);
