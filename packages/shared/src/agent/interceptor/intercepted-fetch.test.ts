@@ -88,6 +88,7 @@ test('earlier calls get back what was taken from them', async () => {
 test.each([
   ['claude-opus-5-6', { thinking: { type: 'adaptive' } }],
   ['claude-opus-4-20250514', { thinking: { type: 'enabled', budget_tokens: 9 }, temperature: 1 }],
+  ['claude-opus-41', { thinking: { type: 'enabled', budget_tokens: 9 }, temperature: 1 }],
 ])('%s is asked to think in its own way', async (model, asked) => {
   const { first } = await send({ model, thinking: { type: 'enabled', budget_tokens: 9 }, temperature: 1 });
   expect(first).toEqual({ model, ...asked });
