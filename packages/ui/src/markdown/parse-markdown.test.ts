@@ -27,6 +27,11 @@ test('texts made to keep a parser busy do not hold the window', () => {
   expect(performance.now() - start).toBeLessThan(5000);
 });
 
+test('a frame in code keeps all its signs', () => {
+  const frame = `+${' -'.repeat(90)} +`;
+  expect(writeAll(parseMarkdown(`\`\`\`\n${frame}\n\`\`\``))).toBe(`<pre><code>${frame}\n</code></pre>`);
+});
+
 function writeAll({ children }: Root): string {
   return children.map((node) => (node.type === 'doctype' ? '' : write(node))).join('');
 }

@@ -45,8 +45,8 @@ export function parseMarkdown(text: string, isTyped = false): Html {
 
 /** The mark of a quote or of an entry in a list. */
 const LEVEL = String.raw`[ \t]*(?:>|(?:[-+*]|\d{1,9}[.)])(?=[ \t]))`;
-/** Each level takes the parser longer than the last one. */
-const TOO_MANY_LEVELS = new RegExp(`^((?:${LEVEL}){50})(?:${LEVEL})+[ \\t]*`, 'gm');
+/** Each level takes the parser longer than the last one. Rulers and frames in code have fewer marks. */
+const TOO_MANY_LEVELS = new RegExp(`^((?:${LEVEL}){100})(?:${LEVEL})+[ \\t]*`, 'gm');
 
 const MAX_UNENDED = 5;
 

@@ -123,7 +123,9 @@ function keepLink(node: Link | Image, text: string): PhrasingContent[] {
   const { start, end } = readPlace(node);
   if (text[start] === '<') return [toText('<'), node, toText('>')];
   const isCall = /[\w)\]]/.test(text[start - 1] ?? '') || !/[/.:#]/.test(node.url);
-  return text[end - 1] === ')' && isCall ? [toText(text.slice(start, end))] : [node];
+  return text[end - 1] === ')' && isCall && !node.url.includes('://')
+    ? [toText(text.slice(start, end))]
+    : [node];
 }
 
 function isMark(node: Nodes): node is Emphasis | Strong | Delete {
