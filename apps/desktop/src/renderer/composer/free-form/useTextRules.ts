@@ -1,6 +1,8 @@
 import { useRef } from 'react';
-import { applySmartTypography } from '../smart-typography.ts';
+import { createLateModule } from '../../kit/display/late-module.ts';
 import type { MessageText } from './message-text.ts';
+
+const useTypography = createLateModule(() => import('../smart-typography.ts'));
 
 export type TextRules = ReturnType<typeof useTextRules>;
 
@@ -8,6 +10,7 @@ export type TextRules = ReturnType<typeof useTextRules>;
 export function useTextRules(message: MessageText, isAutoCapitalising: boolean) {
   /** "set" until the next key, which may take the capital back. One that was taken back stays away from this message. */
   const capital = useRef<'wanted' | 'set' | 'refused'>('wanted');
+  const typography = useTypography();
 
   return {
     forgetCapital: () => void (capital.current = 'wanted'),
@@ -24,9 +27,10 @@ export function useTextRules(message: MessageText, isAutoCapitalising: boolean) 
         message.change(capitalised, capitalised.length);
         return true;
       }
-      const typography = applySmartTypography(text, caret);
-      if (typography.replaced) message.change(typography.text, typography.cursor);
-      return typography.replaced;
+      const result = typography?.applySmartTypography(text, caret);
+      if (!result?.replaced) return false;
+      message.change(result.text, result.cursor);
+      return true;
     },
   };
 }
