@@ -30,6 +30,9 @@ const TAKES_SIGNS = [
   'setextUnderline',
 ];
 
+/** In a diff, a list would show what is added and what is removed with the same dots. */
+const LINE_ADDED = /^\+[ \t]/m;
+
 /** A block of these is shown as code, with whatever stands in it. */
 const SOURCE = /<(script|style)\b[^]*?<\/\1>/iy;
 
@@ -45,7 +48,7 @@ export function createTypedSyntax(text: string): ReturnType<typeof gfm> {
   };
   // By the code of the sign with which it begins: 60 is "<", and those below zero end a line.
   return {
-    disable: { null: TAKES_SIGNS },
+    disable: { null: LINE_ADDED.test(text) ? [...TAKES_SIGNS, 'list'] : TAKES_SIGNS },
     flow: { 60: source },
     text: { [-5]: lineEnding, [-4]: lineEnding, [-3]: lineEnding },
   };

@@ -80,6 +80,7 @@ test.each([
   String.raw`grep '^\d+\.\d+\*\(\*' notes.txt \
   && open 'https://example.com/?a=1&copy;=2'`,
   'What does __init__ do?\n===',
+  'def f():\n-    return 1\n+    return 2',
   '[Error]: timeout\nFrom: Ada <ada@example.com>, <script>',
   '[^a-z]: what does handlers[name](event) do, and [](x) { return x; }?',
   '\uFEFFsrc/*.md and docs/*.md',
