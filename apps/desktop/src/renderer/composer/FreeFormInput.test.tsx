@@ -107,6 +107,21 @@ test('the first of several lines is sent with its indent', async () => {
   expect(submit.mock.calls).toEqual([['  a: 1\n  b: 2', undefined, undefined, undefined]]);
 });
 
+test('a second Enter that was meant for a search sends no half message', async () => {
+  await openComposer({ inputValue: 'Delete all the' });
+  const search = document.body.appendChild(document.createElement('input'));
+  search.focus();
+  search.addEventListener('keydown', (event) => {
+    event.preventDefault();
+    (field.element() as HTMLElement).focus();
+  });
+  await userEvent.keyboard('{Enter}{Enter}');
+  expect(submit).not.toHaveBeenCalled();
+  await userEvent.keyboard(' weeds{Enter}');
+  expect(submit).toHaveBeenCalledOnce();
+  search.remove();
+});
+
 test('a double click sends, or stops, and does not take that back', async () => {
   const stop = vi.fn();
   function Chat() {

@@ -1,4 +1,4 @@
-import { useRef, type KeyboardEvent, type RefObject } from 'react';
+import { useEffect, useRef, type KeyboardEvent, type RefObject } from 'react';
 import type { SendMessageKey } from '#contract';
 import { hasOpenOverlay } from '../../kit/dialogs/overlay-detection.ts';
 import { isCaretMenuKey } from '../../kit/menus/caret-menu-keys.ts';
@@ -8,6 +8,9 @@ import type { MessageText } from './message-text.ts';
 import { readSendKey } from './send-key.ts';
 import type { EnabledSources } from './useEnabledSources.ts';
 import type { TextRules } from './useTextRules.ts';
+
+/** Who presses Enter twice for a search or a question does not mean the message, to which the focus has gone meanwhile. */
+const SECOND_PRESS_MS = 500;
 
 interface TypingInputs {
   field: RefObject<RichTextInputHandle | null>;
@@ -31,8 +34,20 @@ export function useTyping({
 }: TypingInputs) {
   /** The text before the last key. */
   const before = useRef('');
+  /** When that was, unless another key was pressed or something written since. */
+  const enteredElsewhere = useRef(-SECOND_PRESS_MS);
+  useEffect(() => {
+    const noteEnter = ({ key, target, timeStamp }: globalThis.KeyboardEvent) => {
+      if (key !== 'Enter') enteredElsewhere.current = -SECOND_PRESS_MS;
+      else if (target !== field.current?.element) enteredElsewhere.current = timeStamp;
+    };
+    window.addEventListener('keydown', noteEnter, true);
+    return () => window.removeEventListener('keydown', noteEnter, true);
+  }, [field]);
+
   return {
     onChange(text: string): void {
+      enteredElsewhere.current = -SECOND_PRESS_MS;
       before.current = message.read();
       message.change(text);
       sources.followText(before.current, text);
@@ -48,7 +63,7 @@ export function useTyping({
       const wish = readSendKey(event, sendKey);
       if (!wish) return;
       event.preventDefault();
-      submitMessage(wish === 'now');
+      if (event.timeStamp - enteredElsewhere.current > SECOND_PRESS_MS) submitMessage(wish === 'now');
     },
   };
 }
