@@ -63,7 +63,7 @@ test('a page that goes keeps what was just typed, and a message that was sent le
   drafts.change('b', '');
   expect(setDraft.mock.calls.at(-1)).toEqual(['b', '']);
   setDraft.mockClear();
-  drafts.saveAll();
+  void drafts.saveAll();
   expect(setDraft.mock.calls).toEqual([['a', 'Hello']]);
   vi.runAllTimers();
   expect(setDraft).toHaveBeenCalledTimes(1);
