@@ -129,15 +129,15 @@ function QuestionWizard({ request, onResponse, composerRef, stopControl }: AskUs
         />
       </div>
       <CardActions stopControl={stopControl}>
-        <Button disabled={!isSettled} onClick={onSingleClick(() => goOn(wizard))}>
-          {isLast ? 'Submit' : 'Next'}
-        </Button>
         <Button
           variant="ghost"
           disabled={!isSettled}
           onClick={onSingleClick(() => change(skipCurrent(wizard)))}
         >
           Skip
+        </Button>
+        <Button disabled={!isSettled} onClick={onSingleClick(() => goOn(wizard))}>
+          {isLast ? 'Submit' : 'Next'}
         </Button>
         <p role="status" className="ml-1 text-xs text-muted-foreground">
           {isSkipped && (isLast ? 'Skipped. “Submit” tells the agent.' : 'Skipped')}
