@@ -46,7 +46,7 @@ export function ConnectedAppsPicker({
           <AppList sources={sources} enabledSlugs={enabledSlugs} onToggle={onToggle} />
         ) : (
           <p className="p-3 text-xs text-muted-foreground">
-            No connected apps yet.
+            No connected apps configured.
             <br />
             Choose “Connected Apps” in the sidebar to add one.
           </p>
