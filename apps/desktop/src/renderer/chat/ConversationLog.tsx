@@ -102,6 +102,7 @@ export function ConversationLog({
             onOpenOverlay={onOpenOverlay}
             sessionId={id}
             sessionFolderPath={session.sessionFolderPath}
+            compactMode={compactMode}
             onShowEnd={showEnd}
           />
         )}

@@ -19,9 +19,11 @@ const NOTES: Record<InfoLevel, { Icon: LucideIcon; className: string }> = {
 export const MessageBubble = memo(function MessageBubble({
   message,
   sessionId,
+  compactMode,
 }: {
   message: Message;
   sessionId?: string;
+  compactMode?: boolean;
 }) {
   const { onOpenFile, onOpenUrl } = usePlatform();
   const { role, content, attachments, badges, isPending, ultrathink, infoLevel = 'info' } = message;
@@ -38,6 +40,7 @@ export const MessageBubble = memo(function MessageBubble({
             badges={badges}
             isPending={isPending}
             ultrathink={ultrathink}
+            compactMode={compactMode}
             onUrlClick={onOpenUrl}
             onFileClick={onOpenFile}
           />
