@@ -38,6 +38,7 @@ const WRITING = `
   git diff --output=out
   git log --outp out
   git log --ext-diff
+  git log -p --submodule=diff
   git show HEAD --output out
   git ls-remote --upload-pack=sh .
   git ls-remote --exec sh .
