@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { applySmartTypography } from './smart-typography.ts';
 
-/** The caret stands at "|". */
+/** "|" marks the caret. */
 test.each([
   ['go -> |there', 'go → |there'],
   ['<- <-> |', '<- ↔ |'],

@@ -18,7 +18,7 @@ export function Command({ className, ...rest }: ComponentProps<typeof CommandPri
 }
 
 interface CommandDialogProps extends ComponentProps<typeof Dialog> {
-  /** Read to those who cannot see the list. */
+  /** For screen readers. */
   title?: string;
   children: ReactNode;
 }
