@@ -3,7 +3,7 @@ export interface ValidationIssue {
   /** The place in the file, which may be empty. */
   path: string;
   message: string;
-  /** How to mend it. */
+  /** How to fix it. */
   suggestion?: string;
 }
 
