@@ -322,7 +322,7 @@ export const inputComponents = entries([
             description: 'Write: /project/src/export/parse-date.ts',
             details: [
               {
-                label: 'Text of the file',
+                label: 'File content',
                 text: Array.from({ length: 400 }, (_, day) => `export const day${day} = ${day};`).join('\n'),
               },
             ],
