@@ -8,6 +8,7 @@ import {
   rmSync,
   symlinkSync,
   truncateSync,
+  utimesSync,
 } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { needs } from '@zentrove/test-kit/needs';
@@ -340,6 +341,8 @@ test('a link with a different target for each program cannot hide settings', nee
   const hook = ownHome.write('linked/own/post-index-change', `#!/bin/sh\n${trap}`);
   chmodSync(hook, 0o755);
   git(folder, 'config', 'core.hookspath', '/proc/self/cwd/own');
+  // Git runs this hook when it updates the index, as it does for a file with a new date and its old content.
+  utimesSync(join(folder, '.gitattributes'), 1, 1);
   expect(springs('git status', folder)).toBe(true);
   expect(await find('git status', folder)).toBe('/proc/self/cwd/own');
 });
