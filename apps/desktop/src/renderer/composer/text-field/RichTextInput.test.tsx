@@ -185,6 +185,28 @@ test('pasted content goes into the text, or to the composer if it is long or a f
 });
 
 test.each([
+  [`${START}GitHub: {Enter}`, '(github): \n|gmail: a\ngithub: b'],
+  [`{Home}# `, 'gmail: a\n# |github: b'],
+  [`{Enter}gmail: c`, 'gmail: a\ngithub: b\n(gmail): c|'],
+  [`${UNDO}${REDO}!`, 'gmail: a\ngithub: b!|'],
+  [`{Control>}a{/Control}{Delete}${UNDO}${START} `, ' |gmail: a\ngithub: b'],
+])('names in pasted lines stay plain text: %s', async (keys, expected) => {
+  const { field } = await renderField();
+  paste(field, 'gmail: a\ngithub: b');
+  await userEvent.keyboard(keys);
+  expect(show(field)).toBe(expected);
+});
+
+test('pasted lines keep their names in a restored draft, and when the composer changes the text', async () => {
+  const { field, write } = await renderField({ value: 'gmail: a\napp: github\n' });
+  await userEvent.keyboard('!');
+  expect(field.getFinishedText()).toBe('gmail: a\napp: github\n!');
+  write('Read gmail: a\napp: github');
+  await userEvent.keyboard('{Enter}GitHub!');
+  expect(show(field)).toBe('Read gmail: a\napp: github\n(github)!|');
+});
+
+test.each([
   ['cells of a table', 'a\tb\n1\t2', '<table>', 'image.png', true],
   ['a picture in a letter', ' \n', '<img>', 'image.png', false],
   ['a picture on a page', 'https://a.example/a.png', '<img>', 'image.png', false],
