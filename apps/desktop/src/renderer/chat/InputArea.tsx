@@ -6,7 +6,7 @@ import { InputContainer, type InputContainerProps } from '../composer/InputConta
 import { OptionStrip } from '../composer/strip/OptionStrip.tsx';
 import { TaskStrip } from '../composer/strip/TaskStrip.tsx';
 import { useAddedLabel } from '../composer/strip/useAddedLabel.ts';
-import { stopTurn } from '../sessions/session-calls.ts';
+import { stopForUser } from '../sessions/session-calls.ts';
 import type { AppShellContextType } from '../shell-context/AppShellContext.tsx';
 import type { RichTextInputHandle } from '../shell-context/handles.ts';
 import { AboveComposer } from './AboveComposer.tsx';
@@ -70,7 +70,7 @@ export const InputArea = memo(function InputArea({
         structuredInput={pendingStructuredPrompt}
         onStructuredResponse={answer}
         onSubmit={onSendMessage}
-        onStop={() => void stopTurn(sessionId)}
+        onStop={() => stopForUser(sessionId)}
         textareaRef={textareaRef ?? ownTextareaRef}
         autoFocus={autoFocus && !pendingStructuredPrompt}
       />
