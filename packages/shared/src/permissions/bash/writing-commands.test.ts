@@ -66,6 +66,7 @@ const WRITING = `
   pip list --log out
   pip list --python evil
   cargo tree --config build.rustc="sh"
+  composer show-all
   go list -toolexec sh ./...
   go list -mod=mod ./...
   hostname evil
