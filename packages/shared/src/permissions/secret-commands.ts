@@ -71,10 +71,13 @@ export async function findsLinkToSecret(command: string, folder: string): Promis
   return found.includes(true);
 }
 
-/** Without "-r", it only opens the files directly in a folder. */
+/** Without "-r", it only opens the files directly in a folder. Anything that the shell expands may turn into that option. */
 function isFlatDiff({ words }: ShellCommand): boolean {
-  const [program = '', ...args] = words.map(({ value }) => value);
-  return basename(program) === 'diff' && !args.some((arg) => /^-(?:\w*r|-rec)/.test(arg));
+  const [program, ...args] = words;
+  const isRecursive = args.some(
+    ({ value, expansions }) => expansions.length > 0 || /^-(?:\w*r|-rec)/.test(value),
+  );
+  return basename(program?.value ?? '') === 'diff' && !isRecursive;
 }
 
 async function hasLinkToSecret(
