@@ -134,7 +134,7 @@ const SETTINGS: Settings[] = [
   { readers: /^composer$/, file: /^composer\.json$/, isHarmless: inJson(isHarmlessComposer) },
   {
     // For its version, its help, and the second name of a command, it loads each class that a script names.
-    readers: /^composer (?:-|(?:info|why|why-not|list|help)$)/,
+    readers: /^composer (?:-(?:[hnqvV]+|[d-].*)|info|why|why-not|list|help)$/,
     file: /^composer\.json$/,
     isHarmless: inJson(
       ({ scripts = {} }) =>
