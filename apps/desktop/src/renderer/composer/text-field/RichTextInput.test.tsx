@@ -197,6 +197,17 @@ test.each([
   expect(show(field)).toBe(expected);
 });
 
+test.each([
+  ['', `ask gmail${UNDO}${REDO} now`],
+  ['', `ask gmail{Control>}a{/Control}{Delete}${UNDO}{Control>}{End}{/Control} now`],
+  ['Hi,\nask Gmail', ' now'],
+  ['Hi,\nask Gma', 'il now'],
+])('a name that is still being typed is found after an undo and in a draft: %j %s', async (value, keys) => {
+  const { field } = await renderField({ value });
+  await userEvent.keyboard(keys);
+  expect(show(field)).toMatch(/ask \(gmail\) now\|$/);
+});
+
 test('pasted lines keep their names in a restored draft, and when the composer changes the text', async () => {
   const { field, write } = await renderField({ value: 'gmail: a\napp: github\n' });
   await userEvent.keyboard('!');
