@@ -49,7 +49,9 @@ export async function changeSessionModel(
 export function stopForUser(sessionId: string): void {
   void stopTurn(sessionId);
   const { activeElement } = document;
-  if (!(activeElement instanceof HTMLElement) || !activeElement.closest('[role="log"] form')) return;
+  const form = activeElement?.closest<HTMLElement>('form[data-session-id]');
+  // The user may be entering a secret for another session.
+  if (!(activeElement instanceof HTMLElement) || form?.dataset.sessionId !== sessionId) return;
   // A popover has no composer until the agent has stopped.
   activeElement.blur();
   tellWindow('zentrove:focus-input', { sessionId });
