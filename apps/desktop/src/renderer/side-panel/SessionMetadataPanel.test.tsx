@@ -1,6 +1,7 @@
 import { TooltipProvider } from '@zentrove/ui';
 import { createStore } from 'jotai';
 import { useState } from 'react';
+import { flushSync } from 'react-dom';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
 import { page, userEvent } from 'vitest/browser';
@@ -54,7 +55,8 @@ async function openPanel(context: Partial<AppShellContextType> = {}) {
   const own = chats.map((chat) => ({ ...chat, workspaceId }));
   function Panel() {
     const [sessionId, setSessionId] = useState<string | undefined>('a');
-    show = setSessionId;
+    // With all its effects: otherwise, the panel may learn a moment later that it is closed.
+    show = (id) => flushSync(() => setSessionId(id));
     return (
       <div className="h-[600px] w-[300px]">
         <SessionMetadataPanel sessionId={sessionId} />
