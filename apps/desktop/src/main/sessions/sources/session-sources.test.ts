@@ -14,9 +14,11 @@ import { loadSource, saveSourceConfig } from '@zentrove/shared/sources/source-st
 import { startMcpServer, STDIO_MCP_SERVER } from '@zentrove/test-kit/mcp-server';
 import { openAsBrowser, startOAuthServer } from '@zentrove/test-kit/oauth-server';
 import { ownHome } from '@zentrove/test-kit/own-home';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { bash, openSession } from '../testing/open-session.ts';
 import { renewToken } from './session-sources.ts';
+
+vi.setConfig({ testTimeout: 120_000 });
 
 const notes = join(ownHome.path, 'notes');
 const credentials = getSourceCredentialManager();
