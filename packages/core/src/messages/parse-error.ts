@@ -118,6 +118,13 @@ export const ERROR_DEFINITIONS: Record<ErrorCode, ErrorDefinition> = {
     actions: [],
     canRetry: false,
   },
+  no_answer: {
+    title: 'No Answer',
+    message:
+      'The model has ended its turn without an answer. Ask it to continue, or send your message again.',
+    actions: [],
+    canRetry: false,
+  },
   image_too_large: {
     title: 'Image Too Large',
     message: 'The image exceeds API limits (max 8000px or 5MB). Please resize or use a smaller image.',
