@@ -2,13 +2,11 @@ import { addLlmConnection } from '@zentrove/shared/settings/llm-connections';
 import { changeWorkspaceConfig } from '@zentrove/shared/workspaces/workspace-folder';
 import type { Answer } from '@zentrove/test-kit/messages-api';
 import { ownHome } from '@zentrove/test-kit/own-home';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { allowWaitingConsent, listWaitingConsents } from '../consents/waiting-consents.ts';
 import { bash, openSession } from '../sessions/testing/open-session.ts';
 import { listRunsUnderWay } from './runs-under-way.ts';
 import { testAutomation } from './test-automation.ts';
-
-vi.setConfig({ testTimeout: 120_000 });
 
 const actionOf = (prompt: string) => ({ type: 'prompt' as const, prompt });
 

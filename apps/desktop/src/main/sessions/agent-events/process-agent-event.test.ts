@@ -4,8 +4,6 @@ import { expect, test, vi } from 'vitest';
 import { reportAgentFailure } from '../../crash-reports/crash-reports.ts';
 import { openSession } from '../testing/open-session.ts';
 
-vi.setConfig({ testTimeout: 60_000 });
-
 vi.mock('../../crash-reports/crash-reports.ts', () => ({ reportAgentFailure: vi.fn() }));
 
 const call = { toolUseId: '1', toolName: 'Bash' };

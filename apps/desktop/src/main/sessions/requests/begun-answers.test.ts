@@ -1,9 +1,7 @@
 import { getSessionDraft } from '@zentrove/shared/settings/drafts';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { BegunAnswers } from '#contract';
 import { openSession } from '../testing/open-session.ts';
-
-vi.setConfig({ testTimeout: 60_000 });
 
 const options = ['Here', 'There'].map((label) => ({ label, description: '' }));
 const ask = (...questions: string[]) => ({

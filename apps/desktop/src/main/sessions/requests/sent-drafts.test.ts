@@ -8,8 +8,6 @@ import { ownHome } from '@zentrove/test-kit/own-home';
 import { expect, test, vi } from 'vitest';
 import { openSession } from '../testing/open-session.ts';
 
-vi.setConfig({ testTimeout: 120_000 });
-
 const draftTo = (to: string) => ({
   tool: 'mcp__session__draft_message',
   input: { medium: 'email', to, message: 'Hello' },

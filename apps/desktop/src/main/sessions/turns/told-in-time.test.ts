@@ -3,10 +3,8 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { startMcpServer } from '@zentrove/test-kit/mcp-server';
 import { ownHome } from '@zentrove/test-kit/own-home';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { bash, openSession } from '../testing/open-session.ts';
-
-vi.setConfig({ testTimeout: 120_000 });
 
 function addSource(slug: string, type: string, config: object): void {
   const common = { id: slug, slug, name: slug, enabled: true, provider: slug, type };

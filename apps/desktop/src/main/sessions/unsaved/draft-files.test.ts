@@ -5,14 +5,12 @@ import { injectFileFault } from '@zentrove/test-kit/file-faults';
 import { gate, type Answer } from '@zentrove/test-kit/messages-api';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import sharp from 'sharp';
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { FileAttachment, StoredAttachment } from '#contract';
 import { Problems } from '../../problems/problems.ts';
 import { openSession } from '../testing/open-session.ts';
 import { addDraftFile, listDraftFiles, removeDraftFiles } from './draft-files.ts';
 import { UnsavedDrafts } from './unsaved-drafts.ts';
-
-vi.setConfig({ testTimeout: 60_000 });
 
 const textFile = (name: string, text = 'Hello'): FileAttachment => ({
   ...{ type: 'text', path: name, name, mimeType: 'text/plain', text, size: text.length },
