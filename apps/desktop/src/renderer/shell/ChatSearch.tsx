@@ -1,4 +1,5 @@
 import { useDeferredValue, useMemo, useRef, useState, type ReactNode } from 'react';
+import { createPortal } from 'react-dom';
 import { useAction } from '../actions/index.ts';
 import { createLateComponent } from '../kit/display/late-module.ts';
 import { AppShellProvider, useAppShellContext } from '../shell-context/AppShellContext.tsx';
@@ -18,6 +19,7 @@ export function ChatSearch({ children }: { children: ReactNode }) {
   const markedQuery = useDeferredValue(query);
   const chatDisplayRef = useRef<ChatDisplayHandle>(null);
   const [matches, setMatches] = useState(NOTHING);
+  const [stepsPlace, setStepsPlace] = useState<HTMLElement | null>(null);
   const canStep = Boolean(query?.trim()) && matches.count > 0;
 
   const goToNext = () => chatDisplayRef.current?.goToNextMatch();
@@ -32,13 +34,16 @@ export function ChatSearch({ children }: { children: ReactNode }) {
       isSearchModeActive: isSearching,
       chatDisplayRef,
       onChatMatchInfoChange: setMatches,
+      matchStepsRef: setStepsPlace,
     }),
     [context, isSearching, markedQuery],
   );
   return (
     <AppShellProvider value={value}>
       {children}
-      {canStep && <MatchSteps {...matches} onPrevious={goToPrevious} onNext={goToNext} />}
+      {canStep &&
+        stepsPlace &&
+        createPortal(<MatchSteps {...matches} onPrevious={goToPrevious} onNext={goToNext} />, stepsPlace)}
     </AppShellProvider>
   );
 }
