@@ -91,6 +91,11 @@ export function describeSilence(reason: string, endpoint?: Endpoint): TypedError
     const message = `Unable to connect to API: ${words}. ${advice}`;
     return { ...NO_CONNECTION, title: 'Certificate Refused', message, details: [reason], canRetry: false };
   }
+  // Node says this when the service had begun to answer.
+  if (reason.endsWith('terminated')) {
+    const message = 'The connection to the AI service broke off in the middle of an answer.';
+    return { ...NO_CONNECTION, message, details: [] };
+  }
   if (endpoint) return blame(endpoint);
   return { ...NO_CONNECTION, message: `${NO_CONNECTION.message}${describeProxy()}` };
 }
