@@ -9,6 +9,10 @@ const REASONS: [RegExp, string][] = [
     'The model declined to summarize this conversation. Continue it as it is, or start a new chat.',
   ],
   [/context limit|too long/i, 'This conversation is too long to be summarized. Start a new chat.'],
+  [
+    /output token maximum/,
+    'The summary was too long for one answer. Send "/compact" again, and add what it should keep.',
+  ],
   [/^Compaction interrupted/, 'The model has not written a summary. Send "/compact" again.'],
 ];
 
