@@ -121,7 +121,7 @@ export const ERROR_DEFINITIONS: Record<ErrorCode, ErrorDefinition> = {
   no_answer: {
     title: 'No Answer',
     message:
-      'The model has ended its turn without an answer. Ask it to continue, or send your message again.',
+      'The model has ended its turn without a complete answer. Ask it to continue, or send your message again.',
     actions: [],
     canRetry: false,
   },

@@ -1,0 +1,51 @@
+import type { Answer } from '@zentrove/test-kit/messages-api';
+import { expect, test } from 'vitest';
+import { bash, openSession } from '../testing/open-session.ts';
+
+const LIMIT = { stop: 'max_tokens' } as const;
+
+test.each<{ name: string; answers: Answer[]; transcript: unknown[] }>([
+  {
+    name: 'what was read stays if the turn goes on after a call',
+    answers: [['I look.', bash('echo a'), 'Two files', { error: 529 }], 'Done.'],
+    transcript: ['assistant: I look.', 'Bash completed: a', 'assistant: Two files', 'assistant: Done.'],
+  },
+  {
+    name: 'text after a call is not joined to the next answer',
+    answers: [[bash('echo a'), 'I also', LIMIT], 'The file is fine.'],
+    transcript: ['Bash completed: a', 'assistant: I also', 'assistant: The file is fine.'],
+  },
+  {
+    name: 'an answer that is not continued is incomplete',
+    answers: [['Half of it', LIMIT], []],
+    transcript: ['assistant: Half of it', expect.stringContaining('without a complete answer')],
+  },
+  {
+    name: 'an answer that is repeated in one piece may be incomplete, too',
+    answers: [
+      ['Half', { cut: true }],
+      ['Half of it', LIMIT],
+    ],
+    transcript: ['assistant: Half of it', expect.stringContaining('Response Too Long')],
+  },
+  {
+    name: 'a call that broke off is not called done',
+    answers: [[bash('echo a'), { cut: true }], 'I have done nothing.'],
+    transcript: [expect.stringMatching(/^Bash failed: .* did not run/), 'assistant: I have done nothing.'],
+  },
+])('$name', async ({ answers, transcript }) => {
+  await using session = await openSession(answers, { permissionMode: 'allow-all' });
+  await session.send('Go');
+  expect(session.transcript()?.slice(1)).toEqual(transcript);
+});
+
+test('the reason for which the service refuses a summary does not replace the conversation', async () => {
+  await using session = await openSession(['Noted.', 'Bello.']);
+  const { api, send, transcript } = session;
+  await send('My dog is called Bello');
+  api.answerBy(({ lastMessage }) => (lastMessage.includes('detailed summary') ? { error: 402 } : undefined));
+  await send('/Compact\nKeep the dog');
+  expect(transcript()?.at(-1)).toMatch(/^error: Not Compacted: .*billing/);
+  await send('What is my dog called?');
+  expect(JSON.stringify(api.turns.at(-1)?.asked.messages)).toContain('called Bello');
+});
