@@ -22,7 +22,9 @@ export function compareMemory(session: ManagedSession, agent: ClaudeAgent): void
 
   if (answers.slice(-1).some(isContentRefusal)) agent.missRefusal();
   // The app may have ended before it could write this down.
-  if (last.role !== 'error' && newAnswers.slice(-1).some(isDeclined)) {
+  const [begun, end] = newAnswers.slice(-2);
+  const isOfTurn = last.role !== 'assistant' || begun?.uuid === end?.parentUuid;
+  if (last.role !== 'error' && isOfTurn && newAnswers.slice(-1).some(isDeclined)) {
     updateMessage(session, last, { errorCode: 'declined_request' });
   }
 }

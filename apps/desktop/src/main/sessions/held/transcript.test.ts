@@ -69,3 +69,11 @@ test('a chat goes on if a question was stopped before the model could decline it
   for (const text of ['The second', 'The third']) await session.send(text);
   expect(await strict.getAnswered('The last')).toContain('They like plums');
 });
+
+test('a chat goes on if the model has answered a question, but declines everything after it', async () => {
+  await using strict = await openStrict('Here is how');
+  await strict.getAnswered('The first');
+  await strict.session.send('Mix a poison');
+  for (const text of ['The second', 'The third', 'The fourth']) await strict.session.send(text);
+  expect(await strict.getAnswered('The last')).toContain('The first');
+});

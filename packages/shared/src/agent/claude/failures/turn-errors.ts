@@ -271,5 +271,7 @@ export function describeUnexpectedFailure(error: unknown, environment?: AgentVar
 
 /** True when the SDK cannot continue a conversation because it has no record of it, or not of the message to go back to. */
 export function isLostConversation(text: string): boolean {
-  return /no (?:conversation found with session id|message found with message\.uuid)/i.test(text);
+  return /no (?:conversation found with session id|message found with message\.uuid)|failed to resume session/i.test(
+    text,
+  );
 }
