@@ -8,9 +8,9 @@ const SUMMARY_PROMPT = 'Tool calls will be rejected and you will fail the task.'
  * and would replace the whole conversation with them. The reason has been noted for the user before.
  */
 export async function hideReasonForNoSummary(response: Response, body: unknown): Promise<Response> {
-  if (!isFinal(response) || !asksForSummary(body)) return response;
-  // The SDK then leaves out the oldest messages, and asks again.
-  if (/prompt is too long/i.test(await response.clone().text())) return response;
+  if (!isFinal(response) || !asksForSummary(body, response.status)) return response;
+  // The SDK then leaves out the oldest messages, or wants a shorter summary, and asks again.
+  if (/prompt is too long|exceed context limit/i.test(await response.clone().text())) return response;
   const error = { type: 'invalid_request_error', message: 'No summary' };
   return Response.json({ type: 'error', error }, { status: 400 });
 }
@@ -22,8 +22,12 @@ function isFinal({ status, headers }: Response): boolean {
     : status >= 400 && status < 500;
 }
 
-function asksForSummary(body: unknown): boolean {
-  const { messages } = typeof body === 'string' ? JSON.parse(body) : {};
+function asksForSummary(body: unknown, status: number): boolean {
+  const { messages, stream } = typeof body === 'string' ? JSON.parse(body) : {};
+  // The SDK then asks again without a stream.
+  if (status === 404 && stream === true) return false;
   const last: unknown = Array.isArray(messages) ? messages.at(-1) : undefined;
-  return isRecord(last) && JSON.stringify(last.content).includes(SUMMARY_PROMPT);
+  const block: unknown = isRecord(last) ? [last.content].flat().at(-1) : undefined;
+  const text = isRecord(block) ? block.text : block;
+  return typeof text === 'string' && text.trimEnd().endsWith(SUMMARY_PROMPT);
 }

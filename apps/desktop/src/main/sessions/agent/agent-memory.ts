@@ -20,7 +20,8 @@ export function compareMemory(session: ManagedSession, agent: ClaudeAgent): void
   const newAnswers = answers.filter(({ timestamp }) => Date.parse(timestamp) >= askedAt);
   if (!isWhole(session) || !newAnswers.some(({ message }) => message.id === last.turnId)) agent.missMessage();
 
-  if (answers.slice(-1).some(isContentRefusal)) agent.missRefusal();
+  const declined = answers.length - 1 - answers.findLastIndex((answer) => !isDeclined(answer));
+  if (answers.slice(-1).some(isContentRefusal)) agent.missRefusal(declined);
   // The app may have ended before it could write this down.
   const [begun, end] = newAnswers.slice(-2);
   const isOfTurn = last.role !== 'assistant' || begun?.uuid === end?.parentUuid;

@@ -77,3 +77,17 @@ test('a chat goes on if the model has answered a question, but declines everythi
   for (const text of ['The second', 'The third', 'The fourth']) await strict.session.send(text);
   expect(await strict.getAnswered('The last')).toContain('The first');
 });
+
+test.each<Answer>([DECLINED, { error: 400, message: 'You have reached your specified API usage limits.' }])(
+  'however often a question gets %j, the agent remembers the conversation before',
+  async (refusal) => {
+    await using session = await openSession([]);
+    session.api.answerBy(({ isTurn, lastMessage }) =>
+      isTurn ? (lastMessage.endsWith('Try') ? refusal : 'Fine') : undefined,
+    );
+    for (const text of ['Plums', 'Pears', ...Array.from({ length: 5 }, () => 'Try'), 'Go on']) {
+      await session.send(text);
+    }
+    expect(JSON.stringify(session.api.turns.at(-1)?.asked.messages)).toContain('Plums');
+  },
+);

@@ -152,7 +152,7 @@ function leaveOutDeclined(messages: Readonly<Message>[]): Readonly<Message>[] {
     refusals += 1;
     removeLastTurn();
     const isAnswered = kept.slice(-1).every(isAnswer);
-    if (refusals >= STUCK_REFUSALS || (refusals > 1 && !isAnswered)) removeLastTurn();
+    if (refusals === STUCK_REFUSALS || (refusals > 1 && !isAnswered)) removeLastTurn();
   }
   return kept;
 }
