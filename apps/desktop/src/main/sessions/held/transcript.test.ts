@@ -66,7 +66,8 @@ test('a chat goes on if a question was stopped before the model could decline it
   await hold.reached;
   session.manager.cancelProcessing(session.id);
   await turn;
-  for (const text of ['The second', 'The third']) await session.send(text);
+  // It depends on the moment of the stop whether the agent remembers the half answer, which takes one more refusal to forget.
+  for (const text of ['The second', 'The third', 'The fourth']) await session.send(text);
   expect(await strict.getAnswered('The last')).toContain('They like plums');
 });
 
