@@ -36,7 +36,7 @@ export function shareTranscript(sdkSessionId: string, begunIn: string, cwd: stri
 const END_BYTES = 2 ** 20;
 
 /** An answer as the SDK stores it. */
-type KeptAnswer = SDKAssistantMessage & { timestamp: string; parentUuid: string | null };
+export type KeptAnswer = SDKAssistantMessage & { timestamp: string; parentUuid: string | null };
 
 /** Returns the last answers in a conversation's file, including what the SDK has said in place of the model. */
 export function readLastAnswers(sdkSessionId: string, cwd: string): KeptAnswer[] {
