@@ -79,6 +79,7 @@ export function InlineSlashCommand({
       sections={sectionsOfRows}
       minWidth={220}
       maxWidth={260}
+      listHeight={260}
       footer={<p className="border-t px-3 py-1.5 text-xs text-muted-foreground select-none">{hint}</p>}
       onOpenChange={onOpenChange}
       filter={filter}
