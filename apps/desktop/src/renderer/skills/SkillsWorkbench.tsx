@@ -54,7 +54,7 @@ export function SkillsWorkbench({
             onItemClick={onSkillClick}
             mapItem={(skill) => ({
               title: skill.metadata.name,
-              icon: <SkillAvatar skill={skill} workspaceId={workspaceId} className="size-[22px]" />,
+              icon: <SkillAvatar skill={skill} workspaceId={workspaceId} size="sm" />,
               badges: <span className="truncate">{skill.metadata.description}</span>,
               menu: <SkillMenu slug={skill.slug} folder={skill.path} onDelete={deletionOf(skill)} />,
               dataAttributes: { 'data-tutorial': skill === skills[0] ? 'skill-item-first' : undefined },
