@@ -21,16 +21,11 @@ export function compareMemory(session: ManagedSession, agent: ClaudeAgent): void
   const newAnswers = answers.filter(({ timestamp }) => Date.parse(timestamp) >= askedAt);
   if (!isWhole(session) || !newAnswers.some(({ message }) => message.id === last.turnId)) agent.missMessage();
 
-  if (answers.slice(-1).some(isContentRefusal)) agent.missRefusal(countDeclined(answers));
+  if (answers.slice(-1).some(isContentRefusal)) agent.missRefusal();
   // The app may have ended before it could write this down.
   if (last.role !== 'error' && isOfDeclinedTurn(last, newAnswers)) {
     updateMessage(session, last, { errorCode: 'declined_request' });
   }
-}
-
-/** Returns how many questions in a row the model has declined at the end of the agent's file. */
-function countDeclined(answers: KeptAnswer[]): number {
-  return answers.length - 1 - answers.findLastIndex((answer) => !isDeclined(answer));
 }
 
 function isOfDeclinedTurn({ role }: Readonly<Message>, answers: KeptAnswer[]): boolean {
