@@ -77,6 +77,12 @@ const WRITING = `
   date --se=tomorrow
   ps auxe
   ps -f e
+  ps -u root e
+  ps -uroot e
+  ps -N e
+  ps -auxe
+  ps -e -x
+  ps axeopid,args
   docker compose config -o out
   docker-compose config
   kubectl cluster-info dump --output-directory=out
@@ -181,6 +187,9 @@ const READING = `
   ps -o pid,etime -e
   ps axo etime
   ps -C node
+  ps -u root -o etime
+  ps -eo pid,args --sort=-etime
+  ps -axo etime
   docker ps -a
   kubectl get pods -o yaml
   sort -k2,2n -t o -u in
