@@ -170,7 +170,7 @@ const turns: { name: string; messages: object[]; events: string[] }[] = [
     ],
     events: [
       'status: Compacting conversation...',
-      'context: 170',
+      'context: 0',
       'info: Compacted Conversation',
       'status: Compacting conversation...',
       'status: ',
