@@ -17,7 +17,7 @@ function openSettings(label: string): ErrorAction {
 export const ERROR_DEFINITIONS: Record<ErrorCode, ErrorDefinition> = {
   invalid_api_key: {
     title: 'Invalid API Key',
-    message: 'Your Anthropic API key was rejected. It may be invalid or expired.',
+    message: 'Your API key was rejected. It may be invalid or expired.',
     actions: [openSettings('Update API key')],
     canRetry: false,
   },
@@ -82,7 +82,7 @@ export const ERROR_DEFINITIONS: Record<ErrorCode, ErrorDefinition> = {
   },
   billing_error: {
     title: 'Payment Required',
-    message: 'Your account has a billing issue. Check your Anthropic account status.',
+    message: 'Your account has a billing issue. Check its billing status.',
     actions: [openSettings('Update credentials')],
     canRetry: false,
   },

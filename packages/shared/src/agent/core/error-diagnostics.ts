@@ -103,7 +103,7 @@ function explainStatus(status: number, message: string): Failure | undefined {
     return {
       code: 'billing_error',
       title: 'Payment Required',
-      message: message || 'Your Anthropic API account has a billing issue.',
+      message: message || 'Your API account has a billing issue.',
     };
   }
   if (status === 401) {
@@ -123,8 +123,8 @@ function explainStatus(status: number, message: string): Failure | undefined {
   if (status < 500) return undefined;
   return {
     code: 'service_unavailable',
-    title: 'Anthropic Service Error',
-    message: `The Anthropic API returned an error (${status}). This is usually temporary.`,
+    title: 'AI Service Error',
+    message: `The AI service returned an error (${status}). This is usually temporary.`,
   };
 }
 
@@ -164,7 +164,7 @@ export async function checkApiKey(slug?: string): Promise<CheckResult> {
     return fail('API key: Not found', {
       code: 'invalid_credentials',
       title: 'API Key Missing',
-      message: 'Your Anthropic API key is missing. Please add it in settings.',
+      message: 'Your API key is missing. Please add it in settings.',
     });
   } catch (error) {
     return pass(`API key: Check failed (${reasonOf(error)})`);
@@ -198,14 +198,15 @@ export async function validateApiKeyWithAnthropic(
     return fail('API key: Invalid or expired', {
       code: 'invalid_credentials',
       title: 'Invalid API Key',
-      message: 'Your Anthropic API key is invalid or has expired. Please update it in settings.',
+      message: 'Your API key is invalid or has expired. Please update it in settings.',
     });
   }
   if (/^403\b|permission_error/.test(text)) {
     return fail('API key: Insufficient permissions', {
       code: 'invalid_credentials',
       title: 'API Key Permission Error',
-      message: 'Your API key does not have permission to access the API. Check your Anthropic dashboard.',
+      message:
+        'Your API key does not have permission to access the API. Check your account with the AI service.',
     });
   }
   return pass(`API key: Validation skipped (${text.replaceAll(key, '•••').slice(0, 50)})`);

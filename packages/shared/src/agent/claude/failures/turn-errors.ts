@@ -45,7 +45,7 @@ const TOO_LONG: TypedError = {
 const TOO_LONG_ANSWER: TypedError = {
   code: 'invalid_request',
   title: 'Response Too Long',
-  message: 'Claude hit its output token limit for this request.',
+  message: 'The model hit its output token limit for this request.',
   details: [
     'Try a narrower question or split the task into smaller steps',
     'Retry after reducing response scope',
