@@ -2,6 +2,7 @@ import { isRecord } from '@zentrove/core/json/is-record';
 import type { ErrorCode } from '@zentrove/core/messages/typed-error';
 import { type SentKey, sendKey } from '@zentrove/core/models/key-header';
 import { reasonOf } from '@zentrove/core/text/reason-of';
+import { hasConnectionCredentials } from '../../auth/connection-credentials.ts';
 import { getCredentialManager } from '../../credentials/credential-manager.ts';
 import { fetchHeaders, fetchWithTimeout, RequestError, RequestTimeout } from '../../http/request.ts';
 import { getDefaultLlmConnection, getLlmConnection } from '../../settings/llm-connections.ts';
@@ -161,6 +162,7 @@ export async function checkApiKey(slug?: string): Promise<CheckResult> {
     const key = slug === undefined ? null : await getCredentialManager().getLlmApiKey(slug);
     const connection = getLlmConnection(slug ?? '');
     if (key) return await validateApiKeyWithAnthropic(key, getBaseUrl(slug), sendKey(key, connection ?? {}));
+    if (connection && (await hasConnectionCredentials(connection))) return pass('API key: Not needed');
     return fail('API key: Not found', {
       code: 'invalid_credentials',
       title: 'API Key Missing',
