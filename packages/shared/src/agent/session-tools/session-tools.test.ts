@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { InMemoryTransport } from '@modelcontextprotocol/sdk/inMemory.js';
 import { ownHome } from '@zentrove/test-kit/own-home';
-import { expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { getSessionPath } from '../../sessions/session-folders.ts';
 import {
   getSessionImageModel,
@@ -15,6 +15,9 @@ import { cleanupSessionScopedTools, getSessionScopedTools } from './session-tool
 
 const workspace = join(ownHome.path, 'notes');
 const sessionFolder = getSessionPath(workspace, 'today');
+
+beforeEach(() => vi.stubEnv('ZENTROVE_DICTATION_GATEWAY_BASE_URL', 'https://images.example'));
+afterEach(() => vi.unstubAllEnvs());
 
 /** Connects to the server as a child process of the agent does. */
 async function connect() {
@@ -83,6 +86,15 @@ test('a session has one server, which reaches the agent that is there now', asyn
       text: expect.stringContaining('Invalid'),
     });
   }
+});
+
+test('without a service for images, the agent has no tools for them', async () => {
+  vi.stubEnv('ZENTROVE_DICTATION_GATEWAY_BASE_URL', '');
+  cleanupSessionScopedTools(sessionFolder);
+  await using agent = await connect();
+  const { tools } = await agent.client.listTools();
+  expect(tools.map(({ name }) => name)).not.toContain('generate_image');
+  expect(tools.map(({ name }) => name)).not.toContain('edit_image');
 });
 
 test('sessions of the same id in copied workspaces share nothing', async () => {
