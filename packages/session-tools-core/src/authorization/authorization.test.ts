@@ -58,7 +58,7 @@ test.each<[string, Trigger, object, object]>([
 ])('the user is asked to sign in to %s', async (_name, trigger, settings, expected) => {
   writeSource(settings);
   const { text, request } = await run(trigger, 'wiki', ' my-store ');
-  expect(text).toMatch(/requested for 'Wiki'\. Opening browser for authentication\.$/);
+  expect(text).toMatch(/requested for 'Wiki'\. Waiting for the user to sign in\.$/);
   expect(request).toEqual({
     requestId: expect.stringMatching(/^([a-z]+-)?oauth-\d+-/),
     sessionId: 'today',

@@ -18,5 +18,5 @@ export async function handleSourceOAuthTrigger(
   }
   const requestId = generateRequestId('oauth');
   callbacks.onAuthRequest({ type: 'oauth', requestId, sessionId, sourceSlug, sourceName: name });
-  return successResponse(`OAuth authentication requested for '${name}'. Opening browser for authentication.`);
+  return successResponse(`OAuth authentication requested for '${name}'. Waiting for the user to sign in.`);
 }

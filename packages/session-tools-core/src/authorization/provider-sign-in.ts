@@ -59,7 +59,7 @@ export async function requestProviderSignIn(
   });
   context.callbacks.onAuthRequest(request);
   return successResponse(
-    `${trigger.label} OAuth requested for '${config.name}'. Opening browser for authentication.`,
+    `${trigger.label} OAuth requested for '${config.name}'. Waiting for the user to sign in.`,
   );
 }
 

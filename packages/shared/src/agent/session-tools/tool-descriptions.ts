@@ -69,7 +69,7 @@ Returns specific error messages if the syntax is invalid.
 
   source_oauth_trigger: `Start OAuth authentication for an MCP source.
 
-This tool starts the OAuth 2.0 + PKCE flow for sources that require it.
+Shows a button that opens the browser, where the user signs in (OAuth 2.0 + PKCE).
 
 **Prerequisites:**
 - The source must exist in the current workspace
@@ -182,6 +182,6 @@ Only the model service of this conversation is asked. Features depend on its aut
 };
 
 function describeOAuth(purpose: string, provider: string, more?: string): string {
-  const flow = `Opens a browser window for the user to sign in with their ${provider} account.`;
+  const flow = `Shows a button that opens the browser, where the user signs in with their ${provider} account.`;
   return [purpose, flow, more, OAUTH_PAUSE].filter(Boolean).join('\n\n');
 }
