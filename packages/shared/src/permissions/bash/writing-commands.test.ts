@@ -83,6 +83,7 @@ const WRITING = `
   ps -auxe
   ps -e -x
   ps axeopid,args
+  ps -eo pid,environ
   docker compose config -o out
   docker-compose config
   kubectl cluster-info dump --output-directory=out
@@ -190,6 +191,10 @@ const READING = `
   ps -u root -o etime
   ps -eo pid,args --sort=-etime
   ps -axo etime
+  ps aux --sort=-%mem
+  ps ax -o pid=,args=
+  ps -fp 4711
+  ps --no-headers -o rss --ppid 4711
   docker ps -a
   kubectl get pods -o yaml
   sort -k2,2n -t o -u in
