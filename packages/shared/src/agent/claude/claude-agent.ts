@@ -247,6 +247,7 @@ export class ClaudeAgent extends BaseAgent {
           if (turn.abortReason === AbortReason.UserStop) yield { type: 'status', message: 'Interrupted' };
         }
         turn.followCall(event);
+        if (event.type === 'tool_result' && event.isError) this.#conversation.noteFailedCall(event.result);
         yield* await this.#activateSource(turn, event, message);
         if (event.type === 'complete') return;
         if (!turn.canTakeTools) continue;
