@@ -85,6 +85,15 @@ test('changes by the user during the copying are respected', async () => {
   expect(loadPackagedSourceState(root).removedTemplateSlugs).toEqual(['jira']);
 });
 
+test('the copying ends when Git puts the workspace away, and leaves nothing in its place', async () => {
+  for (let number = 0; number < 40; number++) addTemplate(`shop${number}`);
+  const copying = syncPackagedSources(root);
+  rmSync(join(root, 'config.json'));
+  rmSync(join(root, 'sources'), { recursive: true });
+  expect((await copying).created).toContain('jira');
+  expect(readdirSync(root)).toEqual([]);
+});
+
 test('a source of a template has all its files and waits for its sign-in', () => {
   ownHome.write(`${catalog}/gmail/setup.md`, 'Sign in.');
   ownHome.write(`${catalog}/gmail/ICON.png`, 'a');
