@@ -1,9 +1,9 @@
+import { resolveOAuthTriggerTool } from '@zentrove/core/sources/oauth-trigger-tool';
 import type { LoadedSource } from '@zentrove/core/sources/source';
 import type { FolderSourceConfig } from '@zentrove/core/sources/source-config';
 import { expect, test } from 'vitest';
 import { buildConnectSourcePromptEnvelope } from './connect-source-prompts.ts';
 import { buildSourceCredentialPromptArgs } from './credential-prompt-args.ts';
-import { resolveOAuthTriggerTool } from './oauth-trigger-tool.ts';
 
 function sourceOf(
   config: Partial<FolderSourceConfig>,

@@ -1,4 +1,5 @@
 import type { ContentBadge } from '@zentrove/core/messages/content-badge';
+import { resolveOAuthTriggerTool } from '@zentrove/core/sources/oauth-trigger-tool';
 import type { LoadedSource } from '@zentrove/core/sources/source';
 import { wantsUnknownSignIn } from '@zentrove/core/sources/source-authentication';
 import { fenceCode } from '@zentrove/core/text/fence-code';
@@ -8,7 +9,6 @@ import {
   isMetabaseCardFirstSource,
   type SourceCredentialPromptArgs,
 } from './credential-prompt-args.ts';
-import { resolveOAuthTriggerTool } from './oauth-trigger-tool.ts';
 
 /** The first message of a chat in which the agent connects an app with the user. */
 export interface ConnectSourcePromptEnvelope {

@@ -1,5 +1,5 @@
-import { isApiOAuthProvider, type ApiOAuthProvider } from '@zentrove/core/sources/api-oauth-provider';
-import type { LoadedSource } from '@zentrove/core/sources/source';
+import { type ApiOAuthProvider, isApiOAuthProvider } from './api-oauth-provider.ts';
+import type { LoadedSource } from './source.ts';
 
 export type OAuthTriggerToolName = 'source_oauth_trigger' | `source_${ApiOAuthProvider}_oauth_trigger`;
 
