@@ -38,6 +38,7 @@ function createShell(appFolder: string): DesktopShell {
     icon: join(appFolder, 'resources', 'icon.png'),
     ...(developmentServer && { developmentServer }),
     ...(process.env.ZENTROVE_BROWSER && { browser: process.env.ZENTROVE_BROWSER }),
+    browserAdvice: 'To use another browser, set ZENTROVE_BROWSER to its path.',
     ...startOptions,
     objectTo(commandLine) {
       if (!startOptions.isHeadless || readStartOptions(commandLine).isHeadless) return undefined;
