@@ -13,7 +13,8 @@ import { type ApiAccess, findApiAccess, openClient } from '@zentrove/shared/agen
 import { hideSecrets } from '@zentrove/shared/auth/token-request';
 import { ipcLog } from '../logger.ts';
 
-const TIME_LIMIT_MS = 60_000;
+/** A server may have to load the model first. After five minutes of silence, Node gives up. */
+const LIMIT_MINUTES = 4;
 const QUESTION = {
   max_tokens: 16,
   messages: [{ role: 'user' as const, content: 'hi' }],
@@ -103,7 +104,7 @@ async function ask(access: ApiAccess, model: string): Promise<RequestFailure | u
   const { APIError } = await import('@anthropic-ai/sdk');
   const client = await openClient(access, { logLevel: 'off' });
   const hide = (text: string) => hideSecrets(text, [access.apiKey ?? '', access.authToken ?? '']);
-  const signal = AbortSignal.timeout(TIME_LIMIT_MS);
+  const signal = AbortSignal.timeout(LIMIT_MINUTES * 60_000);
   try {
     const answer: unknown = await client.messages.create({ model, ...QUESTION }, { signal });
     if (isRecord(answer) && Array.isArray(answer.content)) return undefined;
@@ -111,7 +112,10 @@ async function ask(access: ApiAccess, model: string): Promise<RequestFailure | u
     return { status: 200, message: typeof answer === 'string' ? hide(answer) : '' };
   } catch (error) {
     if (signal.aborted) {
-      throw new Error(`The server did not answer within ${TIME_LIMIT_MS / 1000} seconds.`, { cause: error });
+      throw new Error(
+        `The server did not answer within ${LIMIT_MINUTES} minutes. If the model is very large, load it there first, and try again.`,
+        { cause: error },
+      );
     }
     if (error instanceof SyntaxError) return { status: 200, message: '' };
     if (!(error instanceof APIError)) throw new Error(hide(reasonOf(error)), { cause: error });
