@@ -54,6 +54,12 @@ export async function connectServers(
   };
 }
 
+/** What is left after the SDK has reloaded its plugins: it drops all servers that do not run in this process. */
+export function withInProcessServers({ servers, failures }: ConnectedServers): ConnectedServers {
+  const kept = Object.entries(servers).filter(([, server]) => isInProcess(server));
+  return { servers: Object.fromEntries(kept), failures };
+}
+
 /**
  * Call this with the error of a tool call. Once the SDK has failed to connect to a server again, it refuses all calls to it, even
  * when the server is back. So the next message lets the SDK connect anew.
