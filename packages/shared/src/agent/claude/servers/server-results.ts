@@ -17,7 +17,10 @@ export async function correctResult(
   shorten: ShortenText,
 ): Promise<unknown> {
   const given = Array.isArray(result) ? result.filter(isRecord) : [{ type: 'text', text: result }];
-  const blocks = given.map((block) => (isText(block) ? { ...block, text: toPromptText(block.text) } : block));
+  const blocks = given
+    // The model service refuses a picture's empty caption, and with it each later message.
+    .filter((block) => !isText(block) || block.text.trim())
+    .map((block) => (isText(block) ? { ...block, text: toPromptText(block.text) } : block));
   const [texts, others] = [blocks.filter(isText), blocks.filter((block) => !isText(block))];
   const short = await shorten(texts.map(({ text }) => text).join('\n\n'), context);
   if (short !== null) return [{ type: 'text', text: short }, ...others];
