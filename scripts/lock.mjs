@@ -2,7 +2,6 @@
 import { spawnSync } from 'node:child_process';
 import {
   appendFileSync,
-  existsSync,
   linkSync,
   mkdirSync,
   readdirSync,
@@ -68,7 +67,13 @@ export function isRunning(name, file, goneAfterMs) {
  * @param {number} everyMs
  */
 export function showLife(file, everyMs) {
-  const touch = () => existsSync(file) && utimesSync(file, new Date(), new Date());
+  const touch = () => {
+    try {
+      utimesSync(file, new Date(), new Date());
+    } catch {
+      // The file is gone, or its disk has become read-only.
+    }
+  };
   return setInterval(touch, everyMs).unref();
 }
 

@@ -146,7 +146,13 @@ export async function buildApp() {
     mkdirSync(usersOf(folder), { recursive: true });
     const user = join(usersOf(folder), nameProcess());
     writeFileSync(user, '');
-    process.once('exit', () => rmSync(user, { force: true }));
+    process.once('exit', () => {
+      try {
+        rmSync(user, { force: true });
+      } catch {
+        // An error here would keep the process running. The next start notices that the process is gone.
+      }
+    });
     showLife(user, SIGN_OF_LIFE_MS);
     removeUnusedBuilds();
     return folder;
