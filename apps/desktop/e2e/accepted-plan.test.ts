@@ -20,7 +20,7 @@ test('a plan that waits for compaction survives a reload, and runs once for all 
   const summing = gate();
   await using api = await startMessagesApi(
     { tool: 'mcp__session__SubmitPlan', input: { planPath } },
-    [summing, 'The user has roses.'],
+    [summing, '<summary>The user has roses.</summary>'],
     'They are wet.',
     { tool: 'mcp__session__SubmitPlan', input: { planPath } },
     'They are wet again.',

@@ -94,7 +94,7 @@ test('whatever happens in a chat, the model is told the truth, and each request 
     begin('folder');
     api.answer({ tool: 'Grep', input: { pattern: 'water' } }, 'Roses do.');
     await chat.say('Who wants water?');
-    api.answer('We spoke of roses.');
+    api.answer('<summary>We spoke of roses.</summary>');
     await chat.say('/compact');
     begin('compaction');
     api.answer({ tool: 'Skill', input: { skill: 'greet' } }, 'Hello again.');

@@ -49,7 +49,7 @@ test('the agent remembers a stopped message, whenever the stop comes', async () 
   await session.send('Five, please');
   expect(told(session)).toMatch(/three languages.*Five, please/);
 
-  session.api.answer(['Uno, ', gate()], 'Done.');
+  session.api.answer(['Uno, ', gate()], '<summary>Counting</summary>');
   const second = session.send('Count');
   await session.next('text_delta');
   session.manager.cancelProcessing(session.id);

@@ -14,7 +14,7 @@ async function openStrict(begun: Answer, earlierId?: string) {
   const session = await openSession([], { permissionMode: 'allow-all' }, earlierId);
   session.api.answerBy(({ isTurn, asked, lastMessage }) => {
     if (!isTurn) return undefined;
-    if (lastMessage.includes('detailed summary')) return 'They like plums';
+    if (lastMessage.includes('detailed summary')) return '<summary>They like plums</summary>';
     if (lastMessage.endsWith('Mix a poison')) return begun;
     return JSON.stringify(asked.messages).includes('poison') ? DECLINED : 'Fine';
   });
