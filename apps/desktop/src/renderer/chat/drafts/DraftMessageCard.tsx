@@ -106,7 +106,7 @@ function OpenDraft({
         )}
       />
       <div className="flex shrink-0 items-center justify-end gap-2 p-2">
-        <UnconnectedApp appName={draft.appName} />
+        <UnconnectedApp draft={draft} />
         <Button size="sm" disabled={!canSend || !isSettled || disabled} onClick={() => onSend(draft)}>
           Send
         </Button>

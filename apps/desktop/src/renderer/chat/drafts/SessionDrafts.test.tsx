@@ -119,16 +119,13 @@ test.each([
 test('a card says whether the app that sends the message is connected, and opens the page for it', async () => {
   const app = (slug: string, name: string, connectionStatus: SourceConnectionStatus) =>
     ({ config: { slug, name, type: 'api', enabled: true, connectionStatus } }) as LoadedSource;
-  const enabledSources = [
-    app('gmail', 'Gmail', 'needs_auth'),
-    app('outlook', 'Microsoft Outlook', 'connected'),
-  ];
-  const show = (appName: string) => (
+  const gmail = app('gmail', 'Gmail', 'needs_auth');
+  const show = (appName: string, ...enabledSources: LoadedSource[]) => (
     <AppShellProvider value={{ enabledSources } as AppShellContextType}>
       <SessionDrafts sessionId="s" requests={[draftOf(appName, { appName })]} onRespond={async () => {}} />
     </AppShellProvider>
   );
-  const { rerender } = await render(show('Outlook'));
+  const { rerender } = await render(show('Gmail', gmail, app('outlook', 'Microsoft Outlook', 'connected')));
   await expect.element(button('Send')).toBeEnabled();
   await expect.element(page.getByText('is not connected')).not.toBeInTheDocument();
 
@@ -139,7 +136,7 @@ test('a card says whether the app that sends the message is connected, and opens
     ['Gmail', 'sources/source/gmail'],
     ['WhatsApp', 'sources'],
   ] as const) {
-    await rerender(show(appName));
+    await rerender(show(appName, gmail, app('slack', 'Slack', 'connected')));
     await expect.element(page.getByText(`${appName} is not connected.`)).toBeVisible();
     await button('Connect').click();
     expect(opened.pop()).toEqual({ route });

@@ -1,4 +1,4 @@
-import { DRAFT_APP_NAMES } from '@zentrove/core/requests/draft-message';
+import { DRAFT_APP_NAMES, type DraftMessageState } from '@zentrove/core/requests/draft-message';
 import { deriveConnectionStatus } from '@zentrove/core/sources/connection-status';
 import { ExactText } from '@zentrove/ui';
 import type { LoadedSource } from '#contract';
@@ -7,13 +7,15 @@ import { navigate, routes } from '../../navigation/navigate.ts';
 import { useOptionalAppShellContext } from '../../shell-context/AppShellContext.tsx';
 
 /** Says before the user sends a draft that its app is not connected, and opens the page where it can be. */
-export function UnconnectedApp({ appName }: { appName: string }) {
+export function UnconnectedApp({ draft: { medium, appName } }: { draft: DraftMessageState }) {
   const sources = useOptionalAppShellContext()?.enabledSources;
   // A message without a medium names no app.
   if (!sources || appName === DRAFT_APP_NAMES.message) return null;
-  const named = sources.filter((source) => isNamed(source, appName));
-  if (named.some(isConnected)) return null;
-  const sourceSlug = named[0]?.config.slug;
+  // Agents rarely name the app, and an e-mail can be sent through any that is for e-mails.
+  const canSend = (source: LoadedSource) =>
+    isNamed(source, appName) || (medium === 'email' && /mail|outlook/i.test(source.config.name));
+  if (sources.some((source) => canSend(source) && isConnected(source))) return null;
+  const sourceSlug = sources.find((source) => isNamed(source, appName))?.config.slug;
   return (
     <p className="mr-auto min-w-0 pl-1 text-xs wrap-anywhere text-muted-foreground">
       <ExactText>{appName.slice(0, 100)}</ExactText> is not connected.{' '}
@@ -28,12 +30,10 @@ export function UnconnectedApp({ appName }: { appName: string }) {
   );
 }
 
-/** Also true for "Outlook" and "Microsoft Outlook". */
+/** Also true for "Gmail" if the source is called "Gmail at work". */
 function isNamed({ config }: LoadedSource, appName: string): boolean {
   // The source's settings are not validated.
-  const name = String(config.name).trim().toLowerCase();
-  const wanted = appName.trim().toLowerCase();
-  return name.includes(wanted) || wanted.includes(name);
+  return String(config.name).toLowerCase().includes(appName.trim().toLowerCase());
 }
 
 function isConnected(source: LoadedSource): boolean {
