@@ -20,7 +20,7 @@ Call this after you have written your plan to a markdown file using the Write to
 
   config_validate: `Validate Zentrove configuration files.
 
-Use this after editing configuration files to check them before they take effect. Returns structured results with errors, warnings, and suggestions.
+Use this after editing configuration files. Returns structured results with errors, warnings, and suggestions.
 
 **Targets:**
 - \`config\`: Validates ~/.zentrove/config.json (workspaces, model, settings)
