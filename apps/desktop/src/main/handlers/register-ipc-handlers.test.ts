@@ -31,4 +31,13 @@ test('the window that has sent a message is told if that failed', async () => {
     ],
     ['session:event', { type: 'complete', sessionId: 'gone' }],
   ]);
+
+  // A window that has not shown the message is following another turn, which must not end there.
+  push.mockClear();
+  await messages.request(sender, 'sessions:sendMessage', ['gone', 'Hello']);
+  expect(push.mock.lastCall).toEqual([
+    'session:event',
+    { type: 'info', sessionId: 'gone', message: 'Session gone not found', level: 'error' },
+  ]);
+  expect(push).toHaveBeenCalledTimes(2);
 });
