@@ -26,7 +26,7 @@ export function useOpenLink({ onUrlClick, onFileClick }: LinkActions): (event: M
     const isMenuClick = event.button === 2;
     if (!link || isMenuClick || event.defaultPrevented) return;
     event.preventDefault();
-    const target = link.getAttribute('href');
+    const target = link.getAttribute('data-target') ?? link.getAttribute('href');
     if (!target) return;
     if (target.startsWith('#')) return scrollTo(event.currentTarget, target.slice(1));
     const { onUrlClick: openUrl, onFileClick: openFile } = actions.current;
@@ -34,6 +34,18 @@ export function useOpenLink({ onUrlClick, onFileClick }: LinkActions): (event: M
     else openUrl?.(target);
   });
   return openLink;
+}
+
+/**
+ * Returns the attributes of a link that `useOpenLink` opens. While the pointer is on a link, the browser shows its address. For
+ * a path, that would be an address of the app's own page.
+ */
+export function describeTarget(target: string) {
+  const isAddress = /^(?:[a-z][a-z\d+.-]*:|\/\/)/i.test(target);
+  if (isAddress) return { href: target };
+  // Relative paths and places in the text have no address of their own. For an invalid one, the browser shows nothing.
+  const href = target.startsWith('/') ? `file://${target}` : 'http://';
+  return { href, 'data-target': target };
 }
 
 /** Looks for a footnote or a heading of this text only. */
