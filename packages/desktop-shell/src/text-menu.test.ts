@@ -5,7 +5,7 @@ const { page, controls, end } = await startHeadlessShell(
   `<!doctype html><title>Page</title>
   <p>A text with a <a href="https://example.com/">link</a></p>
   <textarea>To edit</textarea><input type="checkbox">
-  <div contenteditable="plaintext-only">To write</div>
+  <div contenteditable="plaintext-only">To write <a href="https://example.com/">here</a></div>
   <button style="user-select: none">Send</button>
   <iframe srcdoc="<p>A preview</p>"></iframe>`,
   { isPackaged: true },
