@@ -79,8 +79,9 @@ test('a custom model service keeps the models that the user has typed, and its m
   expect(new Set(own.turns.map(({ asked }) => asked.model))).toEqual(new Set(['claude-opus-4-1']));
   const asides = own.requests.filter(({ isTurn, path }) => !isTurn && path === '/v1/messages');
   expect(asides.map(({ asked }) => asked.model)).toEqual(['glm-4.6', 'glm-4.6', 'glm-4.6']);
-  expect(JSON.stringify(asides[0]?.asked.messages)).toMatch(/The private letter.*iVBORw0KGgo=/);
-  expect(asides[1]?.lastMessage).toContain('Which are there?');
+  // The request for the title comes at any time.
+  const told = JSON.stringify(asides.map(({ asked }) => asked.messages));
+  expect(told).toMatch(/The private letter.*iVBORw0KGgo=.*Which are there\?/);
   expect(usual.requests).toEqual([]);
   expect(network.asked).not.toContain('https://api.anthropic.com');
 });
