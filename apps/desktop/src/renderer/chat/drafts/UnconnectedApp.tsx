@@ -1,5 +1,5 @@
 import { DRAFT_APP_NAMES, type DraftMessageState } from '@zentrove/core/requests/draft-message';
-import { deriveConnectionStatus } from '@zentrove/core/sources/connection-status';
+import { isSourceUsable } from '@zentrove/core/sources/source';
 import { ExactText } from '@zentrove/ui';
 import type { LoadedSource } from '#contract';
 import { Button } from '../../kit/buttons/button.tsx';
@@ -14,7 +14,7 @@ export function UnconnectedApp({ draft: { medium, appName } }: { draft: DraftMes
   // Agents rarely name the app, and an e-mail can be sent through any that is for e-mails.
   const canSend = (source: LoadedSource) =>
     isNamed(source, appName) || (medium === 'email' && /mail|outlook/i.test(source.config.name));
-  if (sources.some((source) => canSend(source) && isConnected(source))) return null;
+  if (sources.some((source) => canSend(source) && isSourceUsable(source))) return null;
   const sourceSlug = sources.find((source) => isNamed(source, appName))?.config.slug;
   return (
     <p className="mr-auto min-w-0 pl-1 text-xs wrap-anywhere text-muted-foreground">
@@ -34,8 +34,4 @@ export function UnconnectedApp({ draft: { medium, appName } }: { draft: DraftMes
 function isNamed({ config }: LoadedSource, appName: string): boolean {
   // The source's settings are not validated.
   return String(config.name).toLowerCase().includes(appName.trim().toLowerCase());
-}
-
-function isConnected(source: LoadedSource): boolean {
-  return ['connected', 'untested'].includes(deriveConnectionStatus(source));
 }
