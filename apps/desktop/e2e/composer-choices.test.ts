@@ -45,11 +45,6 @@ test('a model that is newer than the app can be chosen, gets valid requests, and
   writeNotesWorkspace(home);
   await using api = await startMessagesApi('Hello.');
   const model = 'claude-opus-5-6';
-  // Behaves like these models.
-  api.answerBy(({ asked: { thinking, temperature, ...asked } }) => {
-    const isRefused = temperature !== undefined || JSON.stringify(thinking ?? '').includes('budget');
-    return asked.model === model && isRefused ? { error: 400, message: 'Not supported' } : undefined;
-  });
   const file = join(home.configFolder, 'config.json');
   const connection = { slug: 'own', name: 'Own', providerType: 'anthropic', authType: 'environment' };
   const models = { models: ['claude-opus-4-6', model], defaultModel: 'claude-opus-4-6' };
