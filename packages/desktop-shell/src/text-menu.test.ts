@@ -7,6 +7,7 @@ const { page, controls, end } = await startHeadlessShell(
   <textarea>To edit</textarea><input type="checkbox">
   <div contenteditable="plaintext-only">To write <a href="https://example.com/">here</a></div>
   <button style="user-select: none">Send</button>
+  <div id="diff"><template shadowrootmode="open"><code>changed</code></template></div>
   <iframe srcdoc="<p>A preview</p>"></iframe>`,
   { isPackaged: true },
 );
@@ -42,4 +43,11 @@ it('copies selected text with a menu of its own', async () => {
   await open();
   await controls.click('button', 'Copy');
   await expect.poll(copied).toBe('A text with a link');
+
+  // Diffs are in shadow trees, whose selection the page cannot read.
+  const diff = page.locator('#diff code');
+  await diff.dblclick();
+  await diff.click({ button: 'right' });
+  await controls.click('button', 'Copy');
+  await expect.poll(copied).toBe('changed');
 });
