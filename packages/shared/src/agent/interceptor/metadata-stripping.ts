@@ -59,7 +59,8 @@ async function stripMessage(response: Response): Promise<Response> {
   return withBody(response, JSON.stringify(message));
 }
 
-function withBody(response: Response, body: ReadableStream<Uint8Array> | string): Response {
+/** Returns a response that says the same in other words. */
+export function withBody(response: Response, body: ReadableStream<Uint8Array> | string): Response {
   const { status, statusText, headers, url } = response;
   const changed = new Response(body, { status, statusText, headers });
   return Object.defineProperty(changed, 'url', { value: url });

@@ -42,7 +42,11 @@ test.each<{ name: string; answers: Answer[]; transcript: unknown[] }>([
       [{ ...bash('echo b'), id: 'call_0' }, { cut: true }],
       'Done.',
     ],
-    transcript: ['Bash completed: a', 'assistant: Done.'],
+    transcript: [
+      'Bash completed: a',
+      expect.stringMatching(/^Bash failed: .* did not run/),
+      'assistant: Done.',
+    ],
   },
 ])('$name', async ({ answers, transcript }) => {
   await using session = await openSession(answers, { permissionMode: 'allow-all' });

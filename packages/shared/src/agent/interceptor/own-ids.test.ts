@@ -1,0 +1,49 @@
+import { listRecords } from '@zentrove/core/json/is-record';
+import { expect, test } from 'vitest';
+import { giveOwnIds } from './own-ids.ts';
+
+const call = (id: string) => ({ type: 'tool_use', id, name: 'Bash', input: {} });
+const request = JSON.stringify({ messages: [{ role: 'assistant', content: [call('call_0')] }] });
+
+const toStream = (pieces: Uint8Array[]) =>
+  new ReadableStream({
+    start(controller) {
+      for (const piece of pieces) controller.enqueue(piece);
+      controller.close();
+    },
+  });
+
+/** Returns the ids of an answer and its calls, first as a whole message, then as a stream in small pieces. */
+async function name(id: string, ...calls: string[]) {
+  const message = { id, type: 'message', content: calls.map(call) };
+  const whole = await (await giveOwnIds(Response.json(message), request)).json();
+  const events = [
+    { type: 'message_start', message: { ...message, content: [] } },
+    ...calls.map((one, index) => ({ type: 'content_block_start', index, content_block: call(one) })),
+    { type: 'content_block_delta', index: 0, delta: { text: 'Größe 📁 "type":"message_start"' } },
+  ];
+  const bytes = Buffer.from(
+    events.map((event) => `event: ${event.type}\r\ndata: ${JSON.stringify(event)}\r\n\r\n`).join(''),
+  );
+  const pieces = Array.from({ length: Math.ceil(bytes.length / 7) }, (_, at) =>
+    bytes.subarray(at * 7, at * 7 + 7),
+  );
+  const headers = { 'content-type': 'text/event-stream' };
+  const stream = new Response(toStream(pieces), { headers });
+  const read = (await (await giveOwnIds(stream, request)).text()).split('\r\n\r\n').slice(0, -1);
+  const [start, ...blocks] = read.map((event) => JSON.parse(event.slice(event.indexOf('{'))));
+  expect(blocks.pop()).toEqual(events.at(-1));
+  return [
+    [whole.id, ...listRecords(whole.content).map((one) => one.id)],
+    [start.message.id, ...blocks.map((block) => block.content_block.id)],
+  ];
+}
+
+test('ids that a service uses again become unique, and all others stay', async () => {
+  const own = ['msg_013Zva2CMHLNnjNjJJKqJ2EF', 'toolu_1', 'toolu_2'] as const;
+  expect(await name(...own)).toEqual([own, own]);
+  const ids = (await name('msg_1', 'call_0', 'call_1', 'call_1')).flat();
+  expect(new Set(ids).size).toBe(ids.length - 1);
+  expect(ids).not.toContain('msg_1');
+  expect(ids).not.toContain('call_0');
+});
