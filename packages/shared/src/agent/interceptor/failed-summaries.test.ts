@@ -26,6 +26,7 @@ test.each([
   ['Here it is: <summary>用户有一只狗', true],
   ['**Summary**\n\nA dog', true],
   ['A dog. '.repeat(100), true],
+  ['用户有一只狗。'.repeat(30), true],
 ])('an answer is a summary only if it looks like one: %s', async (text, expected) => {
   expect(await isTaken(text)).toBe(expected);
 });
