@@ -54,6 +54,15 @@ test.each<{ name: string; answers: Answer[]; transcript: unknown[] }>([
   expect(session.transcript()?.slice(1)).toEqual(transcript);
 });
 
+test('the model learns the result of each call, even if its service gives all of them the same id', async () => {
+  const call = (word: string) => ({ ...bash(`echo ${word}`), id: 'call_0' });
+  const answers = [[call('one'), call('two')], call('three'), 'Done.'];
+  await using session = await openSession(answers, { permissionMode: 'allow-all' });
+  await session.send('Go');
+  const told = JSON.stringify(session.api.turns.at(-1)?.asked.messages);
+  expect(told).toMatch(/"content":"one".*"content":"two".*"content":"three"/);
+});
+
 test('the reason for which the service refuses a summary does not replace the conversation', async () => {
   await using session = await openSession(['Noted.', 'Bello.']);
   const { api, send, transcript } = session;
