@@ -26,3 +26,16 @@ test('relative paths of files are resolved against the folder, and nothing else 
     'mailto:mail@zentrove.example',
   ]);
 });
+
+test('a preview block may name its file relative to the folder, too', async () => {
+  const read = vi.fn(async () => 'data:image/gif;base64,R0lGODlhAQABAAAAACw=');
+  const { container } = await render(
+    <PlatformProvider actions={{ onReadFileDataUrl: read }}>
+      <LinksFromFolder folder="/projects/My 100%">
+        <Markdown>{'```image-preview\n{ "src": "photos/sea 1.jpg" }\n```'}</Markdown>
+      </LinksFromFolder>
+    </PlatformProvider>,
+  );
+  await expect.poll(() => container.querySelector('img')).not.toBeNull();
+  expect(read).toHaveBeenCalledExactlyOnceWith('/projects/My 100%/photos/sea 1.jpg');
+});
