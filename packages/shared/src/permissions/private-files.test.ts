@@ -40,6 +40,7 @@ beforeEach(() => {
   if (hasLinks) symlinkSync(file('.zentrove/credentials.enc'), file('work/data'));
   ownHome.write('work/links/notes.txt', '');
   if (hasLinks) symlinkSync('/proc/self/cwd/..', file('work/links/up'));
+  if (hasLinks) symlinkSync('/proc', file('work/links/programs'));
 });
 
 test.each([
@@ -87,6 +88,9 @@ test.each([
   ['cat links/up/.netrc', process.platform === 'linux'],
   ['cat /pro?/*self/cwd/../.netrc', process.platform === 'linux'],
   ['grep -r KEY /proc/self/cwd', process.platform === 'linux'],
+  ['ps aux; grep -ra KEY links/programs/', process.platform === 'linux'],
+  ['ps aux; tail -c +140729270083585 links/programs/self/mem', process.platform === 'linux'],
+  ['grep -r KEY links; rg KEY /proc/cpuinfo; cat /proc/meminfo', false],
   ['readlink /proc/1/cwd; cat /proc/self/status /dev/stdin', false],
   ['cd -P docs/.. && cat .netrc', hasLinks],
   ['date -uuuuuf../.netrc', true],
