@@ -1,4 +1,4 @@
-import { statSync } from 'node:fs';
+import { existsSync, statSync } from 'node:fs';
 import { decodeText } from '../files/decode-text.ts';
 import { readFileIfThere } from '../files/files.ts';
 
@@ -6,7 +6,8 @@ type ToolInput = Record<string, unknown>;
 
 /** In bytes. A question does not show all of a longer text. */
 const LARGEST_SHOWN = 500_000;
-const NOT_SHOWN = '[The current content is not shown]';
+/** A detail of its own, not the old text of a change: the new text could begin with the same words, which would seem to stay. */
+const NOT_SHOWN = { 'Current content': 'It will be replaced. It is not shown here.' };
 
 /**
  * Describes a Write over an existing file as an Edit of its whole text, so that the user sees what changes before allowing it.
@@ -18,18 +19,17 @@ export function showAsEdit(toolName: string, input: ToolInput, isPrivate: boolea
   if (toolName !== 'Write' || typeof path !== 'string') return input;
   // On Windows, even looking for a file on another computer would sign in there.
   if (isPrivate && path.startsWith('\\\\')) return input;
-  const text = readReplaced(path, isPrivate);
-  return text === undefined ? input : { old_string: text, new_string: content, ...rest };
+  if (!existsSync(path)) return input;
+  const text = isPrivate ? undefined : readShown(path);
+  return text === undefined ? { ...NOT_SHOWN, ...input } : { old_string: text, new_string: content, ...rest };
 }
 
-/** Returns undefined for a new file. */
-function readReplaced(path: string, isPrivate: boolean): string | undefined {
+/** Returns undefined for a file that is large, unreadable or no text. */
+function readShown(path: string): string | undefined {
   try {
-    const stats = statSync(path, { throwIfNoEntry: false });
-    if (!stats) return undefined;
-    const bytes = isPrivate || stats.size > LARGEST_SHOWN ? undefined : readFileIfThere(path);
-    return (bytes && decodeText(bytes)) ?? NOT_SHOWN;
+    const bytes = statSync(path).size > LARGEST_SHOWN ? undefined : readFileIfThere(path);
+    return bytes && decodeText(bytes);
   } catch {
-    return NOT_SHOWN;
+    return undefined;
   }
 }

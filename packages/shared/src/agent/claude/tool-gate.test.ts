@@ -312,11 +312,16 @@ test('"Always Allow" for a command counts in its folder, up to the one that the 
 });
 
 test('before a file is replaced, the user sees what changes, but no secrets', async () => {
-  const notShown = '[The current content is not shown]';
+  const change = (replacedText: string) => [{ label: 'Change', text: 'milk\n', replacedText }];
+  const whole = [{ label: 'File content', text: 'milk\n' }];
+  const notShown = [
+    { label: 'Current content', text: 'It will be replaced. It is not shown here.' },
+    ...whole,
+  ];
   const { asked, call } = openGate('ask');
-  for (const [name, bytes, replacedText] of [
-    ['list.txt', 'milk\nbread\n', 'milk\nbread\n'],
-    ['empty.txt', '', ''],
+  for (const [name, bytes, details] of [
+    ['list.txt', 'milk\nbread\n', change('milk\nbread\n')],
+    ['empty.txt', '', change('')],
     ['photo.png', Buffer.from([137, 80, 78, 71, 0, 1]), notShown],
     ['log.txt', 'x'.repeat(600_000), notShown],
     ['.netrc', 'password secret', notShown],
@@ -324,10 +329,10 @@ test('before a file is replaced, the user sees what changes, but no secrets', as
     const path = join(ownHome.path, name);
     writeFileSync(path, bytes);
     await call(['Write', { file_path: path, content: 'milk\n' }]);
-    expect(asked.at(-1)?.details, name).toEqual([{ label: 'Change', text: 'milk\n', replacedText }]);
+    expect(asked.at(-1)?.details, name).toEqual(details);
   }
   await call(['Write', { file_path: join(ownHome.path, 'new.txt'), content: 'milk\n' }]);
-  expect(asked.at(-1)?.details).toEqual([{ label: 'File content', text: 'milk\n' }]);
+  expect(asked.at(-1)?.details).toEqual(whole);
 });
 
 test('"Always Allow" says exactly what it remembers', async () => {
