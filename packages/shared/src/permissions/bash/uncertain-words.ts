@@ -84,6 +84,7 @@ function mayHoldBlanks({ type, text, quoted }: ShellExpansion): boolean {
   return type === 'ParameterExpansion' && !quoted && !PATH_WITHOUT_BLANKS.test(text);
 }
 
-function mayBeSeveral({ type, quoted }: ShellExpansion): boolean {
-  return !quoted && (type === 'Glob' || type === 'BraceExpansion' || type === 'ParameterExpansion');
+function mayBeSeveral(expansion: ShellExpansion): boolean {
+  const { type, quoted } = expansion;
+  return mayHoldBlanks(expansion) || (!quoted && (type === 'Glob' || type === 'BraceExpansion'));
 }

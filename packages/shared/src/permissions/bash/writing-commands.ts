@@ -175,7 +175,7 @@ function findClockSetting(args: string[]): string | undefined {
 // Calls of `ps` that never show the environment of programs, as "ps e", "ps -xe" and, on a Mac, "ps -E" do. If `ps` does not know an
 // option, it reads all of them again without the dash. So "-e" is only allowed next to options that it knows.
 const PS_COLUMNS = String.raw`o (?!\S*environ)[\w%]\S*`;
-const PS_CHOICE = String.raw`\d+|-[fFlL]*[CgGpqstuU] \w\S*|--(?:version|forest|(?:no-)?headers?|(?:sort|p?pid|user)[ =]\S+)`;
+const PS_CHOICE = String.raw`\d+|-[fFlL]*[CgGpqstuU] (?:\w\S*|\$USER)|--(?:version|forest|(?:no-)?headers?|(?:sort|p?pid|user)[ =]\S+)`;
 const PLAIN_PS = [
   new RegExp(`^(?: (?:-?[AacdfFhHjlLmMrTuvwxyZ]*(?:${PS_COLUMNS})?|${PS_CHOICE}))*$`),
   new RegExp(`^(?: (?:-[AadefFHjlLwy]*(?:${PS_COLUMNS})?|${PS_CHOICE}))*$`),

@@ -185,6 +185,7 @@ test('a command that the sandbox has blocked is told apart from one that prints 
   const table: [command: string, reach: HeldCommand['reach'], output: string, hindrance?: string][] = [
     ['cargo tree', 'nobody', 'Cargo.lock: Read-only file system', 'writing'],
     ['cargo tree', 'nobody', 'Could not resolve host: index.crates.io', 'writing'],
+    ['ps -u $USER | sort', 'nobody', 'fatal library error, lookup self', 'writing'],
     ['cat log.txt', 'nobody', 'Cargo.lock: Read-only file system'],
     ['cargo tree', 'free', 'Cargo.lock: Read-only file system'],
     ['git ls-remote', 'network', 'Could not resolve host: git.example'],
