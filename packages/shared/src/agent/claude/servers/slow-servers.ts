@@ -4,6 +4,7 @@ import type { Transport } from '@modelcontextprotocol/sdk/shared/transport.js';
 import type { JSONRPCMessage, RequestId } from '@modelcontextprotocol/sdk/types.js';
 import { toPlainMessage } from '../../interceptor/mcp-results.ts';
 import type { ServerProcess } from '../../mcp/server-process.ts';
+import { ENDED } from './connect-servers.ts';
 import { START_LIMIT } from './start-limit.ts';
 
 type Servers = Record<string, McpServerConfig>;
@@ -13,6 +14,7 @@ type LocalServer = Extract<McpServerConfig, { command: string }>;
 
 /** A package runner may have to fetch half a gigabyte first. */
 const PATIENCE_MS = 600_000;
+const STARTING = 'it is still starting. They will be there as soon as it is ready';
 
 /**
  * The local servers for which a message could not wait. The SDK takes no message while it starts a server, so the host starts these.
@@ -29,11 +31,10 @@ export class SlowServers {
     this.#onReady = onReady;
   }
 
-  /** Why they have no tools yet, by server name. */
+  /** Why they have no tools, by server name. */
   get failures(): Record<string, string> {
-    const starting = [...this.#servers].filter(([, { config, hasEnded }]) => !config && !hasEnded);
-    const reason = 'it is still starting. They will be there as soon as it is ready';
-    return Object.fromEntries(starting.map(([name]) => [name, reason]));
+    const missing = [...this.#servers].filter(([, { config }]) => !config);
+    return Object.fromEntries(missing.map(([name, { hasEnded }]) => [name, hasEnded ? ENDED : STARTING]));
   }
 
   start(name: string, settings: McpServerConfig): void {
@@ -47,12 +48,13 @@ export class SlowServers {
   }
 
   /**
-   * Returns what the SDK can have now of the wanted servers. Those that are not wanted any more are ended, and the SDK tries again to
-   * start those that have ended.
+   * Returns what the SDK can have now of the wanted servers. Those that are not wanted any more are ended, and the SDK starts again what
+   * has ended after it was ready. One that was never ready is given up, or each message would wait for it.
    */
   replace(wanted: Servers): Servers {
     for (const [name, server] of this.#servers) {
-      if (!server.hasEnded && isDeepStrictEqual(wanted[name], server.settings)) continue;
+      const isLost = server.config && server.hasEnded;
+      if (!isLost && isDeepStrictEqual(wanted[name], server.settings)) continue;
       this.#servers.delete(name);
       void server.end();
     }
