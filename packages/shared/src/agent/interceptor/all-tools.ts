@@ -1,5 +1,6 @@
 import { isRecord, listRecords } from '@zentrove/core/json/is-record';
 import { parseRecord } from '@zentrove/core/json/json-blocks';
+import { collectLines } from './arriving-lines.ts';
 
 type Description = Parameters<typeof fetch>[1];
 type Send = (description: Description) => Promise<Response>;
@@ -36,11 +37,9 @@ async function readResult(response: Response, id: unknown): Promise<Record<strin
   if (!/^text\/event-stream\b/i.test(response.headers.get('content-type') ?? '')) {
     return findResult(await response.text(), id);
   }
-  let unfinished = '';
+  const toLines = collectLines();
   for await (const piece of response.body?.pipeThrough(new TextDecoderStream()) ?? []) {
-    const lines = (unfinished + piece).split('\n');
-    unfinished = lines.pop() ?? '';
-    for (const line of lines) {
+    for (const line of toLines(piece)) {
       const result = line.startsWith('data:') ? findResult(line.slice(5), id) : undefined;
       if (result) return result;
     }
