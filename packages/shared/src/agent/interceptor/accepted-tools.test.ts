@@ -98,6 +98,7 @@ test('a server is called with its own names, whatever the model service allows',
       'https://models.example/v1/messages',
       { method: 'POST', body: '{}' },
     );
-    expect(await response.json()).toEqual({ content: [call('mcp__crm__find', own), call('Write', asked)] });
+    const { content: calls } = await response.json();
+    expect(calls.map(({ input }: { input: object }) => input)).toEqual([own, asked]);
   }
 });

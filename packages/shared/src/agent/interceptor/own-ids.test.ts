@@ -13,10 +13,13 @@ const toStream = (pieces: Uint8Array[]) =>
     },
   });
 
-/** Returns the ids of an answer and its calls, first as a whole message, then as a stream in small pieces. */
-async function name(id: string, ...calls: string[]) {
+/** Returns the ids of an answer and its calls, as a whole message or as a stream in small pieces. */
+async function name(isStream: boolean, id = '', ...calls: string[]) {
   const message = { id, type: 'message', content: calls.map(call) };
-  const whole = await (await giveOwnIds(Response.json(message), request)).json();
+  if (!isStream) {
+    const whole = await (await giveOwnIds(Response.json(message), request)).json();
+    return [whole.id, ...listRecords(whole.content).map((one) => one.id)];
+  }
   const events = [
     { type: 'message_start', message: { ...message, content: [] } },
     ...calls.map((one, index) => ({ type: 'content_block_start', index, content_block: call(one) })),
@@ -33,17 +36,16 @@ async function name(id: string, ...calls: string[]) {
   const read = (await (await giveOwnIds(stream, request)).text()).split('\r\n\r\n').slice(0, -1);
   const [start, ...blocks] = read.map((event) => JSON.parse(event.slice(event.indexOf('{'))));
   expect(blocks.pop()).toEqual(events.at(-1));
-  return [
-    [whole.id, ...listRecords(whole.content).map((one) => one.id)],
-    [start.message.id, ...blocks.map((block) => block.content_block.id)],
-  ];
+  return [start.message.id, ...blocks.map((block) => block.content_block.id)];
 }
 
-test('ids that a service uses again become unique, and all others stay', async () => {
-  const own = ['msg_013Zva2CMHLNnjNjJJKqJ2EF', 'toolu_1', 'toolu_2'] as const;
-  expect(await name(...own)).toEqual([own, own]);
-  const ids = (await name('msg_1', 'call_0', 'call_1', 'call_1')).flat();
-  expect(new Set(ids).size).toBe(ids.length - 1);
+test.each([false, true])('repeated ids become unique, and all others stay (stream: %s)', async (isStream) => {
+  const own = ['msg_013Zva2CMHLNnjNjJJKqJ2EF', `toolu_1${isStream}`, `toolu_2${isStream}`];
+  expect(await name(isStream, ...own)).toEqual(own);
+  // The second one is for a sub-agent: its request does not contain the calls of the first.
+  const answers = [1, 2].map(() => name(isStream, 'msg_1', 'call_0', 'call_1', 'call_1'));
+  const ids = (await Promise.all(answers)).flat();
+  expect(new Set(ids).size).toBe(ids.length);
   expect(ids).not.toContain('msg_1');
   expect(ids).not.toContain('call_0');
 });

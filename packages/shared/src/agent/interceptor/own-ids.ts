@@ -9,13 +9,15 @@ type JsonRecord = Record<string, unknown>;
 const UNIQUE = /^[\w-]{20,}$/;
 const BEGINNING = /"type":\s*"(?:message_start|content_block_start)"/;
 
+/** The ids of all calls since this process started. A sub-agent's request does not contain the calls of the others. */
+const given = new Set<unknown>();
+
 /**
  * Gives an answer and its calls ids of their own. Some services give all answers the same one, or number the calls of each answer from
  * 0. The SDK would take all answers for one, before all later questions, and the result of a call for that of an earlier one.
  */
 export async function giveOwnIds(response: Response, request: unknown): Promise<Response> {
   if (!response.ok || !response.body) return response;
-  const given = new Set<unknown>();
   const nameCall = (block: unknown) => {
     if (!isRecord(block) || block.type !== 'tool_use') return;
     const isKnown = given.has(block.id) || String(request).includes(`"id":${JSON.stringify(block.id)}`);
