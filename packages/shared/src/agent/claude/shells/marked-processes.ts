@@ -55,11 +55,16 @@ export async function endMarked(mark: string, graceMs = GRACE_MS): Promise<void>
 /** Waits until nothing is running that was started with this mark, or one that begins like it. */
 export async function waitForMarked(mark: string): Promise<void> {
   for (;;) {
-    const running = await listProcesses();
-    const pids = running.filter(({ description }) => description.includes(`${MARK}=${mark}`));
+    const pids = await listMarked(mark);
     if (pids.length === 0) return;
-    while (pids.some(({ pid }) => isRunning(pid))) await pause(1000, undefined, { ref: false });
+    while (pids.some(isRunning)) await pause(1000, undefined, { ref: false });
   }
+}
+
+/** Returns the ids of the processes that were started with this mark, or one that begins like it. */
+export async function listMarked(mark: string): Promise<number[]> {
+  const running = await listProcesses();
+  return running.filter(({ description }) => description.includes(`${MARK}=${mark}`)).map(({ pid }) => pid);
 }
 
 /**
