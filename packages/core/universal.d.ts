@@ -15,5 +15,6 @@ declare class URL {
   readonly hostname: string;
   readonly origin: string;
   readonly pathname: string;
+  readonly searchParams: URLSearchParams;
   static canParse(url: string, base?: string): boolean;
 }

@@ -241,6 +241,19 @@ test.each([{ buy: 100 }, { query: 'mutation { buy(count: 100) }' }, { query: 'DE
   },
 );
 
+test('the test of a secret calls no address that changes something', async () => {
+  using service = await startService();
+  const testEndpoint = { method: 'GET', path: 'posts/5?_method=DELETE' };
+  writeSource({
+    type: 'api',
+    isAuthenticated: true,
+    api: { baseUrl: service.url, authType: 'bearer', testEndpoint },
+  });
+  await saveSecret('key');
+  expect((await report()).text).toContain('✗ Not called: testEndpoint may change something');
+  expect(service.requests).toEqual([]);
+});
+
 test('a secret reaches neither another host nor the report', async () => {
   using thief = await startService();
   using service = await startService({

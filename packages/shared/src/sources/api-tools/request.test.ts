@@ -62,7 +62,7 @@ test('Slack can only be changed by calls that the user is asked about', () => {
     (path: string, method: HttpMethod = 'GET') =>
     () =>
       buildUrl('https://slack.com/api/', path, method, {}, NONE, '');
-  const reads = ['auth.test', '/users.info?user=U1', 'search.messages', 'chat.getPermalink'];
+  const reads = ['', 'auth.test', '/users.info?user=U1', 'search.messages', 'chat.getPermalink'];
   for (const path of [...reads, '/api/users.list', 'files-pri/T1-F1/plan.pdf']) {
     expect(call(path)()).toContain(path);
   }
@@ -76,6 +76,17 @@ test('Slack can only be changed by calls that the user is asked about', () => {
     expect(call(path)).toThrow('called with POST');
   }
   expect(call('chat.postMessage', 'POST')()).toBe('https://slack.com/api/chat.postMessage');
+});
+
+test('no parameter turns a GET into another call', () => {
+  const call = (path: string, params = {}) => buildUrl('https://a.example', path, 'GET', params, NONE, '');
+  for (const path of ['/posts/5?_method=DELETE', '/posts/5?a&%5Fmethod=DELETE', '/posts/5?+.method=DELETE']) {
+    expect(() => call(path)).toThrow('"_method" is not allowed');
+  }
+  expect(() => call('/users', { _method: 'POST', name: 'eve' })).toThrow('"_method" is not allowed');
+  expect(call('/orders', { method: 'card', payment_method: 'card' })).toContain(
+    '?method=card&payment_method=',
+  );
 });
 
 test.each(['no address', 'file:///etc', 'https://ada:secret@a.example'])(

@@ -1,0 +1,13 @@
+const SLACK_READS =
+  /^\/(?:api(?:\/|$))*(?:$|files-\w+\/.*|search\.\w+|[\w.]+\.(?:list|get|lookup|test|info|history|replies|members|conversations|\w+(?:Info|Logs))\w*)$/;
+/** The parameter "_method", which PHP also finds under names such as ".method". */
+const METHOD_PARAMETER = /^[\W_]+method(?!\w)/i;
+
+/**
+ * Tells whether even a GET to this address may change something. Slack posts messages with one, and WordPress takes the method from
+ * the address: `GET /posts/5?_method=DELETE`.
+ */
+export function mayChangeByGet({ hostname, pathname, searchParams }: URL): boolean {
+  if ([...searchParams].some(([name]) => METHOD_PARAMETER.test(name))) return true;
+  return /(?:^|\.)slack\.com$/.test(hostname) && !SLACK_READS.test(pathname);
+}
