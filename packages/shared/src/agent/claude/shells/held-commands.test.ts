@@ -143,7 +143,13 @@ test('commands that usually only read but could do more run in the read-only san
     ['[ "$x" -gt 3 ] && make -s -n', 'nobody'],
     ['make -s', 'refused'],
     ['tar xzf a.tgz', 'refused'],
-    ['ls | xargs cat', 'refused'],
+    ['find . -name "*.ts" -print0 | xargs -0 wc -l', 'nobody'],
+    ['git ls-files | xargs -I {} head -n 1 {}', 'nobody'],
+    ['find . -type f -exec grep -l KEY {} +', 'nobody'],
+    ['docker ps -q | xargs ls', 'refused'],
+    ['ls | xargs rm', 'refused'],
+    [`find . -exec rm {} \\; -exec ls {} \\;`, 'refused'],
+    ['find . -exec ls {} + -delete', 'refused'],
     ['for x in *; do cat $x; done', 'refused'],
   ];
   system.hasSandbox = true;
