@@ -28,7 +28,7 @@ interface HeldPlaceProps {
 
 /** Draws a page while it is near the view or selected, and keeps its height otherwise. */
 function HeldPlace({ rows, isFirst, children }: HeldPlaceProps) {
-  const { watch, isNear, height } = useIsNear(isFirst, true);
+  const { watch, isNear, height } = useIsNear(isFirst);
   return (
     <div ref={watch} style={{ height: isNear ? undefined : (height ?? `${rows}lh`) }}>
       {isNear && children}

@@ -11,7 +11,7 @@ interface PageSize {
   height: number;
 }
 
-/** All pages of a document, one below the other. Those that are far away are empty paper. */
+/** All pages of a document, one below the other. Those that are far away are empty paper, with their text while it is selected. */
 export default function PdfPages({ file, onError }: { file: Blob; onError: (error: Error) => void }) {
   const [pages, setPages] = useState<{ count: number; firstSize: PageSize }>();
   const openLink = useOpenLink({});
@@ -43,7 +43,7 @@ export default function PdfPages({ file, onError }: { file: Blob; onError: (erro
 
 function PdfPage({ number, expectedSize }: { number: number; expectedSize: PageSize }) {
   const [size, setSize] = useState(expectedSize);
-  const { watch, isNear } = useIsNear(number === 1);
+  const { watch, isNear, isFar } = useIsNear(number === 1);
   return (
     <div
       ref={watch}
@@ -56,6 +56,7 @@ function PdfPage({ number, expectedSize }: { number: number; expectedSize: PageS
         <Page
           pageNumber={number}
           loading=""
+          renderMode={isFar ? 'none' : 'canvas'}
           onLoadSuccess={({ width, height }) => setSize({ width, height })}
         />
       )}
