@@ -3,6 +3,7 @@ import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { InMemoryTransport } from '@modelcontextprotocol/sdk/inMemory.js';
 import { ownHome } from '@zentrove/test-kit/own-home';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { findSessionTool } from '../../permissions/session-tools.ts';
 import { getSessionPath } from '../../sessions/session-folders.ts';
 import {
   getSessionImageModel,
@@ -95,6 +96,16 @@ test('without a service for images, the agent has no tools for them', async () =
   const { tools } = await agent.client.listTools();
   expect(tools.map(({ name }) => name)).not.toContain('generate_image');
   expect(tools.map(({ name }) => name)).not.toContain('edit_image');
+});
+
+test('the agent knows what becomes of its turn when a tool asks the user', async () => {
+  await using agent = await connect();
+  const { tools } = await agent.client.listTools();
+  const asking = tools.filter(({ name }) => findSessionTool(`mcp__session__${name}`)?.asksUser);
+  expect(asking).not.toEqual([]);
+  for (const { name, description } of asking) {
+    expect(description, name).toMatch(/\*\*IMPORTANT:\*\* [^]*\b(?:paused|blocks|turn ends)\b/);
+  }
 });
 
 test('sessions of the same id in copied workspaces share nothing', async () => {

@@ -129,6 +129,8 @@ Provide:
 - \`subject\`: optional
 - \`message\`: required, plain text (no markdown formatting)
 
+**IMPORTANT:** Your turn ends with this call, so that the user can decide. Finish all other work first, and write what the user has to read in the text right before the call. For several drafts, make all calls at once.
+
 After the user approves, perform the send yourself and return one JSON result code block with \`action\` ("send_draft_message_result"), \`requestId\` (the draft's request id), \`status\` ("sent" or "failed") and an optional \`error\`, then one short plain-text confirmation sentence.
 
 Do not output raw draft JSON in chat when using this tool.`,
