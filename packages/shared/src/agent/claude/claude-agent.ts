@@ -139,6 +139,10 @@ export class ClaudeAgent extends BaseAgent {
       { onStateChange: ({ permissionMode }) => this.onPermissionModeChange?.(permissionMode) },
     );
     registerSessionScopedToolCallbacks(this.sessionFolder, this.#toolCallbacks);
+    // The test of a source saves its outcome there.
+    this.onSourceChange = (slug, source) => {
+      if (source?.config.connectionStatus === 'connected') this.#conversation.retryServer(slug);
+    };
     if (!isHeadless) this.startConfigWatcher();
   }
 

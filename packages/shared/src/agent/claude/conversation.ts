@@ -11,6 +11,7 @@ import { endLeftoverAgents } from './process/leftover-agents.ts';
 import {
   type ConnectedServers,
   connectServers,
+  withoutGivenUpServer,
   withoutLostServer,
   withInProcessServers,
   withoutNewRemoteServers,
@@ -117,6 +118,13 @@ export class Conversation {
   /** Call this when a tool call has failed: its server may have to be connected anew. */
   noteFailedCall(error: string): void {
     if (this.#running) this.#running.connected = withoutLostServer(this.#running.connected, error);
+  }
+
+  /** Call this when a server may work now that was given up. */
+  retryServer(name: string): void {
+    if (!this.#running) return;
+    this.#running.connected = withoutGivenUpServer(this.#running.connected, name);
+    this.#running.slowServers.retry(name);
   }
 
   /**

@@ -47,6 +47,14 @@ export class SlowServers {
     );
   }
 
+  /** Lets the SDK start a server again that was given up. */
+  retry(name: string): void {
+    const server = this.#servers.get(name);
+    if (!server?.hasEnded) return;
+    this.#servers.delete(name);
+    void server.end();
+  }
+
   /**
    * Returns what the SDK can have now of the wanted servers. Those that are not wanted any more are ended, and the SDK starts again what
    * has ended after it was ready. One that was never ready is given up, or each message would wait for it.
