@@ -50,7 +50,8 @@ function classifyTurnFailure(error: unknown): TurnFailure {
   }
   if (isLostConversation(text) || isLostConversation(errorOutput)) return 'lost_conversation';
   if (isExit) return 'process_exit';
-  if (text.includes('terminated by signal')) return 'killed';
+  // The SDK says the second one if the process ends while it is still being prepared.
+  if (/terminated by signal|query closed/.test(text)) return 'killed';
   return text === 'the agent process has ended' ? 'no_answer' : 'other';
 }
 
