@@ -2,12 +2,21 @@ import { isRecord, listRecords } from '@zentrove/core/json/is-record';
 
 /**
  * A weak model may call "functions.Bash", or pass a text or a list. Services refuse such a call in each later request, and the chat
- * could not go on.
+ * could not go on. Claude's service also refuses ids such as "functions.Bash:0" from a chat that began with another model. That
+ * model's own service may need them unchanged.
  */
-export function adaptCalls({ messages }: Record<string, unknown>): void {
+export function adaptCalls({ model, messages }: Record<string, unknown>): void {
+  const isForClaude = String(model).includes('claude');
   for (const block of listRecords(messages).flatMap(({ content }) => listRecords(content))) {
+    for (const key of ['id', 'tool_use_id']) {
+      if (isForClaude && key in block) block[key] = toAcceptedName(block[key]);
+    }
     if (block.type !== 'tool_use') continue;
     if (!isRecord(block.input)) block.input = {};
-    block.name = String(block.name).replace(/[^\w-]/g, '_') || 'unknown';
+    block.name = toAcceptedName(block.name) || 'unknown';
   }
+}
+
+function toAcceptedName(name: unknown): string {
+  return String(name).replace(/[^\w-]/g, '_');
 }
