@@ -1,0 +1,16 @@
+import { listRecords } from '@zentrove/core/json/is-record';
+
+const NO_PAGES = /^pdftoppm is not installed\. .*/;
+const ADVICE =
+  'Single pages of a PDF cannot be read on this computer. Call Read again without `pages`, which reads the whole PDF. Only if that fails, extract the text, or ask the user to install poppler-utils.';
+
+/**
+ * Reading single pages of a PDF needs a program that few computers have. The SDK demands it for long PDFs, although it can read them as
+ * a whole exactly where that program is missing.
+ */
+export function explainUnreadPages({ messages }: Record<string, unknown>): void {
+  for (const block of listRecords(messages).flatMap(({ content }) => listRecords(content))) {
+    const { content, is_error: isError } = block;
+    if (isError && typeof content === 'string') block.content = content.replace(NO_PAGES, ADVICE);
+  }
+}
