@@ -156,6 +156,12 @@ test('only the visible rows of a long table are drawn, and its columns do not mo
   expect(header.element().getBoundingClientRect().x).toBeCloseTo(x, -1);
 });
 
+test('a comma after the last row does no harm, and one in a text stays', async () => {
+  const list = '[{ "name": "a \\",]" }, { "name": "b,}" },\n]';
+  await render(<MarkdownDatatableBlock code={`{ "columns": [{ "key": "name" },], "rows": ${list},\n}`} />);
+  await expect.poll(firstCells).toEqual(['a ",]', 'b,}']);
+});
+
 const cells = [
   ['currency', -3000, '-$3,000'],
   ['currency', '1,200', '1,200'],
