@@ -82,7 +82,7 @@ export const ERROR_DEFINITIONS: Record<ErrorCode, ErrorDefinition> = {
   },
   billing_error: {
     title: 'Payment Required',
-    message: 'Your account has a billing issue. Check its billing status.',
+    message: 'Your account has a billing issue. Check your account status.',
     actions: [openSettings('Update credentials')],
     canRetry: false,
   },

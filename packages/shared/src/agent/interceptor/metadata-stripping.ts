@@ -59,7 +59,7 @@ async function stripMessage(response: Response): Promise<Response> {
   return withBody(response, JSON.stringify(message));
 }
 
-/** Returns a response that says the same in other words. */
+/** Returns a copy of a response with another body. */
 export function withBody(response: Response, body: ReadableStream<Uint8Array> | string): Response {
   const { status, statusText, headers, url } = response;
   const changed = new Response(body, { status, statusText, headers });
