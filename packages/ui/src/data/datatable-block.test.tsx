@@ -171,6 +171,7 @@ const cells = [
   ['boolean', 'x', 'Yes'],
   ['boolean', 'False', 'No'],
   ['boolean', 0, 'No'],
+  ['boolean', '', 'No'],
   ['badge', 'Active', 'Active'],
   ['date', '2026-01-30', '2026-01-30'],
   ['text', { a: 1 }, '{"a":1}'],

@@ -64,6 +64,15 @@ test('a file that a local server names by a relative path can be found', () => {
   expect(sources.formatSourceState()).not.toContain(told);
 });
 
+test('the user hears of a server that has failed once, and again when the reason changes', () => {
+  const sources = new SourceManager();
+  sources.updateActiveState(['crm'], []);
+  const news = ['it is still starting', 'it is still starting', 'it has ended'].map((crm) =>
+    sources.noteFailures({ crm }),
+  );
+  expect(news).toEqual([['crm'], [], ['crm']]);
+});
+
 test('the model is told what to do about a source that does not work', () => {
   const sources = new SourceManager();
   const api = { baseUrl: 'https://a.example', authType: 'bearer' as const };
