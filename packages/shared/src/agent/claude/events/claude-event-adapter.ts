@@ -234,7 +234,7 @@ export class ClaudeEventAdapter extends BaseEventAdapter {
       return [{ type: 'text_complete', text, isIntermediate: true, ...this.#placeOf(parent) }, ...starts];
     }
     if (text.trim() && this.#content === 'nothing') {
-      this.#content = hasWrittenCall(text, this.#sdkTools) ? 'written call' : 'text';
+      this.#content = hasWrittenCall(text, response.model, this.#sdkTools) ? 'written call' : 'text';
     }
     // Only a response that was not streamed says here why it stops, and the SDK takes it for a complete one.
     this.#failure = INCOMPLETE.get(response.stop_reason);

@@ -2,9 +2,12 @@ import type { TypedError } from '@zentrove/core/messages/typed-error';
 
 /** As JSON or with tags, depending on the model. */
 const CALLS = /(?:"name":\s*"|<function=)([\w-]+)(?:",\s*"(?:arguments|parameters|input)":|>)/g;
+/** A model waits for the result of its call. An answer that goes on with words only explains what a call looks like. */
+const END_OF_CALL = /[}\]>`]$/;
 
-/** Small models sometimes write a call as text, which runs nothing. */
-export function hasWrittenCall(text: string, tools: readonly string[]): boolean {
+/** Small models sometimes write a call as text, which runs nothing. Claude never does, but may be asked to write an example. */
+export function hasWrittenCall(text: string, model: string, tools: readonly string[]): boolean {
+  if (/claude/i.test(model) || !END_OF_CALL.test(text.trimEnd())) return false;
   return [...text.matchAll(CALLS)].some(([, name = '']) => tools.includes(name));
 }
 
