@@ -1,6 +1,7 @@
 import { listRecords } from '@zentrove/core/json/is-record';
 import { expect, test } from 'vitest';
 import { giveOwnIds } from './own-ids.ts';
+import { toolMetadataStore } from './tool-metadata-store.ts';
 
 const call = (id: string) => ({ type: 'tool_use', id, name: 'Bash', input: {} });
 const request = JSON.stringify({ messages: [{ role: 'assistant', content: [call('call_0')] }] });
@@ -48,4 +49,7 @@ test.each([false, true])('repeated ids become unique, and all others stay (strea
   expect(new Set(ids).size).toBe(ids.length);
   expect(ids).not.toContain('msg_1');
   expect(ids).not.toContain('call_0');
+  // As after a restart.
+  toolMetadataStore.set(`call_2${isStream}`, { intent: 'Look', timestamp: 1 });
+  expect(await name(isStream, 'msg_1', `call_2${isStream}`)).not.toContain(`call_2${isStream}`);
 });

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { isRecord, listRecords } from '@zentrove/core/json/is-record';
 import { parseRecord } from '@zentrove/core/json/json-blocks';
 import { withBody } from './metadata-stripping.ts';
+import { toolMetadataStore } from './tool-metadata-store.ts';
 
 type JsonRecord = Record<string, unknown>;
 
@@ -20,7 +21,11 @@ export async function giveOwnIds(response: Response, request: unknown): Promise<
   if (!response.ok || !response.body) return response;
   const nameCall = (block: unknown) => {
     if (!isRecord(block) || block.type !== 'tool_use') return;
-    const isKnown = given.has(block.id) || String(request).includes(`"id":${JSON.stringify(block.id)}`);
+    const isKnown =
+      given.has(block.id) ||
+      // After a restart, only this knows all the calls of the chat.
+      toolMetadataStore.get(String(block.id)) ||
+      String(request).includes(`"id":${JSON.stringify(block.id)}`);
     if (isKnown) block.id = `${block.id}_${randomUUID().slice(0, 8)}`;
     given.add(block.id);
   };
