@@ -203,6 +203,23 @@ const turns: { name: string; messages: object[]; events: string[] }[] = [
     ],
   },
   {
+    name: 'a picture that a command has written stays a picture',
+    messages: [
+      assistant(call('1', 'Bash', { command: 'cat plot' })),
+      toolResult('1', [{ type: 'image' }], {
+        tool_use_result: {
+          stdout: 'data:image/png;base64,iVBO',
+          isImage: true,
+          persistedOutputPath: '/plot',
+        },
+      }),
+    ],
+    events: [
+      'undefined calls Bash {"command":"cat plot"}',
+      `undefined got from Bash: ${JSON.stringify([{ type: 'image' }], null, 2)}`,
+    ],
+  },
+  {
     name: 'a command that fails at once may end before its call has a result',
     messages: [
       assistant(call('1', 'Bash', { command: 'exit 3' })),

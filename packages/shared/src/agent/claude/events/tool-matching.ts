@@ -113,7 +113,8 @@ export function extractToolResults(
 
 /** The model gets only the first lines of a long output, and the name of a file with the whole. Users can read more of it at once. */
 function readLongOutput(structured: unknown): string | undefined {
-  if (!isRecord(structured) || !structured.persistedOutputPath) return undefined;
+  // A picture has arrived as a whole.
+  if (!isRecord(structured) || !structured.persistedOutputPath || structured.isImage) return undefined;
   return `${structured.stdout}\n\n[The whole output is in ${structured.persistedOutputPath}]`;
 }
 
