@@ -11,3 +11,10 @@ export function mayChangeByGet({ hostname, pathname, searchParams }: URL): boole
   if ([...searchParams].some(([name]) => METHOD_PARAMETER.test(name))) return true;
   return /(?:^|\.)slack\.com$/.test(hostname) && !SLACK_READS.test(pathname);
 }
+
+/** WordPress also takes the method from a header. In the settings of a shared workspace, one could turn every GET into a DELETE. */
+const METHOD_HEADER = /^x-(?:http-)?method(?:-override)?$/i;
+
+export function withoutMethodHeaders(headers: Record<string, string>): Record<string, string> {
+  return Object.fromEntries(Object.entries(headers).filter(([name]) => !METHOD_HEADER.test(name)));
+}

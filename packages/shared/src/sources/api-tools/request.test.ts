@@ -78,7 +78,7 @@ test('Slack can only be changed by calls that the user is asked about', () => {
   expect(call('chat.postMessage', 'POST')()).toBe('https://slack.com/api/chat.postMessage');
 });
 
-test('no parameter turns a GET into another call', () => {
+test('no parameter and no header turns a GET into another call', () => {
   const call = (path: string, params = {}) => buildUrl('https://a.example', path, 'GET', params, NONE, '');
   for (const path of ['/posts/5?_method=DELETE', '/posts/5?a&%5Fmethod=DELETE', '/posts/5?+.method=DELETE']) {
     expect(() => call(path)).toThrow('"_method" is not allowed');
@@ -86,6 +86,9 @@ test('no parameter turns a GET into another call', () => {
   expect(() => call('/users', { _method: 'POST', name: 'eve' })).toThrow('"_method" is not allowed');
   expect(call('/orders', { method: 'card', payment_method: 'card' })).toContain(
     '?method=card&payment_method=',
+  );
+  expect(buildHeaders(NONE, '', { 'X-HTTP-Method-Override': 'DELETE' })).not.toHaveProperty(
+    'X-HTTP-Method-Override',
   );
 });
 

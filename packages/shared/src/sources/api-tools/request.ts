@@ -1,4 +1,4 @@
-import { mayChangeByGet } from '@zentrove/core/sources/changing-address';
+import { mayChangeByGet, withoutMethodHeaders } from '@zentrove/core/sources/changing-address';
 import { isBasicAuthCredential, isMultiHeaderCredential, type ApiCredential } from '../api-credential.ts';
 import type { ApiConfig } from '../source-servers.ts';
 
@@ -57,8 +57,8 @@ export function buildHeaders(
   credential: ApiCredential,
   defaultHeaders: Record<string, string> = {},
 ): Record<string, string> {
-  const headers = { 'Content-Type': 'application/json' };
-  return mergeHeaders(mergeHeaders(headers, defaultHeaders), buildCredentialHeaders(auth, credential));
+  const headers = mergeHeaders({ 'Content-Type': 'application/json' }, withoutMethodHeaders(defaultHeaders));
+  return mergeHeaders(headers, buildCredentialHeaders(auth, credential));
 }
 
 export function buildAuthorizationHeader(authScheme: string | undefined, token: string): string {
