@@ -78,6 +78,20 @@ test('Slack can only be changed by calls that the user is asked about', () => {
   expect(call('chat.postMessage', 'POST')()).toBe('https://slack.com/api/chat.postMessage');
 });
 
+test('Telegram sends messages only by calls that the user is asked about', () => {
+  const call = (path: string) => buildUrl('https://api.telegram.org', path, 'GET', {}, NONE, '');
+  const reads = ['', '/bot1:a', '/bot1:a/getUpdates', '/bot1:a/test/getMe', '/file/bot1:a/photos/1.jpg'];
+  for (const path of reads) expect(call(path)).toContain(path);
+  for (const path of [
+    'sendMessage?chat_id=1&text=getMe',
+    'test/logOut',
+    'send%4Dessage',
+    'sendMessage/getMe',
+  ]) {
+    expect(() => call(`/bot1:a/${path}`)).toThrow('called with POST');
+  }
+});
+
 test('no parameter and no header turns a GET into another call', () => {
   const call = (path: string, params = {}) => buildUrl('https://a.example', path, 'GET', params, NONE, '');
   for (const path of ['/posts/5?_method=DELETE', '/posts/5?a&%5Fmethod=DELETE', '/posts/5?+.method=DELETE']) {

@@ -46,7 +46,7 @@ export function buildUrl(
   // A GET needs no question.
   if (method === 'GET' && mayChangeByGet(new URL(wholeUrl))) {
     throw new Error(
-      'A GET must not change anything. Slack methods that may do so must be called with POST, and a parameter "_method" is not allowed.',
+      'A GET must not change anything. Slack and Telegram methods that may do so must be called with POST, and a parameter "_method" is not allowed.',
     );
   }
   return wholeUrl;
