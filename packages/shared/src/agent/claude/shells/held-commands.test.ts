@@ -145,11 +145,15 @@ test('commands that usually only read but could do more run in the read-only san
     ['tar xzf a.tgz', 'refused'],
     ['find . -name "*.ts" -print0 | xargs -0 wc -l', 'nobody'],
     ['git ls-files | xargs -I {} head -n 1 {}', 'nobody'],
+    [`find . | xargs -d '\\n' -P 4 sed -n '1,9p'`, 'nobody'],
+    ['wc -l < notes.txt | xargs', 'nobody'],
     ['find . -type f -exec grep -l KEY {} +', 'nobody'],
+    ['find . -name package.json -exec jq .name {} \\;', 'nobody'],
     ['docker ps -q | xargs ls', 'refused'],
     ['ls | xargs rm', 'refused'],
     [`find . -exec rm {} \\; -exec ls {} \\;`, 'refused'],
     ['find . -exec ls {} + -delete', 'refused'],
+    ['find -delete -exec ls {} +', 'refused'],
     ['for x in *; do cat $x; done', 'refused'],
   ];
   system.hasSandbox = true;
