@@ -29,8 +29,9 @@ test('relative paths of files are resolved against the folder, and nothing else 
 
 test('a preview block may name its file relative to the folder, too', async () => {
   const read = vi.fn(async () => 'data:image/gif;base64,R0lGODlhAQABAAAAACw=');
-  const { container } = await render(
-    <PlatformProvider actions={{ onReadFileDataUrl: read }}>
+  const open = vi.fn();
+  const { container, ...screen } = await render(
+    <PlatformProvider actions={{ onReadFileDataUrl: read, onOpenFileExternal: open, onRevealInFinder: open }}>
       <LinksFromFolder folder="/projects/My 100%">
         <Markdown>{'```image-preview\n{ "src": "photos/sea 1.jpg" }\n```'}</Markdown>
       </LinksFromFolder>
@@ -38,4 +39,12 @@ test('a preview block may name its file relative to the folder, too', async () =
   );
   await expect.poll(() => container.querySelector('img')).not.toBeNull();
   expect(read).toHaveBeenCalledExactlyOnceWith('/projects/My 100%/photos/sea 1.jpg');
+
+  await screen.getByTitle('View Fullscreen').click();
+  for (const name of ['Open', 'Reveal in Finder']) {
+    await screen.getByRole('button', { name: 'sea 1.jpg' }).click();
+    await screen.getByRole('menuitem', { name }).click();
+    expect(open).toHaveBeenLastCalledWith('/projects/My 100%/photos/sea 1.jpg');
+  }
+  expect(open).toHaveBeenCalledTimes(2);
 });

@@ -11,6 +11,8 @@ export function LinksFromFolder({ folder, children }: { folder: string | undefin
     return {
       ...outer,
       onOpenFile: from(folder, outer.onOpenFile),
+      onOpenFileExternal: from(folder, outer.onOpenFileExternal),
+      onRevealInFinder: from(folder, outer.onRevealInFinder),
       onOpenUrl: from(encodeURI(folder), outer.onOpenUrl),
       onReadFile: from(folder, outer.onReadFile),
       onReadFileBinary: from(folder, outer.onReadFileBinary),
