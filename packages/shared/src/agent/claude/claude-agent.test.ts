@@ -128,7 +128,7 @@ test('the user can read more of a long output than the model gets', async () => 
   let shown = '';
   for await (const event of session.agent.chat('Count'))
     if (event.type === 'tool_result') shown = event.result;
-  const [, path = ''] = shown.match(/^1\n2\n[^]+\n5000\n[^]+\[The whole output is in (.+)\]$/) ?? [];
+  const [, path = ''] = shown.match(/^1\n2\n[^]+\n5000\n[^]+\[More output is in (.+)\]$/) ?? [];
   expect(readFileSync(path, 'utf8')).toMatch(/\n100000\n$/);
   expect(api.turns.at(-1)?.lastMessage).toContain(path);
   expect(api.turns.at(-1)?.lastMessage).not.toContain('5000');
