@@ -1,4 +1,5 @@
-import { isRecord, listRecords } from '@zentrove/core/json/is-record';
+import { isRecord } from '@zentrove/core/json/is-record';
+import { listBlocks } from './message-blocks.ts';
 
 /**
  * A weak model may call "functions.Bash", or pass a text or a list. Services refuse such a call in each later request, and the chat
@@ -7,7 +8,7 @@ import { isRecord, listRecords } from '@zentrove/core/json/is-record';
  */
 export function adaptCalls({ model, messages }: Record<string, unknown>): void {
   const isForClaude = String(model).includes('claude');
-  for (const block of listRecords(messages).flatMap(({ content }) => listRecords(content))) {
+  for (const block of listBlocks(messages)) {
     for (const key of ['id', 'tool_use_id']) {
       if (isForClaude && key in block) block[key] = toAcceptedName(block[key]);
     }

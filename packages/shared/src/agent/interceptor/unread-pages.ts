@@ -1,4 +1,4 @@
-import { listRecords } from '@zentrove/core/json/is-record';
+import { listErrors } from './message-blocks.ts';
 
 const NO_PAGES = /^pdftoppm is not installed\. .*/;
 const ADVICE =
@@ -9,8 +9,5 @@ const ADVICE =
  * a whole exactly where that program is missing.
  */
 export function explainUnreadPages({ messages }: Record<string, unknown>): void {
-  for (const block of listRecords(messages).flatMap(({ content }) => listRecords(content))) {
-    const { content, is_error: isError } = block;
-    if (isError && typeof content === 'string') block.content = content.replace(NO_PAGES, ADVICE);
-  }
+  for (const error of listErrors(messages)) error.content = error.content.replace(NO_PAGES, ADVICE);
 }
