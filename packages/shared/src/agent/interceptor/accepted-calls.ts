@@ -1,4 +1,5 @@
 import { isRecord } from '@zentrove/core/json/is-record';
+import { mayBeClaude } from '@zentrove/core/models/models';
 import { listBlocks } from './message-blocks.ts';
 
 /**
@@ -7,7 +8,7 @@ import { listBlocks } from './message-blocks.ts';
  * model's own service may need them unchanged.
  */
 export function adaptCalls({ model, messages }: Record<string, unknown>): void {
-  const isForClaude = String(model).includes('claude');
+  const isForClaude = mayBeClaude(model);
   for (const block of listBlocks(messages)) {
     for (const key of ['id', 'tool_use_id']) {
       if (isForClaude && key in block) block[key] = toAcceptedName(block[key]);

@@ -1,4 +1,5 @@
 import { listRecords } from '@zentrove/core/json/is-record';
+import { mayBeClaude } from '@zentrove/core/models/models';
 import { listDocuments } from './refused-documents.ts';
 
 const text =
@@ -6,7 +7,7 @@ const text =
 
 /** Servers such as Ollama leave out PDFs without an error. The model would only read that the file was read, and make up its text. */
 export function warnOfDroppedDocuments({ model, messages }: Record<string, unknown>): void {
-  if (/claude/i.test(String(model))) return;
+  if (mayBeClaude(model)) return;
   for (const message of listRecords(messages)) {
     if (listDocuments([message]).length === 0) continue;
     message.content = [...listRecords(message.content), { type: 'text', text }];

@@ -1,4 +1,5 @@
 import { listRecords } from '@zentrove/core/json/is-record';
+import { mayBeClaude } from '@zentrove/core/models/models';
 
 /** How the SDK names the search of the AI service. */
 const SEARCH_TOOL = 'web_search_';
@@ -14,7 +15,7 @@ export async function refuseWithoutSearch(response: Response, body: unknown): Pr
   if (!response.ok || typeof body !== 'string' || !body.includes(SEARCH_TOOL)) return response;
   const { model, tools } = JSON.parse(body);
   const canSearch = listRecords(tools).some(({ type }) => String(type).startsWith(SEARCH_TOOL));
-  if (!canSearch || /claude/i.test(model)) return response;
+  if (!canSearch || mayBeClaude(model)) return response;
   const answer = await response.clone().text();
   // Services name their results in different ways. And the SDK repeats a request whose answer ends with an error.
   if (/"type":\s*"(?:server_tool_use|web_search_tool_result|error)"/.test(answer)) return response;

@@ -1,4 +1,5 @@
 import type { TypedError } from '@zentrove/core/messages/typed-error';
+import { mayBeClaude } from '@zentrove/core/models/models';
 
 /** As JSON or with tags, depending on the model. */
 const CALLS = /(?:"name":\s*"|<function=)([\w-]+)(?:",\s*"(?:arguments|parameters|input)":|>)/g;
@@ -7,7 +8,7 @@ const END_OF_CALL = /[}\]>`]$/;
 
 /** Small models sometimes write a call as text, which runs nothing. Claude never does, but may be asked to write an example. */
 export function hasWrittenCall(text: string, model: string, tools: readonly string[]): boolean {
-  if (/claude/i.test(model) || !END_OF_CALL.test(text.trimEnd())) return false;
+  if (mayBeClaude(model) || !END_OF_CALL.test(text.trimEnd())) return false;
   return [...text.matchAll(CALLS)].some(([, name = '']) => tools.includes(name));
 }
 
