@@ -49,7 +49,7 @@ export function endProcesses(owner: string, graceMs = GRACE_MS): Promise<void> {
 
 /** Ends everything that was started with this mark, or one that begins like it. */
 export async function endMarked(mark: string, graceMs = GRACE_MS): Promise<void> {
-  await endAll(({ description }) => description.includes(`${MARK}=${mark}`), graceMs);
+  await endAll(hasMark(mark), graceMs);
 }
 
 /** Waits until nothing is running that was started with this mark, or one that begins like it. */
@@ -64,7 +64,11 @@ export async function waitForMarked(mark: string): Promise<void> {
 /** Returns the ids of the processes that were started with this mark, or one that begins like it. */
 export async function listMarked(mark: string): Promise<number[]> {
   const running = await listProcesses();
-  return running.filter(({ description }) => description.includes(`${MARK}=${mark}`)).map(({ pid }) => pid);
+  return running.filter(hasMark(mark)).map(({ pid }) => pid);
+}
+
+function hasMark(mark: string): (process: RunningProcess) => boolean {
+  return ({ description }) => description.includes(`${MARK}=${mark}`);
 }
 
 /**
