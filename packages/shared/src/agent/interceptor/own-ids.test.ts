@@ -53,3 +53,10 @@ test.each([false, true])('repeated ids become unique, and all others stay (strea
   toolMetadataStore.set(`call_2${isStream}`, { intent: 'Look', timestamp: 1 });
   expect(await name(isStream, 'msg_1', `call_2${isStream}`)).not.toContain(`call_2${isStream}`);
 });
+
+test('after a restart, no call of a sub-agent gets the id of an earlier call in the chat', async () => {
+  const history = JSON.stringify({ messages: [{ role: 'assistant', content: [call('call_9')] }] });
+  await giveOwnIds(Response.json({ content: [] }), history);
+  const answer = await giveOwnIds(Response.json({ content: [call('call_9')] }), '{"messages":[]}');
+  expect((await answer.json()).content[0].id).not.toBe('call_9');
+});

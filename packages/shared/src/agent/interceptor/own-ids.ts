@@ -10,7 +10,7 @@ type JsonRecord = Record<string, unknown>;
 const UNIQUE = /^[\w-]{20,}$/;
 const BEGINNING = /"type":\s*"(?:message_start|content_block_start)"/;
 
-/** The ids of all calls since this process started. A sub-agent's request does not contain the calls of the others. */
+/** The ids of all calls that this process has seen. A sub-agent's request does not contain the calls of the others. */
 const given = new Set<unknown>();
 
 /**
@@ -19,13 +19,11 @@ const given = new Set<unknown>();
  */
 export async function giveOwnIds(response: Response, request: unknown): Promise<Response> {
   if (!response.ok || !response.body) return response;
+  for (const [, id] of String(request).matchAll(/"id":"([^"]+)"/g)) given.add(id);
   const nameCall = (block: unknown) => {
     if (!isRecord(block) || block.type !== 'tool_use') return;
-    const isKnown =
-      given.has(block.id) ||
-      // After a restart, only this knows all the calls of the chat.
-      toolMetadataStore.get(String(block.id)) ||
-      String(request).includes(`"id":${JSON.stringify(block.id)}`);
+    // After a restart, only the store knows the calls of earlier sub-agents.
+    const isKnown = given.has(block.id) || toolMetadataStore.get(String(block.id));
     if (isKnown) block.id = `${block.id}_${randomUUID().slice(0, 8)}`;
     given.add(block.id);
   };
