@@ -48,9 +48,10 @@ export async function giveOwnIds(response: Response, request: unknown): Promise<
   let unfinished = '';
   const lines = new TransformStream<string, string>({
     transform(text, controller) {
-      // There are three kinds of line endings.
-      const whole = (unfinished + text).split(/(?<=[\r\n])/);
-      unfinished = /[\r\n]$/.test(whole.at(-1)!) ? '' : whole.pop()!;
+      // There are three kinds of line endings. What has arrived of a line is not searched again.
+      const whole = text.split(/(?<=[\r\n])/);
+      whole[0] = unfinished + whole[0];
+      unfinished = /[\r\n]$/.test(text) ? '' : whole.pop()!;
       if (whole.length > 0) controller.enqueue(whole.map(correct).join(''));
     },
     flush: (controller) => controller.enqueue(unfinished),
