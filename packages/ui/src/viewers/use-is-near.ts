@@ -32,7 +32,7 @@ export function useIsNear(isNearAtFirst: boolean): Nearness {
     observer.observe(element);
     const followSelection = () => {
       const selection = getSelection();
-      setIsSelected(selection?.type === 'Range' && selection.getRangeAt(0).intersectsNode(element));
+      setIsSelected(selection?.type === 'Range' && toRange(selection).intersectsNode(element));
     };
     document.addEventListener('selectionchange', followSelection);
     return () => {
@@ -41,4 +41,15 @@ export function useIsNear(isNearAtFirst: boolean): Nearness {
     };
   }, []);
   return { watch, ...view, isNear: !view.isFar || isSelected };
+}
+
+/** A diff is a shadow tree. If the selection begins in one and ends in another, `getRangeAt` returns an empty range. */
+function toRange(selection: Selection): Range {
+  // Older browsers only have the other function.
+  const [ends = selection.getRangeAt(0)] = selection.getComposedRanges?.() ?? [];
+  // A new range, since changes to the old one would move the selection.
+  const range = new Range();
+  range.setStart(ends.startContainer, ends.startOffset);
+  range.setEnd(ends.endContainer, ends.endOffset);
+  return range;
 }
