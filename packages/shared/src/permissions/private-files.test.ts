@@ -97,6 +97,7 @@ test.each([
   ['cat /dev/stdin/.ssh/id_rsa < ..', true],
   ['cd "Plans (2)" && cat .netrc', hasLinks],
   ['grep -r KEY "Plans (2)"', hasLinks],
+  ['grep -r KEY ../wor["k"]/..', true],
   [`grep -r '$HOME' src`, false],
   ['cat links/up/.netrc', process.platform === 'linux'],
   ['cat /pro?/*self/cwd/../.netrc', process.platform === 'linux'],

@@ -153,8 +153,11 @@ const SIGN = /[\s<>|;&()=`'"\\$~*?[\]{}\uE000-\uE002]/.source;
 function toName(word: ShellWord): string {
   const { text, value, expansions } = word;
   const expanded = expansions.map((one) => one.text).sort((one, other) => other.length - one.length);
+  // The value lacks the quotes in `notes["12"]`, so the pattern is not found there.
+  const isFound = expanded.every((one) => value.includes(one));
   const isSyntax = (part: string, index: number) =>
     expanded.includes(part) ||
+    (!isFound && /[$*?[\]{}]/.test(part)) ||
     (part === '~' && index === 0 && text.startsWith('~')) ||
     (part === '=' && /^--[\w-]+$/.test(value.slice(0, index)));
   const parts = new RegExp([...expanded.map(escapePattern), SIGN].join('|'), 'g');
